@@ -227,7 +227,8 @@ it('counts points, hours and ranks', async () => {
   expect(await type('!points give @ 50')).toBe('Usage: !points give <user> <amount>');
   expect(await type('!points give @Bob 50')).toBe('Gave 50 points to @Bob.');
   expect(await type('!points give bob 50')).toBe("You don't have 50 points.");
-  expect(await type('!points give bob -5')).toBe('Usage: !points give <user> <amount>');
+  for (const amount of ['-5', '1,000', '1.000', '5k'])
+    expect(await type(`!points give bob ${amount}`)).toBe('Usage: !points give <user> <amount>');
   expect(await type('!top')).toBe('Top points: 1. bob (50), 2. ann (20)');
   expect(await type('!top hours')).toBe('Top hours: 1. ann (52.3h)');
   expect(await type('!hours')).toBe('@Ann has watched for 2d 4h');
@@ -260,6 +261,7 @@ it('plays for points within the streamer’s limits', async () => {
   dice.mockReturnValue(0.45);
   expect(await type('!gamble 30')).toBe('💀 @ann lost 30 points. Balance: 34970.');
   expect(await type('!gamble')).toBe('Usage: !gamble <amount|all>');
+  expect(await type('!gamble 50%')).toBe('Usage: !gamble <amount|all>');
   expect(await type('!gamble 9')).toBe('Minimum bet is 10 points.');
   points.gambling.maxBet = 5;
   dice.mockReturnValue(0.99);

@@ -3,6 +3,7 @@ import type { AskTwitch } from '../../askTwitch.ts';
 import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Call, Handler } from '../call.ts';
+import { amountOf } from '../spending.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -22,10 +23,10 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   const rules = () => store.settings.sendaroBot.points.gambling;
 
   /** How much is played for, or why nothing is. */
-  function stakeOf({ argument, currency }: Call, login: string, usual: number): number | string {
+  function stakeOf({ words: [typed = ''], currency }: Call, login: string, usual: number): number | string {
     const { minBet, maxBet } = rules();
     const balance = getPoints(login);
-    const asked = argument.toLowerCase() === 'all' ? balance : Number.parseInt(argument, 10);
+    const asked = typed.toLowerCase() === 'all' ? Math.max(1, balance) : amountOf(typed);
     const wanted = asked > 0 ? asked : usual;
     if (!wanted) return '';
     if (wanted < minBet) return `Minimum bet is ${minBet} ${currency}.`;

@@ -3,6 +3,7 @@ import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
 import { type Call, type Handler, targetOf } from '../call.ts';
+import { amountOf } from '../spending.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -27,7 +28,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
 
   function give({ called, words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {
     if (!spender) return cantSpend;
-    const amount = Number.parseInt(many, 10);
+    const amount = amountOf(many);
     const receiver = viewer(to);
     if (!(amount > 0) || !loginKey(receiver)) return `Usage: ${called} give <user> <amount>`;
     if (getPoints(spender) < amount) return `You don't have ${amount} ${currency}.`;
