@@ -11,7 +11,6 @@ let bot: Settings['sendaroBot'];
 let timers: BotTimers;
 let posted: string[];
 let answers: Record<string, PostChatResult | Promise<PostChatResult>>;
-let count: number;
 let stats: { live: boolean; gameName?: string };
 
 beforeEach(() => {
@@ -19,7 +18,6 @@ beforeEach(() => {
   bot = structuredClone(sendaroBot.defaults);
   bot.platforms = { twitch: true };
   posted = [];
-  count = 0;
   answers = {};
   stats = { live: false };
   timers = createBotTimers({
@@ -28,7 +26,7 @@ beforeEach(() => {
       posted.push([platform, text, account].filter(Boolean).join(' '));
       return answers[platform] ?? { ok: true };
     },
-    render: async template => template.replace('{count}', () => String(++count)),
+    render: async template => template,
     twitchStats: () => stats,
     t: text => text,
   });
@@ -85,12 +83,6 @@ it('keeps any two timers apart', async () => {
   expect(await pass(10.25)).toEqual(['twitch a']);
   expect(await pass(4.75)).toEqual([]);
   expect(await pass(0.25)).toEqual(['twitch b']);
-});
-
-it('says the same in every chat', async () => {
-  save({ messages: ['{count}'], intervalMin: 1 });
-  bot.platforms = { twitch: true, kick: true, youtube: true };
-  expect(await pass(2.25)).toEqual(['twitch 1', 'kick 1', 'youtube 1', 'twitch 2', 'kick 2', 'youtube 2']);
 });
 
 it('posts only where the stream fits, and each message once a stream', async () => {

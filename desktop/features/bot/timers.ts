@@ -1,6 +1,7 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
 import type { PostChat } from '../../hub/index.ts';
@@ -97,15 +98,17 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     // The others are tried only by themselves, for the reason that they give.
     const targets = postable.length > 0 ? postable : switchedOn;
     const account = timer.account === 'inherit' ? undefined : timer.account;
-    // Once for all chats: it may hold a number that counts its posts, or one at random.
-    const text = await render(picked.text, {}, { commandName: timer.id });
-    if (!text.trim()) return failed(t('The message came out empty. Check its words under Messages.'));
     const results: PostChatResult[] = [];
-    for (const platform of targets) results.push(await postChat(platform, text, { kind: 'timer', account }));
+    for (const platform of targets) {
+      const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
+      if (text.trim()) results.push(await postChat(platform, text, { kind: 'timer', account }));
+    }
+    const last = results.at(-1);
+    if (!last) return failed(t('The message came out empty. Check its words under Messages.'));
     if (results.every(({ notSignedIn }) => notSignedIn)) {
       return failed(t("Not sent: sign in to Twitch, Kick or YouTube on the bot's General page first."));
     }
-    return results.find(({ ok }) => ok) ?? results.at(-1)!;
+    return results.find(({ ok }) => ok) ?? last;
   }
 
   /** Its next wait begins first: a post may take longer than a tick. */
