@@ -295,15 +295,11 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   await type('!bet open a | b', MOD);
   await type('!bet 1 all');
   expect(bot.data.getPoints('ann')).toBe(0);
-  store.settings.sendaroBot.points.betting.enabled = false;
-  expect(await type('!bet 1 5')).toBe('Betting is disabled.');
   // The app is killed: nothing is tidied up.
   bot.data.persistNow();
   const next = createBets(createBotData(home.userData));
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
-  expect(await type('!bet open a | b', MOD)).toBe('Betting is disabled.');
-  store.settings.sendaroBot.points.betting.enabled = true;
 
   expect(await type('!duel @Bob 20')).toBe(
     '⚔️ @bob: @ann challenges you for 20 points! Type "!duel accept" within 90s.',

@@ -62,12 +62,10 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
     bet(call) {
       const { words, spender, cantSpend, currency, isMod } = call;
       const [first = '', second] = words;
+      if (!isOn()) return 'Betting is disabled.';
       const word = first.toLowerCase();
       const name = word === 'resolve' ? 'winner' : word;
       const step = Object.hasOwn(steps, name) ? steps[name] : undefined;
-      // A running bet holds points of viewers: it can still be ended.
-      const endsBet = step && name !== 'open' && bets.betStatus();
-      if (!isOn() && !endsBet) return 'Betting is disabled.';
       if (step) return isMod ? step.run(call) : `Only mods can ${step.who}.`;
       if (!/^\d+$/.test(first) || !second) return status(call);
       if (!spender) return cantSpend;
