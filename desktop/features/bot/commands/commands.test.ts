@@ -93,7 +93,6 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!commands', MOD)).toBe(
     'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard !live',
   );
-  expect(await type('!commands', { platform: 'youtube' })).not.toContain('!followage');
   store.settings.sendaroBot.commandsListMode = 'role';
   store.settings.sendaroBot.commands.commands.response = '';
   expect(await type('!help', MOD)).toMatch(/^!clip .* !addcom/);
@@ -213,7 +212,7 @@ it('says how a command is used by the name that the streamer gave it', async () 
   for (const command of [commands.points, commands.bet, commands.duel, commands.permit, commands.addcom]) {
     command.name = command.name.replace('!', 'x');
   }
-  expect(await type('!xpoints give bob')).toBe('Usage: !xpoints give <user> <amount>');
+  expect(await type('!xpoints give bob x')).toBe('Usage: !xpoints give <user> <amount>');
   expect(await type('!xbet open a', MOD)).toBe('⚠ usage: !xbet open <option 1> | <option 2>');
   expect(await type('!xduel bob x')).toBe('⚠ usage: !xduel @user <amount>');
   expect(await type('!xpermit', MOD)).toBe('Usage: !xpermit <user>');

@@ -1,5 +1,5 @@
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
-import { cmdAllowsPlatform, fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
+import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';
 import type { BuiltInName, Handler } from '../call.ts';
@@ -9,26 +9,24 @@ interface Deps {
   roles: Roles;
 }
 
-/** "!commands": what the caller would get an answer to, where they ask. */
+/** "!commands" */
 export const createListCommand =
   ({ store, roles }: Deps): Handler =>
   ({ message, command }) => {
     const bot = store.settings.sendaroBot;
     const { customCommands, commandsListMode, commandsPage } = bot;
-    const { platform } = message;
+    // Half of a new bot's commands would only answer that they are off.
     const builtIns = Object.entries(bot.commands)
       .filter(([key]) => !offInLoyalty(key as BuiltInName, bot))
-      // Those that exist on Twitch alone name no platforms.
-      .map(([, builtIn]) => ({ platforms: { [platform]: platform === 'twitch' }, ...builtIn }));
+      .map(([, builtIn]) => builtIn);
     const isListed = (permission: string) =>
       commandsListMode === 'role' ? roles.meetsPermission(message, permission) : permission === 'everyone';
     const names = [...builtIns, ...customCommands]
       .filter(({ enabled, name, permission }) => enabled && name && isListed(permission))
-      .filter(one => cmdAllowsPlatform(one, platform))
       .map(({ name }) => name);
     const { enabled, url, reply: mode } = commandsPage;
     const room = (command.response || '{args}').replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
-    const place = { platform, room };
+    const place = { platform: message.platform, room };
     const hasPage = enabled && url;
     // A list that is too long would not be posted at all.
     return { value: hasPage ? fitReply({ names, url, mode, ...place }) : fitNames(names, place) };

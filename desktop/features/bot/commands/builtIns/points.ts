@@ -42,7 +42,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const first = words[0]?.toLowerCase() ?? '';
     if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
     if (first === 'top' || first === 'leaderboard') return top(currency);
-    if (first === 'give') return give(call);
+    if (first === 'give' && words.length >= 3) return give(call);
     const viewer = targetOf({ ...call, argument: first });
     return `@${viewer} has ${getPoints(viewer)} ${currency}.`;
   };
