@@ -87,14 +87,13 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
 
   function announce(type: string, goal: Goal, delta: number, viewer: Viewer) {
     const percent = Math.min(100, Math.round((100 * goal.current) / targetOf(goal)));
-    const event = { type, ...viewer, ...about(goal), percent, delta };
-    emit(event);
-    return event;
+    emit({ type, ...viewer, ...about(goal), percent, delta });
   }
 
   function complete(goal: Goal, delta: number, viewer: Viewer) {
-    const event = announce('goal_complete', goal, delta, viewer);
-    if (goal.onReachedActionId) runAction(goal.onReachedActionId, { kind: 'event', ...event });
+    announce('goal_complete', goal, delta, viewer);
+    if (!goal.onReachedActionId) return;
+    runAction(goal.onReachedActionId, { kind: 'event', type: 'goal_complete', ...about(goal) });
   }
 
   function goOn(goal: Goal) {
