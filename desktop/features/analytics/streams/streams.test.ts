@@ -195,18 +195,6 @@ it('knows after a kill in mid-stream what had happened', async () => {
   expect(stream).toMatchObject({ id: 1, parts: [1, 2], chats: 21, uniqueChatters: 4, endedAt: Date.now() });
 });
 
-it('counts no hearts as alerts, and no begin of a stream', async () => {
-  const { send, getCurrent, summarizeWindow, written } = await start();
-  send(online);
-  for (let hearts = 0; hearts < 9; hearts++)
-    send(event('like', { platform: 'tiktok', user: 'Tom', value: 15 }));
-  send(event('follow', { user: 'Mia' }));
-  await written();
-  const { startedAt, events } = getCurrent()!;
-  expect(events).toBe(1);
-  expect(await summarizeWindow(startedAt - 1, Date.now())).toMatchObject({ events: 1 });
-});
-
 it('counts a stream that was torn apart anew for another channel', async () => {
   const { send, endSession, listStreams, written } = await start();
   for (const streamChannel of ['ann', 'friend', 'ann']) {

@@ -87,10 +87,6 @@ const EVENTS = new Map(
 /** Tells people apart within one stream. */
 export const chatterKey = ({ p, u, id }: MetricsEventRow) => `${p || '?'}:${(toText(id) || u).toLowerCase()}`;
 
-/** What streamers are told of as it happens: hearts by the thousand, and the stream's own begin and end, are none. */
-const NO_ALERTS = new Set(['like', 'stream_online', 'stream_offline']);
-export const isAlert = ({ t = '' }: MetricsEventRow) => t !== 'chat' && !NO_ALERTS.has(t);
-
 interface Said {
   /** The viewer had never written before. */
   isFirstTimer: boolean;
@@ -141,7 +137,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
   }
 
   function addEvent(row: MetricsEventRow) {
-    if (isAlert(row)) counts.events++;
+    counts.events++;
     EVENTS.get(row.t ?? '')?.(counts, row);
     if (row.t === 'join' && row.p === 'tiktok') tiktokJoiners.add(chatterKey(row));
   }

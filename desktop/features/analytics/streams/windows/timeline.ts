@@ -1,7 +1,7 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { isNobody } from '../../viewers/people.ts';
-import { chatterKey, isAlert } from '../tally.ts';
+import { chatterKey } from '../tally.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
 const ROUND_MS = 30_000;
@@ -57,7 +57,7 @@ export async function timeline(window: StreamWindow, asked: number) {
       if (!isNobody(row.u, toText(row.id))) chatters[index]!.add(chatterKey(row));
       return;
     }
-    if (isAlert(row)) bucket.events++;
+    bucket.events++;
     const counter = COUNTED.get(row.t);
     if (counter) bucket[counter]++;
     if (row.t === 'gift') bucket.coins += row.coins ?? 0;
