@@ -9,24 +9,20 @@ export interface AnswerState<Value> {
   isAsking: boolean;
 }
 
-/** What the server answers to a question that is asked again and again. A slow answer never replaces a newer one. */
+/**
+ * What the server answers to a question that is asked again and again. A slow answer never replaces a newer one, but is
+ * shown until that has come: with a busy line, each may take longer than the time between two questions.
+ */
 export function createAnswer<Value>(question: () => Promise<Value>) {
   let state: AnswerState<Value> = { value: null, error: null, isAsking: false };
   const listeners = new Set<() => void>();
   let newest = 0;
-  /** What has changed since the newest question was asked; null while none is on its way. */
-  let changes: ((value: Value) => Value)[] | null = null;
+  /** What has changed since each question was asked whose answer still counts. */
+  const waiting = new Map<number, ((value: Value) => Value)[]>();
 
   function become(next: AnswerState<Value>) {
     state = next;
     for (const listener of [...listeners]) listener();
-  }
-
-  /** For what came by another way, such as the answer to a change: older questions don't count any more. */
-  function set(value: Value | null) {
-    newest += 1;
-    changes = null;
-    become({ value, error: null, isAsking: false });
   }
 
   return {
@@ -37,27 +33,34 @@ export function createAnswer<Value>(question: () => Promise<Value>) {
         listeners.delete(listener);
       };
     },
-    set,
+    /** For what came by another way, such as the answer to a change: older questions don't count any more. */
+    set(value: Value | null) {
+      waiting.clear();
+      become({ value, error: null, isAsking: false });
+    },
 
     async ask() {
       newest += 1;
       const mine = newest;
       const since: ((value: Value) => Value)[] = [];
-      changes = since;
+      waiting.set(mine, since);
       become({ ...state, isAsking: true });
       try {
         const answer = await question();
-        if (mine === newest) set(since.reduce<Value>((value, change) => change(value), answer));
+        if (!waiting.has(mine)) return;
+        for (const asked of waiting.keys()) if (asked <= mine) waiting.delete(asked);
+        const value = since.reduce<Value>((now, change) => change(now), answer);
+        become({ value, error: null, isAsking: waiting.size > 0 });
       } catch (error) {
-        if (mine !== newest) return;
-        changes = null;
+        if (!waiting.delete(mine) || mine !== newest) return;
+        waiting.clear();
         become({ ...state, error: error as Error, isAsking: false });
       }
     },
 
-    /** Changes what is there, and also the answer that is on its way: it may be older, or know of the change already. */
+    /** Changes what is there, and also the answers that are on their way: they may be older, or know of it already. */
     change(next: (value: Value) => Value) {
-      changes?.push(next);
+      for (const since of waiting.values()) since.push(next);
       if (state.value !== null) become({ ...state, value: next(state.value) });
     },
   };
