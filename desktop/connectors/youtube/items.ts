@@ -67,8 +67,7 @@ function baseOf(item: unknown) {
   };
   return {
     platform: 'youtube' as const,
-    // YouTube shows handles. Texts that address a viewer write the @ themselves, and lists of names have none.
-    user: author.displayName.replace(/^@/, '') || 'anon',
+    user: author.displayName || 'anon',
     avatarUrl: author.profileImageUrl || null,
     role: roleOf(author),
     isModerator: author.isChatModerator,

@@ -13,7 +13,7 @@ const shown = (kind: string, renderer: object) =>
           [kind]: {
             id: 'm1',
             timestampUsec: '1767225600000000',
-            authorName: { simpleText: '@Ann' },
+            authorName: { simpleText: 'Ann' },
             authorExternalChannelId: 'UC1',
             ...renderer,
           },

@@ -34,9 +34,11 @@ export function meetsPermission(permission: unknown, message: Happening): boolea
 /** `list` names viewers by commas or lines; empty or "any" lets everybody through. */
 export function isListed(list: unknown, { user, userName, uniqueId }: Happening): boolean {
   if (lower(list) === 'any') return true;
+  // YouTube's names begin with an @ too.
+  const plain = (name: unknown) => lower(name).replace(/^@/, '');
   const names = lower(list)
     .split(/[,\r\n]/)
-    .map(name => name.trim().replace(/^@/, ''))
+    .map(plain)
     .filter(Boolean);
-  return names.length === 0 || [user, userName, uniqueId].some(name => names.includes(lower(name)));
+  return names.length === 0 || [user, userName, uniqueId].some(name => names.includes(plain(name)));
 }

@@ -79,6 +79,8 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
 
 /** The name by which the streamer wants this viewer never to be read. */
 export function blockedName(names: readonly unknown[], blockedUsers: unknown): string | undefined {
-  const blocked = splitList(blockedUsers).map(name => name.toLowerCase().replace(/^@/, ''));
-  return names.map(lower).find(name => name && blocked.includes(name));
+  // YouTube's names begin with an @ too.
+  const plain = (name: unknown) => lower(name).replace(/^@/, '');
+  const blocked = splitList(blockedUsers).map(plain);
+  return names.map(plain).find(name => name && blocked.includes(name));
 }

@@ -87,6 +87,7 @@ test('support is read whatever the audience, but never for a blocked name or wor
   const { read, evaluateTts } = setUp({ ...rules, blockedUsers: 'someone, @NightBot', blockedWords: 'rude' });
   expect([read({ bits: 99 }), read({ bits: 100 }), read({ bits: 100 })]).toEqual([null, 'hello', 'hello']);
   expect(read({ bits: 100, user: 'ナイト', userName: 'nightbot' })).toBeNull();
+  expect(read({ bits: 100, user: '@Someone' })).toBeNull();
   expect(read({ bits: 100, text: 'how rude' })).toBeNull();
   expect(setUp({ ...rules, cheerSpeakBits: 0 }).read({ bits: 10_000 })).toBeNull();
 

@@ -18,9 +18,12 @@ type Tokens = Record<string, string>;
 
 const lower = (value: unknown) => toText(value).toLowerCase();
 
+/** YouTube's names begin with an @, and streamers type one before others. */
+const plain = (name: unknown) => lower(name).trim().replace(/^@/, '');
+
 function isFrom(wanted: string, { user, uniqueId }: ShownMessage) {
-  const name = wanted.trim().toLowerCase();
-  return ['', 'any'].includes(name) || [user, uniqueId].map(lower).includes(name.replace(/^@/, ''));
+  const name = plain(wanted);
+  return ['', 'any'].includes(name) || [user, uniqueId].map(plain).includes(name);
 }
 
 function matches({ active, user, trigger, params }: LegacyTrigger, message: ShownMessage) {

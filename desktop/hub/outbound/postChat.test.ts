@@ -60,6 +60,12 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
   expect(log().map(({ ok }) => ok)).toEqual([false, false, false, true, false, false, false, false]);
 });
 
+it('addresses a viewer once whose name begins with an @ itself', async () => {
+  const { hub, sent } = await start();
+  await hub.postChat('twitch', 'Welcome, @@ann! 👋');
+  expect(sent.map(([text]) => text)).toEqual(['Welcome, @ann! 👋']);
+});
+
 it('lets neither a viewer nor a raid take every place in the queue', async () => {
   const { hub, bot, log } = await start();
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 5, onDrop: 'newest' };

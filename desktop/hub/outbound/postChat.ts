@@ -60,7 +60,10 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
   }
 
   const postChat: PostChat = async (platform, given, meta = {}) => {
-    const text = String(given ?? '').trim();
+    // YouTube's names begin with an @, and so do the texts that address somebody.
+    const text = String(given ?? '')
+      .trim()
+      .replace(/@@(?=\S)/g, '@');
     if (!text) return { ok: false, error: 'empty text' };
     const { kind = 'manual', user = null } = meta;
     const attempt = { platform, user, kind, text };

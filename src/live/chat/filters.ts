@@ -52,7 +52,7 @@ export function shownPlatforms({ platforms }: { platforms?: unknown }, only: Rea
   return only ?? (platformIds().some(isOff) ? new Set<string>(platformIds().filter(id => !isOff(id))) : null);
 }
 
-/** A name or title as lists compare it. Streamers often type an @ before a name. */
+/** A name or title as lists compare it. YouTube's names begin with an @, and streamers type one before others. */
 export const tidy = (text: unknown) =>
   String(text ?? '')
     .trim()
