@@ -1,6 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { keepNewest } from '../../lib/maps.ts';
-import { loginKey } from '../../platforms/botRules/index.ts';
+import { canBeLogin, loginKey } from '../../platforms/botRules/index.ts';
 
 const KNOWN_MAX = 20_000;
 
@@ -11,10 +11,12 @@ const KNOWN_MAX = 20_000;
 export function createLogins() {
   const logins = new Map<string, string>();
   return {
-    onMessage({ userName, user }: ShownMessage) {
+    onMessage({ platform, userName, user }: ShownMessage) {
       const login = loginKey(userName);
-      if (!login || login === loginKey(user)) return;
-      logins.set(loginKey(user), login);
+      const shown = loginKey(user);
+      // Elsewhere anybody may be called like somebody's login, and would get what is meant for them.
+      if (platform !== 'twitch' || !login || !shown || canBeLogin(shown)) return;
+      logins.set(shown, login);
       keepNewest(logins, KNOWN_MAX);
     },
     /** The name itself where nobody is shown by it. */

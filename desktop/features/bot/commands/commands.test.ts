@@ -189,6 +189,11 @@ test('a viewer is found by the name that chat shows', async () => {
   bot.onMessage(line({ user: '山田', userName: 'yamada' }));
   expect(await type('!points give @山田 20')).toBe('Gave 20 points to @yamada.');
   expect(bot.data.getPoints('yamada')).toBe(20);
+  // Nobody gets another one's points by calling themselves so.
+  bot.onMessage(line({ platform: 'kick', user: 'Bob_B', userName: 'bob-b' }));
+  bot.onMessage(line({ platform: 'kick', user: '山田', userName: 'thief' }));
+  expect(await type('!points give @bob_b 10')).toBe('Gave 10 points to @bob_b.');
+  expect(await type('!points give @山田 10')).toBe('Gave 10 points to @yamada.');
 });
 
 test('a viewer’s words are never a command, whoever posts them', async () => {
