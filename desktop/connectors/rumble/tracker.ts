@@ -30,16 +30,19 @@ export function createTracker() {
     /** The new items of each kind, oldest first. */
     newItems(answer: RumbleItems) {
       const held = new Set<string>();
-      const isNew = (same: string) => {
-        // Two gifts of five subs by one viewer look alike.
-        let key = same;
-        for (let copy = 2; held.has(key); copy++) key = `${same}|${copy}`;
+      const isNew = (kind: string, item: Item) => {
+        const first = keyOf(kind, item);
+        let key = first;
+        // Rumble may tell no time of them: two gifts of five subs by one viewer look alike.
+        const isAlike = kind === 'giftedSubs' && !item.at;
+        for (let copy = 2; isAlike && held.has(key); copy++) key = `${first}|${copy}`;
+        const isKnown = last.has(key) || held.has(key);
         held.add(key);
-        return seen.add(key) && !last.has(key) && primed;
+        return seen.add(key) && !isKnown && primed;
       };
       const news = KINDS.map(kind => {
         const items: Item[] = answer[kind].toSorted((a, b) => a.at - b.at);
-        return [kind, items.filter(item => isNew(keyOf(kind, item)))];
+        return [kind, items.filter(item => isNew(kind, item))];
       });
       last = held;
       primed = true;
