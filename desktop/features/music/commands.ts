@@ -16,7 +16,7 @@ interface Deps {
   events: MusicEvents;
   settle: Settle;
   /** What the reward is called now. */
-  noteTitle: (title: string) => void;
+  noteTitle: (rewardId: unknown, title: string) => void;
   play(message: ShownMessage, query: string): Promise<void>;
   skip(message: ShownMessage): Promise<void>;
   revoke(message: ShownMessage): Promise<void>;
@@ -49,7 +49,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
     // The choice of chats is for commands: this one was paid for.
     if (!takesRedeems(music)) return false;
     if (!isSongReward(music, message)) return false;
-    noteTitle(toText(message.rewardTitle));
+    noteTitle(message.rewardId, toText(message.rewardTitle));
     const query = (toText(message.userInput) || toText(message.text)).trim();
     if (query) return start(message, query);
     // Paid for nothing that could be looked up.

@@ -47,9 +47,9 @@ export function createRewardSync({ store, helixReward, canServe, broadcastSettin
   return {
     markMissing,
     /** The streamer may have renamed it on Twitch, and viewers are sent to it by its name. */
-    noteTitle(title: string) {
-      const { redeemManaged, redeemRewardTitle } = store.settings.music;
-      if (!redeemManaged || !title || title === redeemRewardTitle) return;
+    noteTitle(rewardId: unknown, title: string) {
+      const { redeemManaged, redeemRewardId, redeemRewardTitle } = store.settings.music;
+      if (!redeemManaged || rewardId !== redeemRewardId || !title || title === redeemRewardTitle) return;
       store.updateSettings({ music: { redeemRewardTitle: title } });
       broadcastSettings();
     },
