@@ -123,6 +123,11 @@ export async function startTiktok() {
     return { headers: { ...headers, 'set-cookie': 'sessionid=1; Max-Age=9999; Path=/' }, body };
   });
 
+  function sendPacked(bytes: Uint8Array) {
+    const frame = frameOf({ payloadEncoding: 'pb', payloadType: 'msg', payload: gzipSync(bytes) });
+    for (const socket of server.sockets) if (isOpen(socket)) socket.send(frame);
+  }
+
   return {
     ...server,
     pages,
@@ -138,9 +143,9 @@ export async function startTiktok() {
     send(...messages: Sent[]) {
       const sent = messages.map(message => ({ msgId: String(randomInt(1e12)), ...message }));
       latest = [...latest, ...sent].slice(-LATEST);
-      const frame = frameOf({ payloadEncoding: 'pb', payloadType: 'msg', payload: gzipSync(encode(sent)) });
-      for (const socket of server.sockets) if (isOpen(socket)) socket.send(frame);
+      sendPacked(encode(sent));
     },
+    sendPacked,
   };
 }
 export type TiktokStandIn = Awaited<ReturnType<typeof startTiktok>>;

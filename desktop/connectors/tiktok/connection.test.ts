@@ -86,6 +86,15 @@ test('every line arrives in its order, and one that nobody can read costs no oth
   expect(states()).toEqual(['connecting', 'connected']);
 });
 
+test('a frame that unpacks to more than any room says is left alone', async () => {
+  const { texts, connect, logged } = await start();
+  await connect();
+  service.sendPacked(new Uint8Array(20_000_000));
+  service.send(chat('Bea', 'still here'));
+  await expect.poll(texts).toEqual(['still here']);
+  expect(logged.filter(({ file }) => file === 'tiktok-decode-error')).toHaveLength(1);
+});
+
 test('who is not live is waited for without using up the signing service', async () => {
   const { states, connect, asked, error } = await start();
   service.state.live = false;

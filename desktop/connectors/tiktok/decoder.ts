@@ -17,6 +17,9 @@ interface RawMessage {
   payload: Uint8Array;
 }
 
+/** No room has that much to say at once. A few packed bytes can stand for more than the memory holds. */
+const MOST_BYTES = 16 * 1024 * 1024;
+
 const isGzip = (bytes: Uint8Array) => bytes[0] === 0x1f && bytes[1] === 0x8b;
 
 /** The schema is large: whoever needs it first loads it. */
@@ -53,8 +56,10 @@ export async function openDecoder() {
       try {
         const { payloadEncoding, payload } = WebcastPushFrame.decode(frame);
         if (payloadEncoding !== 'pb') return [];
-        return decodeResult(isGzip(payload) ? gunzipSync(payload) : payload);
+        return decodeResult(isGzip(payload) ? gunzipSync(payload, { maxOutputLength: MOST_BYTES }) : payload);
       } catch (error) {
+        // The library unpacks it once more behind us, without a limit.
+        frame.fill(0);
         return [{ type: '?', error: error as Error }];
       }
     },
