@@ -126,6 +126,7 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
   ]);
   expect(await type('!delcom HI', MOD)).toBe('Deleted !HI.');
   expect(await type('!delcom hi', MOD)).toBe("!hi doesn't exist.");
+  expect(await type('!editcom uptime x', MOD)).toBe('!uptime is a built-in command.');
 
   bot.custom.add(Array.from({ length: 250 }, (_, index) => ({ name: `!c${index}`, response: 'x' })));
   expect(bot.custom.list()).toHaveLength(200);
@@ -182,6 +183,10 @@ it('repeats only what can be somebody’s name', async () => {
     expect(reply).not.toContain('bad');
   }
   expect(await type('!rank bad.xyz', MOD)).toContain('@bad.xyz');
+});
+
+test('on Twitch, what a moderator adds behind a name is no part of it', async () => {
+  expect(await type('!permit @Bob, for the link', MOD)).toBe('@Bob may post a link (60s).');
 });
 
 test('a viewer is found by the name that chat shows', async () => {

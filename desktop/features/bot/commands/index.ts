@@ -94,7 +94,10 @@ export function createCommands(deps: CommandDeps) {
       spender: spenderLogin(message, platforms),
       cantSpend: cantSpendReply(user, currency, platforms),
       viewer(words) {
-        const name = logins.of(words.replace(/^@/, ''));
+        const typed = words.replace(/^@/, '');
+        // Names have no blanks there: "!so @bob thanks!" is about bob.
+        const isOneWord = ['twitch', 'kick'].includes(message.platform) && !data.knows(typed);
+        const name = logins.of(isOneWord ? typed.replace(/[,.!?:;]*(?:\s.*)?$/s, '') : typed);
         if (!name || isMod || canBeLogin(name) || data.knows(name)) return name;
         throw new Error("I don't know anybody by that name.");
       },

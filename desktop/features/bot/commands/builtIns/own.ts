@@ -41,6 +41,12 @@ export function createOwnCommands({ store, custom }: Deps) {
     return other && `another word for ${other.name}`;
   }
 
+  /** Why none of the streamer's own commands is changed. */
+  function whyNone(name: string, platform: string, advice = '') {
+    const taken = whoAnswers(name.toLowerCase(), platform);
+    return taken ? `${name} is ${taken}.` : `${name} doesn't exist${advice}.`;
+  }
+
   const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
 
   return {
@@ -57,23 +63,23 @@ export function createOwnCommands({ store, custom }: Deps) {
       if (custom.room() <= 0) return `${name} wasn't added: there is no room for more commands.`;
       return custom.add([{ name, response }]) > 0 ? `Added ${name}.` : NOT_SAVED;
     },
-    editcom({ called, argument }) {
+    editcom({ called, argument, message }) {
       const { name, response } = read(argument);
       if (!response) return `Usage: ${called} !name <response>`;
       const commands = custom.list();
       const index = commands.findIndex(command => same(command.name, name));
-      if (index < 0) return `${name} doesn't exist: use ${typed('addcom')}.`;
+      if (index < 0) return whyNone(name, message.platform, `: use ${typed('addcom')}`);
       const tooLong = whyCut(commands[index]!.name, response);
       if (tooLong) return tooLong;
       const saved = custom.persistCustom(commands.with(index, { ...commands[index]!, response }));
       return saved ? `Updated ${name}.` : NOT_SAVED;
     },
-    delcom({ called, words }) {
+    delcom({ called, words, message }) {
       const name = named(words[0] ?? '');
       if (!name) return `Usage: ${called} !name`;
       const commands = custom.list();
       const left = commands.filter(command => !same(command.name, name));
-      if (left.length === commands.length) return `${name} doesn't exist.`;
+      if (left.length === commands.length) return whyNone(name, message.platform);
       return custom.persistCustom(left) ? `Deleted ${name}.` : NOT_SAVED;
     },
   } satisfies Record<string, Handler>;
