@@ -2,7 +2,6 @@ import { cut, toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
-import { amountOf } from './spending.ts';
 
 const OPTIONS_MAX = 8;
 const LABEL_MAX = 60;
@@ -63,7 +62,7 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet'
       const option = optionOf(running(), number, 'pick an option');
       const login = loginKey(bettor);
       const balance = getPoints(login);
-      const amount = amountText.toLowerCase() === 'all' ? Math.max(1, balance) : amountOf(amountText);
+      const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {

@@ -1,6 +1,6 @@
+import { toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BotData } from '../data/index.ts';
-import { amountOf } from './spending.ts';
 
 const EXPIRES_MS = 90_000;
 
@@ -32,7 +32,7 @@ export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' 
       const usage = `usage: ${command} @user <amount>`;
       sweepDuels();
       const target = loginKey(named);
-      const amount = amountOf(amountText);
+      const amount = Math.trunc(toNumber(amountText));
       if (!target) throw new Error(usage);
       if (target === challenger) throw new Error("you can't duel yourself");
       if (!(amount > 0)) throw new Error(usage);

@@ -31,7 +31,7 @@ it('shares the pot among those who were right, by what they staked', () => {
   expect(() => bets.openBet('a|b')).toThrow('already running');
   bets.placeBet('ann', '1', 'all');
   bets.placeBet('Bob', '1', '48');
-  expect(() => bets.placeBet('ann', 1, 'all')).toThrow('you only have 0');
+  expect(() => bets.placeBet('ann', 1, 'all')).toThrow('usage');
   expect(() => bets.placeBet('ann', 1, '5')).toThrow('you only have 0');
   expect(() => bets.resolveBet('3')).toThrow('pick the winning option 1-2');
   expect(bets.resolveBet('1')).toEqual({ label: 'Win', winners: 2, pot: 49, paid: 49 });

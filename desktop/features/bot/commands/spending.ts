@@ -15,8 +15,8 @@ export function spenderLogin(
   return login && login !== 'anon' ? login : null;
 }
 
-/** Points as typed by a viewer; 0 for none. Who writes "1,000", "1.000" or "5k" doesn't mean 1 or 5. */
-export const amountOf = (typed: string) => (/^\d+$/.test(typed) ? Number(typed) : 0);
+/** The whole number that a viewer's word begins with; 0 for none. "1,000", "1.000", "5k" and "50%" mean another one. */
+export const amountOf = (typed: string) => Number(/^\d+(?!\d|[.,]\d{3}|[km%])/i.exec(typed)?.[0] ?? 0);
 
 /** What a line that may not spend is told. */
 export function cantSpendReply(user: string, currency: string, platforms: Switches | undefined) {

@@ -26,7 +26,7 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   function stakeOf({ words: [typed = ''], currency }: Call, login: string, usual: number): number | string {
     const { minBet, maxBet } = rules();
     const balance = getPoints(login);
-    const asked = typed.toLowerCase() === 'all' ? Math.max(1, balance) : amountOf(typed);
+    const asked = typed.toLowerCase() === 'all' ? balance : amountOf(typed);
     const wanted = asked > 0 ? asked : usual;
     if (!wanted) return '';
     if (wanted < minBet) return `Minimum bet is ${minBet} ${currency}.`;
