@@ -11,7 +11,6 @@ let others: TwitchAccount[];
 let asked: string[];
 let refuses: string;
 let shield: Shield;
-let settings: Pick<Store['settings'], 'shieldMode'>;
 let home: ReturnType<typeof newUserData>;
 let start: () => Shield;
 afterEach(() => home.remove());
@@ -23,7 +22,8 @@ beforeEach(() => {
   asked = [];
   refuses = '';
   let here = '';
-  settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
+  const settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
+  let followedFor = 5;
   start = () =>
     createShield({
       userDataDir: home.userData,
@@ -38,10 +38,11 @@ beforeEach(() => {
         clearChat: async () => true,
         async getChatSettings() {
           if (here !== 'first') throw new Error('no right');
-          return { follower_mode: true, follower_mode_duration: 5 };
+          return { follower_mode: true, follower_mode_duration: followedFor };
         },
         async setChatMode(mode, on, { minutes } = {}) {
-          if (refuses === `${here} ${mode}`) throw new Error('refused');
+          if (refuses && `${here} ${mode}`.startsWith(refuses)) throw new Error('refused');
+          if (here === 'first') followedFor = Number(minutes ?? followedFor);
           if (on || mode === 'follower_mode') asked.push(`${here} ${mode} ${on} ${minutes}`);
           return true;
         },
@@ -51,15 +52,12 @@ beforeEach(() => {
 });
 
 it('names the channel that refused, and restores each one’s own settings with a fresh key', async () => {
-  settings.shieldMode.subOnly = true;
   refuses = 'Second/old follower_mode';
   expect(await shield.set(true)).toEqual({ active: true, failed: ['followers-only (Second)'] });
   others = [{ ...second, token: 'new' }];
   expect(await shield.set(false)).toEqual({ active: false, failed: [] });
   expect(asked).toEqual([
     'first follower_mode true 10080',
-    'first subscriber_mode true undefined',
-    'Second/old subscriber_mode true undefined',
     'shieldMode {"active":true,"failed":["followers-only (Second)"]}',
     'first follower_mode true 5',
     'Second/new follower_mode false NaN',
@@ -67,14 +65,15 @@ it('names the channel that refused, and restores each one’s own settings with 
   ]);
 });
 
-it('stays up where Twitch puts nothing back, until it does', async () => {
-  refuses = 'Second/old follower_mode';
-  expect((await shield.set(true)).active).toBe(true);
-  refuses = 'first follower_mode';
-  expect(await shield.set(false)).toEqual({ active: true, failed: ['followers-only'] });
+it('remembers how a chat was that Twitch didn’t put back, for the next time', async () => {
+  others = [];
+  await shield.set(true);
+  refuses = 'first';
+  expect(await shield.set(false)).toMatchObject({ active: false, failed: { length: 4 } });
   refuses = '';
+  await shield.set(true);
   asked.length = 0;
-  expect(await start().set(false)).toEqual({ active: false, failed: [] });
+  expect(await shield.set(false)).toEqual({ active: false, failed: [] });
   expect(asked).toEqual(['first follower_mode true 5', 'shieldMode {"active":false,"failed":[]}']);
 });
 

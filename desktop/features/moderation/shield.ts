@@ -43,6 +43,8 @@ export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
     locked = channels;
     file.saveAtOnce();
   }
+  /** How chats were that Twitch didn't put back. The next time, they would be taken for the streamer's own settings. */
+  const leftLocked = new Map<Locked['id'], unknown>();
   let last: { up: boolean; done: Promise<ShieldState> } | null = null;
 
   /** Answers the steps that Twitch refused. What was refused holds up nothing else. */
@@ -92,13 +94,10 @@ export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
     const failed: string[] = [];
     for (const account of [null, ...(await twitch.otherChannels())]) {
       await twitch.asChannel(account, async () => {
-        const before = await twitch.getChatSettings().catch(() => null);
-        const others = locked;
-        keep([...others, { id: account?.id ?? null, before }]);
-        const refused = await runShieldSteps(steps, account);
-        failed.push(...refused);
-        // Then nothing has changed there.
-        if (refused.length === steps.length) keep(others);
+        const id = account?.id ?? null;
+        const before = leftLocked.get(id) ?? (await twitch.getChatSettings().catch(() => null));
+        keep([...locked, { id, before }]);
+        failed.push(...(await runShieldSteps(steps, account)));
       });
     }
     return failed;
@@ -108,26 +107,24 @@ export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
   async function lower() {
     const now = await twitch.otherChannels();
     const failed: string[] = [];
-    const left: Locked[] = [];
-    for (const channel of locked) {
-      const { id, before } = channel;
+    for (const { id, before } of locked) {
       // Its key may have been renewed.
       const current = id === null ? null : now.find(account => account.id === id);
       if (current === undefined) continue;
-      const refused = await twitch.asChannel(current, () => runShieldSteps(restore(before), current));
+      const steps = restore(before);
+      const refused = await twitch.asChannel(current, () => runShieldSteps(steps, current));
       failed.push(...refused);
-      // It is still locked, and can be lowered again.
-      if (refused.length > 0) left.push(channel);
+      if (refused.length === steps.length) leftLocked.set(id, before);
+      else leftLocked.delete(id);
     }
-    keep(left);
+    keep([]);
     return failed;
   }
 
   async function turn(up: boolean): Promise<ShieldState> {
     if (up === isUp) return { active: up, failed: [] };
-    const failed = await (up ? raise() : lower());
-    isUp = up || locked.length > 0;
-    const state = { active: isUp, failed };
+    const state = { active: up, failed: await (up ? raise() : lower()) };
+    isUp = up;
     broadcast('shieldMode', state);
     return state;
   }
