@@ -1,4 +1,5 @@
 import { toText } from '#shared/settings/rules.ts';
+import { loginKey } from '../../platforms/botRules/index.ts';
 import type { Happening } from './run.ts';
 
 const lower = (value: unknown) => toText(value).trim().toLowerCase();
@@ -34,11 +35,9 @@ export function meetsPermission(permission: unknown, message: Happening): boolea
 /** `list` names viewers by commas or lines; empty or "any" lets everybody through. */
 export function isListed(list: unknown, { user, userName, uniqueId }: Happening): boolean {
   if (lower(list) === 'any') return true;
-  // YouTube's names begin with an @ too.
-  const plain = (name: unknown) => lower(name).replace(/^@/, '');
   const names = lower(list)
     .split(/[,\r\n]/)
-    .map(plain)
+    .map(loginKey)
     .filter(Boolean);
-  return names.length === 0 || [user, userName, uniqueId].some(name => names.includes(plain(name)));
+  return names.length === 0 || [user, userName, uniqueId].some(name => names.includes(loginKey(name)));
 }

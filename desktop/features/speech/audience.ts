@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { toUsd } from '../../lib/currency.ts';
+import { loginKey } from '../../platforms/botRules/index.ts';
 import { splitList } from './cleanText.ts';
 import { limitOf, lower, whole } from './reading.ts';
 
@@ -79,8 +80,6 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
 
 /** The name by which the streamer wants this viewer never to be read. */
 export function blockedName(names: readonly unknown[], blockedUsers: unknown): string | undefined {
-  // YouTube's names begin with an @ too.
-  const plain = (name: unknown) => lower(name).replace(/^@/, '');
-  const blocked = splitList(blockedUsers).map(plain);
-  return names.map(plain).find(name => name && blocked.includes(name));
+  const blocked = splitList(blockedUsers).map(loginKey);
+  return names.map(loginKey).find(name => name && blocked.includes(name));
 }

@@ -6,6 +6,7 @@ import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
+import { loginKey } from '../../platforms/botRules/index.ts';
 import { type Store, withStoredKeys } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
@@ -16,14 +17,9 @@ const REST_MS = 250;
 type Log = (line: string) => void;
 type Tokens = Record<string, string>;
 
-const lower = (value: unknown) => toText(value).toLowerCase();
-
-/** YouTube's names begin with an @, and streamers type one before others. */
-const plain = (name: unknown) => lower(name).trim().replace(/^@/, '');
-
 function isFrom(wanted: string, { user, uniqueId }: ShownMessage) {
-  const name = plain(wanted);
-  return ['', 'any'].includes(name) || [user, uniqueId].map(plain).includes(name);
+  const name = loginKey(wanted);
+  return ['', 'any'].includes(name) || [user, uniqueId].map(loginKey).includes(name);
 }
 
 function matches({ active, user, trigger, params }: LegacyTrigger, message: ShownMessage) {
