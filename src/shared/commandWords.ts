@@ -22,13 +22,13 @@ export function triggerOf(word: unknown) {
 export const triggersFor = ({ name, aliases }: Triggered) =>
   [name, ...(isList(aliases) ? aliases : [])].map(triggerOf).filter(Boolean);
 
-/** Those of read-aloud, which gets each line before the bot does. */
+/** Those of read-aloud, which gets each line before the bot does. A word without its "!" never answers there. */
 export function speechCommands({ ttsEngine, nativeTts }: Pick<Settings, 'ttsEngine' | 'nativeTts'>) {
   const { skip, stop, voices, voice } = nativeTts.commands;
   const isNative = ttsEngine.toLowerCase() === 'native';
   return [skip, stop, voices, voice].map(({ trigger, enabled }) => ({
     name: trigger,
-    enabled: enabled && isNative,
+    enabled: enabled && isNative && trigger.trim().startsWith('!'),
   }));
 }
 
