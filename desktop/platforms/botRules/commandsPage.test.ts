@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
-import { sendaroBot } from '#shared/settings/sendaroBot/index.ts';
 import { commandsPage } from './index.ts';
 
 test.each([
@@ -12,16 +10,4 @@ test.each([
   const command = { name: '!rank', aliases: [], response, description: '' };
   const { commands } = commandsPage({ commands: {}, customCommands: [command] } as never);
   expect(commands.at(-1)).toMatchObject({ name: '!rank', description });
-});
-
-test('an own command takes the place of a built-in one that is off', () => {
-  const bot = structuredClone(sendaroBot.defaults);
-  bot.commands.uptime.enabled = false;
-  bot.customCommands = ['!uptime', '!gamble'].map(name => customCommand({ name, response: 'Ours' })!);
-  const { commands } = commandsPage(bot);
-  const named = (name: string) => commands.filter(command => command.name === name);
-  expect(named('!uptime')).toMatchObject([{ description: 'Ours', enabled: true }]);
-  // That one only says that it is off.
-  bot.customCommands = [];
-  expect(commandsPage(bot).commands.find(({ key }) => key === 'gamble')?.enabled).toBe(false);
 });

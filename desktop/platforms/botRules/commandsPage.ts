@@ -1,4 +1,3 @@
-import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Switches } from '#shared/settings/rules.ts';
 
@@ -71,20 +70,14 @@ function entryOf(command: Command, { key = '', description = '', cost = 0 }: Tol
 }
 
 /** What the public page shows of the bot's commands: text only, and no way to any other site. */
-export function commandsPage(bot: Settings['sendaroBot']) {
-  const { commands, customCommands, commandsListMode } = bot;
+export function commandsPage({ commands, customCommands, commandsListMode }: Settings['sendaroBot']) {
   const entries = [
-    ...Object.entries(commands).map(([key, command]) => {
-      const isOff = offInLoyalty(key as keyof typeof commands, bot) !== '';
-      return entryOf({ ...command, enabled: command.enabled && !isOff }, { key });
-    }),
+    ...Object.entries(commands).map(([key, command]) => entryOf(command, { key })),
     ...customCommands.map(command =>
       entryOf(command, { description: command.description || command.response, cost: command.cost }),
     ),
   ].filter(({ name }) => name !== '');
-  // Of two with one name, the one that answers.
-  const byTurn = entries.toSorted((a, b) => Number(b.enabled) - Number(a.enabled));
-  const first = new Map(byTurn.toReversed().map(entry => [entry.name, entry]));
+  const first = new Map(entries.toReversed().map(entry => [entry.name, entry]));
   const shown = entries.filter(entry => first.get(entry.name) === entry).slice(0, COMMANDS_MAX);
   while (JSON.stringify(shown).length > CHARS_MAX) shown.pop();
   return { commands: shown, listMode: commandsListMode === 'role' ? 'role' : 'public' };
