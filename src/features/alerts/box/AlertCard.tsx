@@ -41,9 +41,9 @@ function PlatformChip({ event }: Pick<Card, 'event'>) {
   );
 }
 
-const lettersOf = (text: string) => text.replace(/[\s.,]|x$/gi, '');
+const lettersOf = (text: string) => text.replace(/^1x( |$)|[\s.,]|x$/gi, '');
 
-/** What the message says already isn't repeated: "5x" stands in "sent 5x Rose", and "1234" in "1,234 viewers". */
+/** What the message says already isn't repeated: "1x Rose" stands in "sent Rose", and "1234" in "1,234 viewers". */
 const isNews = (value: string, message: string) =>
   value !== '' && !lettersOf(message).includes(lettersOf(value));
 
