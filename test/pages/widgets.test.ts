@@ -327,3 +327,30 @@ test('a goal keeps what is typed and what viewers bring, whichever comes first',
     await app.stop();
   }
 });
+
+test('what a sub adds to a timer counts once it is typed whole', async () => {
+  const app = await startApp();
+  try {
+    await app.request('POST /api/timers', {
+      name: 'Subathon',
+      addTime: { ...timer.defaults.addTime, enabled: true, sub: 300 },
+    });
+    const page = await browser.open(app.address);
+    await openTab(page, 'timer');
+    const card = page.getByRole('listitem').filter({ hasText: 'Subathon' });
+    await card.getByRole('button', { name: 'Edit' }).click();
+    const sub = page.getByRole('spinbutton', { name: 'Sub or resub' });
+    await sub.fill('');
+    const added = async () => (await app.request('GET /api/timers')).items[0]!.addTime.sub;
+    const seen = [];
+    for (const digit of '500') {
+      await sub.press(digit);
+      seen.push(await added());
+    }
+    expect(seen).toEqual([300, 300, 300]);
+    await sub.press('Enter');
+    await expect.poll(added).toBe(500);
+  } finally {
+    await app.stop();
+  }
+});

@@ -43,13 +43,13 @@ function AddTime({ timer: { addTime, maxSec }, edit }: TimerFieldsProps) {
             {rules().map(([name, label]) => (
               <Field key={name} label={label}>
                 <NumberBox
+                  // Viewers support the stream while it is typed: the "5" on the way to "500" would count for them.
+                  deferred
                   min={0}
                   max={DAY_SEC}
                   step={5}
                   value={addTime[name]}
-                  onChange={({ target }) =>
-                    edit({ addTime: { ...addTime, [name]: Math.min(DAY_SEC, target.valueAsNumber || 0) } })
-                  }
+                  onChange={({ target }) => edit({ addTime: { ...addTime, [name]: target.valueAsNumber } })}
                 />
               </Field>
             ))}
