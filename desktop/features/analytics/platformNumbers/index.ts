@@ -1,3 +1,4 @@
+import { plainError } from '#shared/plainError/index.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { createKept, KEPT_MS } from './kept.ts';
@@ -14,10 +15,10 @@ interface Deps {
 }
 
 /** A platform that fails or hangs costs only its own numbers. */
-const orFailure = <T>(reading: Promise<T>) =>
+const orFailure = <T>(platform: string, reading: Promise<T>) =>
   inTime(PATIENCE_MS, reading, 'the request timed out').catch((error: unknown) => ({
     ok: false as const,
-    error: messageOf(error),
+    error: plainError(error, { platform }) ?? messageOf(error),
   }));
 
 /** What only the platforms know: followers, subscribers, views. */
@@ -33,9 +34,9 @@ export function createPlatformNumbers({ twitch, youtube, kick }: Deps) {
     ...readers,
     async all(force: boolean) {
       const [ofTwitch, ofYoutube, ofKick] = await Promise.all([
-        orFailure(readers.twitch(force)),
-        orFailure(readers.youtube(force)),
-        orFailure(readers.kick(force)),
+        orFailure('Twitch', readers.twitch(force)),
+        orFailure('YouTube', readers.youtube(force)),
+        orFailure('Kick', readers.kick(force)),
       ]);
       const times = [ofTwitch, ofYoutube, ofKick].flatMap(one => ('fetchedAt' in one ? [one.fetchedAt] : []));
       return {

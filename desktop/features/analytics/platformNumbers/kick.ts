@@ -1,4 +1,5 @@
 import type { KickAnswer } from '#shared/contract/platformNumbers.ts';
+import { plainError } from '#shared/plainError/index.ts';
 import type { KickSite } from '../../../connectors/kick/index.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { KEPT_MS, type Kept } from './kept.ts';
@@ -43,6 +44,7 @@ export const createKickNumbers =
         };
       });
     } catch (error) {
-      return { ok: false, connected: true, platform: 'kick', error: messageOf(error) };
+      const why = plainError(error, { platform: 'Kick' }) ?? messageOf(error);
+      return { ok: false, connected: true, platform: 'kick', error: why };
     }
   };
