@@ -100,9 +100,16 @@ test('a test plays the scene as it was last edited, wherever it can be seen', as
   expect(played).not.toContain('customScenePlay');
   listener.close();
 
+  const trigger = '**/api/customscenes/trigger';
+  await page.route(trigger, route => route.abort());
   await press('Test');
-  await overlay.getByText('Hello TestViewer').waitFor();
-  await page.getByRole('button', { name: 'Sent' }).waitFor();
+  await page.getByText('The test was not sent').waitFor();
+  await page.unroute(trigger);
+
+  // Said for a moment only.
+  const sent = page.getByRole('button', { name: 'Sent' }).waitFor();
+  await press('Test');
+  await Promise.all([sent, overlay.getByText('Hello TestViewer').waitFor()]);
 
   await press('Duplicate scene');
   await expect

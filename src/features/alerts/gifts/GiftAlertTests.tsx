@@ -6,7 +6,7 @@ import { MutedText, Notice, SectionCard } from '../../../components/controls/ind
 import { previewOnlyText, useTestsLocked } from '../../../components/testMode/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { apiRequest } from '../../../services/api.ts';
+import { apiPostWithToast } from '../../../services/api.ts';
 
 const USER = verbatim('TestUser');
 
@@ -76,16 +76,14 @@ export function GiftAlertTests() {
 
   async function send(event: PlatformEvent, giftName?: string) {
     if (!(await saved())) return;
-    try {
-      const { enriched, tiktokCatalog: catalog } = await apiRequest('POST /api/chat/inject', {
-        query: { asTest: '1' },
-        body: { message: { ...event, timestamp: Date.now() } },
-      });
-      if (giftName)
-        setResult({ giftName, enriched, connected: catalog?.connected === true, count: catalog?.count ?? 0 });
-    } catch (error) {
-      console.warn(`[gift alerts] a test was not sent: ${(error as Error).message}`);
-    }
+    const sent = await apiPostWithToast('POST /api/chat/inject', {
+      query: { asTest: '1' },
+      body: { message: { ...event, timestamp: Date.now() } },
+      failMessage: t('The test was not sent'),
+    });
+    if (!sent || !giftName) return;
+    const { enriched, tiktokCatalog: catalog } = sent;
+    setResult({ giftName, enriched, connected: catalog?.connected === true, count: catalog?.count ?? 0 });
   }
 
   return (

@@ -4,7 +4,7 @@ import { type CustomScene, sanitizeScenes } from '#shared/settings/customScenes.
 import { useMoment } from '../../../../components/controls/copying.tsx';
 import { ConfirmButton, IconButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
-import { apiPostWithToast, apiRequest, postJson } from '../../../../services/api.ts';
+import { apiPostWithToast, apiRequest } from '../../../../services/api.ts';
 import { copyScene, newScene } from './edits.ts';
 import { VIEWER } from './SceneTrial.tsx';
 import { TRIGGERS, type Trigger } from './triggers.ts';
@@ -34,8 +34,11 @@ function TestButton({ scene, saved, onTry }: TestProps) {
     if (await areTestsLocked().catch(() => true)) onTry();
     else if (await saved()) {
       await openSceneWindow();
-      await postJson('POST /api/customscenes/trigger', { body: { sceneId: scene.id, eventContext: VIEWER } });
-      showSent();
+      const sent = await apiPostWithToast('POST /api/customscenes/trigger', {
+        body: { sceneId: scene.id, eventContext: VIEWER },
+        failMessage: t('The test was not sent'),
+      });
+      if (sent) showSent();
     }
     setBusy(false);
   }
