@@ -1,5 +1,6 @@
 import { fetchOutside } from './fetchOutside.ts';
 import { orElse } from './guard.ts';
+import { withoutQuotedKeys } from './quotedKeys.ts';
 
 interface Question extends Omit<RequestInit, 'signal'> {
   /** Until the whole answer is there; `Infinity` for one that stays open. */
@@ -94,7 +95,8 @@ async function answered<T>(address: string, question: Question, read: (response:
  */
 export const askOutside = (address: string, question: Question = {}): Promise<OutsideAnswer> =>
   answered(address, question, async response => {
-    const text = new TextDecoder().decode(await bytesOf(response));
+    const said = new TextDecoder().decode(await bytesOf(response));
+    const text = response.ok ? said : withoutQuotedKeys(said, address, question);
     return {
       ok: response.ok,
       status: response.status,
@@ -117,13 +119,16 @@ export interface OutsideFile {
 
 /** The same for a sound or a picture: byte for byte. */
 export const loadOutside = (address: string, question: Question = {}): Promise<OutsideFile> =>
-  answered(address, question, async response => ({
-    ok: response.ok,
-    status: response.status,
-    statusText: response.statusText,
-    contentType: response.headers.get('content-type') ?? '',
-    body: await bytesOf(response),
-  }));
+  answered(address, question, async response => {
+    const body = await bytesOf(response);
+    return {
+      ok: response.ok,
+      status: response.status,
+      statusText: response.statusText,
+      contentType: response.headers.get('content-type') ?? '',
+      body: response.ok ? body : Buffer.from(withoutQuotedKeys(String(body), address, question)),
+    };
+  });
 
 /** The same for an answer that is read while it arrives. The time limit holds until its end. */
 export const openOutside = (address: string, question: Question = {}): Promise<Response> =>

@@ -61,3 +61,32 @@ test('a service that fails is answered for; one that is silent or gone never nam
   await expect(askOutside(`${address}/?key=secret`)).rejects.toThrow(/^ECONN[A-Z]+$/);
   await expect(askOutside('not an address?key=secret')).rejects.toThrow(/^(?!.*secret)/);
 });
+
+test('a service that quotes what it refuses gives away no key', async () => {
+  const server = createServer(async (req, res) => {
+    let body = '';
+    for await (const chunk of req) body += chunk;
+    const status = req.headers['x-wanted'] ? 200 : 401;
+    res.writeHead(status).end(`no ${req.url} for ${req.headers['x-api-key']}: ${body}`);
+  });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/voices?key=hunter-in%2Bquery&lang=en`;
+  const headers = { 'X-Api-Key': 'Bearer hunter/in+the.header==' };
+  for (const content of [
+    { json: { userToken: 'hunter-in-json' } },
+    { form: { client_secret: 'hunter-in-form' } },
+  ]) {
+    const question = { method: 'POST', headers, ...content };
+    const said = [
+      (await askOutside(address, question)).text,
+      String((await loadOutside(address, question)).body),
+    ];
+    for (const text of said) {
+      expect(text).toContain('no /voices?key=…&lang=en for Bearer …:');
+      expect(text).not.toMatch(/hunter-|the\.header/);
+    }
+  }
+  const granted = await askOutside(address, { headers: { ...headers, 'x-wanted': '1' } });
+  expect(granted.text).toContain('hunter-in%2Bquery');
+  await new Promise(resolve => server.close(resolve));
+});
