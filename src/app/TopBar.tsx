@@ -16,7 +16,7 @@ import { PlatformsPanel } from '../features/platforms/index.ts';
 import { openSetup, useSetupChecklist } from '../features/setup/index.ts';
 import { useMask } from '../features/streamerMode/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
-import { useLive } from '../live/index.tsx';
+import { useLive, useSetting } from '../live/index.tsx';
 import { useAccounts } from '../live/useAccounts.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
@@ -72,10 +72,12 @@ function SetupPill({ navigation }: Pick<TopBarProps, 'navigation'>) {
   return <SetupChecklistPopover checklist={checklist} onResume={resume} onOpenTab={navigation.open} />;
 }
 
-/** The first setup sends its own test, and sees to the lock by itself. */
+/** The first setup sends its own test, and sees to the lock by itself. Tests that are unlocked otherwise always show. */
 function Tests({ tab }: Pick<TopBarProps, 'tab'>) {
   const { showStage } = useSetupChecklist();
-  return showStage && tab === HOME_TAB ? null : <TestMode />;
+  const isSetupsOwn = useSetting('setupTestUnlock');
+  const isLocked = useSetting('productionMode') || isSetupsOwn;
+  return showStage && tab === HOME_TAB && isLocked ? null : <TestMode />;
 }
 
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
