@@ -28,7 +28,7 @@ const team: PageRecord = {
   key: 'team',
   icon: 'team',
   label: msg('Team'),
-  keywords: 'moderator mod producer invite helper permissions roles access',
+  keywords: 'moderator mods producer invite helper permissions roles access',
   load: () => import('./team/TeamPage.tsx'),
   isOffered,
 };
@@ -37,7 +37,7 @@ const notifications: PageRecord = {
   key: 'emailNotifications',
   icon: 'alert',
   label: msg('Notifications'),
-  keywords: 'email pop-up popup bell sound alerts unsubscribe',
+  keywords: 'email windows pop-up popup bell sound alerts unsubscribe',
   load: () => import('./notices/NotificationsPage.tsx'),
   isOffered,
 };

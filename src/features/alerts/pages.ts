@@ -12,7 +12,7 @@ export default {
       icon: 'alert',
       label: msg('Alert Box'),
       railLabel: msg('Alerts'),
-      keywords: 'follows subs tiktok gifts raids tips cheers sound video rules',
+      keywords: 'follows subs tiktok gifts raids tips donations cheers sound video rules test',
       load: () => import('./AlertBoxTab.tsx'),
       preview: { width: 600, ...withSamples(alertBox) },
       sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],

@@ -17,7 +17,7 @@ export default [
     icon: 'film',
     searchIcon: 'chart',
     label: msg('Streams'),
-    keywords: 'analytics past broadcasts history recap vod chat log moments stats',
+    keywords: 'analytics past broadcasts history recap summary report vod chat log moments stats',
     load,
   },
   {

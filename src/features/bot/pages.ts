@@ -25,7 +25,7 @@ export default {
       key: 'sendaroBotCommands',
       icon: 'chat',
       label: msg('Commands'),
-      keywords: 'reply custom alias cooldown addcom',
+      keywords: 'reply custom alias cooldown addcom uptime followage watch time lurk',
       load: () => import('./commands/CommandsTab.tsx'),
       sections: [msg('Your commands'), msg('Built-in commands')],
       settings: [msg('Commands page')],
@@ -34,7 +34,7 @@ export default {
       key: 'sendaroBotTimers',
       icon: 'clock',
       label: msg('Timers'),
-      keywords: 'repeat message interval schedule',
+      keywords: 'repeat automatic message announcement interval schedule',
       load: () => import('./timers/TimersTab.tsx'),
     }),
     tab({
@@ -42,7 +42,7 @@ export default {
       icon: 'shield',
       label: msg('Moderation'),
       railLabel: msg('Mods'),
-      keywords: 'automod links caps spam banned words',
+      keywords: 'automod filter links caps spam banned words',
       load: () => import('./moderation/ModerationTab.tsx'),
       sections: [
         msg('Auto-moderation'),

@@ -28,7 +28,7 @@ const chatPages: PageRecord = {
       key: 'appearance',
       icon: 'palette',
       label: msg('Look'),
-      keywords: 'style theme colors bubble preset',
+      keywords: 'style theme colors bubble transparent background preset',
       load: () => import('./settings/LookTab.tsx'),
       sections: [msg('Chat style'), msg('Preview scene')],
     }),

@@ -5,7 +5,8 @@ export default {
   key: 'dataManager',
   icon: 'database',
   label: msg('Data'),
-  keywords: 'backup restore export import share code commands nightbot reports chat log history guest link',
+  keywords:
+    'backup restore export import settings new pc share code commands nightbot reports telemetry chat log history guest co-host link',
   load: () => import('./DataPage.tsx'),
   sections: [
     msg('Backup and restore'),

@@ -5,7 +5,8 @@ export default {
   key: 'home',
   icon: 'home',
   label: msg('Home'),
-  keywords: 'go live start stream end dashboard chat stats deck moderate check preflight',
+  keywords:
+    'go live start stream end dashboard chat stats deck moderate check preflight microphone dropped frames',
   load: () => import('./HomePage.tsx'),
   alsoCalled: {
     'Go live': msg('Go live / End stream'),

@@ -22,7 +22,7 @@ export default {
       key: 'musicRequests',
       icon: 'chat',
       label: msg('Requests'),
-      keywords: '!play !skip !revoke limit cooldown refund reward block genre artist explicit last.fm',
+      keywords: 'song !play !skip !revoke limit cooldown refund reward block genre artist explicit last.fm',
       load: () => import('./requests/RequestsTab.tsx'),
       preview,
       sections: [msg('Commands'), msg('Who can ask'), msg('Limits'), msg('Refunds'), msg('Block-list')],

@@ -19,7 +19,7 @@ export default {
       key: 'carrouselContent',
       icon: 'words',
       label: msg('Tips [carousel]'),
-      keywords: 'rotating info cards text picture condition',
+      keywords: 'rotating ticker scrolling info cards text picture condition',
       load: () => import('./ContentTab.tsx'),
       preview,
       settings: [msg('Show all tips in preview')],

@@ -6,7 +6,7 @@ export default {
   key: 'labels',
   icon: 'scroll',
   label: msg('Labels'),
-  keywords: 'latest follower sub cheer tip text counter',
+  keywords: 'latest top follower sub cheer tip donator donation text counter',
   load: () => import('./LabelsPage.tsx'),
   preview: { width: 520, ...withSamples(labels) },
   sections: [msg('Stream labels'), msg('Your own labels')],
