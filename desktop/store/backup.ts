@@ -15,6 +15,7 @@ import { loadSettings } from './load/sections.ts';
 import { isSecretText } from './secretNames.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
 import { isRecord, isSecret, mapMembers, stripSecrets } from './stripSecrets.ts';
+import type { Store } from './types.ts';
 
 export { stripSecrets };
 
@@ -171,12 +172,13 @@ function convertMoved(settings: Members) {
 
 export function prepareRestore(
   backup: unknown,
-  current: { settings: object; connections: object },
+  current: Pick<Store, 'settings' | 'connections' | 'unsealed'>,
 ): PreparedRestore {
   validate(backup);
-  const kept = keepCurrentSecrets(backup.connections, current.connections);
+  // The app's own copies lie sealed.
+  const kept = keepCurrentSecrets(current.unsealed(backup.connections), current.connections);
   const connections = Object.entries(plainConnections(kept, () => true));
-  const settings = keepCurrentSecrets(backup.settings, current.settings);
+  const settings = keepCurrentSecrets(current.unsealed(backup.settings), current.settings);
   convertMoved(settings);
   // Webhook triggers of an old file must still become actions, although this install has that behind it.
   if (itemsOf(own(settings.triggers, 'events')).length > 0) {

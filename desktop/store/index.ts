@@ -161,6 +161,8 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     onStuck(listener: (isStuck: boolean) => void) {
       onStuck = listener;
     },
+    // The copy may be another PC's, whose secrets don't open here: that is no failure of this one's.
+    unsealed: part => createVault({ ...vaultDeps, recordSync: () => {} }).open(part),
     ...createSettingsOperations({ tree: current, pictures: () => pictures, persist }),
     ...createRelayOperations({ relay: () => current().relay, persist, forget }),
     updateConnections: (patch: object) => updateEntries('connections', patch),

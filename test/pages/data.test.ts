@@ -51,6 +51,22 @@ test('a backup brings settings and alert videos back, and no other file does any
   expect(files.map(one => one.name)).toEqual([name]);
 });
 
+test('a restore that was a mistake is undone with the copy that it has left', async () => {
+  const password = (text: string) => ({ actions: { obs: { password: text } } }) as SettingsPatch;
+  app.store.updateSettings({ maxMessages: 11, ...password('mine') });
+  const { settings } = app.store;
+  const other = { schema: 'sendaro/backup/v1', settings: { maxMessages: 5, ...password('other') } };
+  const { savedAs } = await app.request('POST /api/backup/restore', { backup: other });
+  expect([settings.maxMessages, settings.actions.obs.password]).toEqual([5, 'other']);
+
+  expect(readFileSync(savedAs, 'utf8')).not.toContain('mine');
+  await page.locator('input[type=file]').setInputFiles(savedAs);
+  await press('Restore');
+  // As the page says once it has loaded anew.
+  await page.getByText('Backup restored.', { exact: true }).waitFor();
+  expect([settings.maxMessages, settings.actions.obs.password]).toEqual([11, 'mine']);
+});
+
 test('commands of another bot and looks of another streamer come in as text', async () => {
   await page.getByRole('radio', { name: 'Plain text' }).click();
   await page.getByLabel('Commands, one per line').fill('!discord Join us\n!so Already there');

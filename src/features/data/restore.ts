@@ -29,8 +29,17 @@ export async function readBackup(file: File): Promise<Members | null> {
     return null;
   }
   if (isObject(backup) && OURS.test(toText(backup.schema))) return backup;
+  const copy = isObject(backup) && fromCopy(backup, file);
+  if (copy) return copy;
   toast.error(t('"{name}" is not a Sendaro backup.', { name: file.name }));
   return null;
+}
+
+/** What lies in the folder of automatic backups: the app's own file as it was. Null for any other. */
+function fromCopy({ meta, settings, connections }: Members, { lastModified }: File): Members | null {
+  if (!isObject(settings) || own(meta, 'schemaVersion') === undefined) return null;
+  const createdAt = new Date(lastModified).toISOString();
+  return { schema: 'sendaro/backup/v1', createdAt, includesSecrets: true, settings, connections };
 }
 
 const isVideo = (item: unknown): item is Video =>
