@@ -17,6 +17,9 @@ const currentName = (tab: string) => (RENAMED.get(tab) ?? tab).replace(/^ostrell
 /** Names that open a dialog and leave the page as it is. */
 const DIALOGS = new Set(['connections', 'sendaroRelay']);
 
+/** "Settings…" of the Mac's menu opens the languages, which are no page while there is only one. */
+const SETTINGS = 'language';
+
 /** The setup of what streams opens on the start page. */
 const SETUP = 'sendaroObs';
 
@@ -25,7 +28,8 @@ function tabFor(key: string) {
   const name = currentName(key);
   if (placeOf(name)) return name;
   const item = NAV_ITEMS.find(one => one.key === name);
-  return item ? tabsOf(item)[0]!.key : HOME_TAB;
+  if (item) return tabsOf(item)[0]!.key;
+  return name === SETTINGS ? 'dataManager' : HOME_TAB;
 }
 
 /** Which page of the main window is open. */
