@@ -151,7 +151,7 @@ test('of a stream that only Twitch has seen, nothing is said that nobody counted
   await openTab(page, 'analyticsStreams');
   await main().getByRole('button', { name: 'Long ago' }).click();
   await main()
-    .getByText(/neither chat nor alerts/)
+    .getByText(/no chat or alerts from that time/)
     .waitFor();
   expect(await main().innerText()).not.toMatch(/usual|Nobody/);
   await page.unroute('**/api/platform-analytics/all*');

@@ -106,7 +106,7 @@ test('a filter says what lets links stay, until the last of it is mended', async
   await app.request('POST /api/settings', { sendaroBot: { autoMod: { permitRole: 'follower' } } });
   await main().getByRole('button', { name: 'Check who really follows' }).first().click();
   await expect.poll(() => bot().strictFollowerCheck).toBe(true);
-  await expect.poll(() => main().getByText('everybody counts as one').count()).toBe(0);
+  await expect.poll(() => main().getByText('everyone counts as one').count()).toBe(0);
 });
 
 test('a number counts when its box is left, within its bounds', async () => {

@@ -192,7 +192,7 @@ test('a jump in a circle ends, and others run meanwhile', async () => {
   app.manualFire('a1', {});
   await app.runs(2);
   expect(app.getHistory().find(({ actionId }) => actionId === 'a0')).toMatchObject({ aborted: false });
-  expect(app.notices).toEqual([expect.stringContaining('never comes to its end')]);
+  expect(app.notices).toEqual([expect.stringContaining('This action never ends')]);
 });
 
 test('a pattern that never ends holds up nobody', async () => {

@@ -77,7 +77,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
     if (meta.answers && !mayRepeat(meta.answers, text)) {
-      return failed({ error: 'It would repeat what your filters take off.' });
+      return failed({ error: 'would repeat filtered words' });
     }
     try {
       await limits.slot(platform, groupOf(meta));

@@ -15,8 +15,8 @@ function Held({ rule }: { rule: HeldRule }) {
   return (
     <li>
       {rule.now
-        ? t('{name} rests until you update.', { name })
-        : t('{name} rests after your stream until you update.', { name })}{' '}
+        ? t('{name} is paused until you update.', { name })
+        : t('{name} pauses after your stream, until you update.', { name })}{' '}
       <span className="sd-hint">{ruleReason(rule)}</span>
     </li>
   );

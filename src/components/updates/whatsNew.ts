@@ -33,7 +33,7 @@ export const NEWS: readonly NewsEntry[] = [
     added: '2026-12-31',
     kind: 'new',
     title: msg('Disconnect protection'),
-    body: msg('Viewers see your own BRB screen when your line drops, and the stream goes on.'),
+    body: msg('Viewers see your own BRB screen when your connection drops, and the stream goes on.'),
     app: { page: 'sendaroProtection' },
   },
   {
@@ -89,7 +89,7 @@ export const NEWS: readonly NewsEntry[] = [
     added: '2026-12-31',
     kind: 'new',
     title: msg('Music'),
-    body: msg('Viewers ask for songs, and your stream shows what plays.'),
+    body: msg("Viewers ask for songs, and your stream shows what's playing."),
     app: { page: 'music' },
   },
   {
@@ -105,7 +105,7 @@ export const NEWS: readonly NewsEntry[] = [
     added: '2026-12-31',
     kind: 'new',
     title: 'Stream Deck',
-    body: msg('Keys that show what is going on, and do it with one press.'),
+    body: msg("Keys that show what's going on, and run your stream with one press."),
     app: { page: 'streamDeck' },
   },
 ];

@@ -21,7 +21,7 @@ const INTRODUCTIONS: Record<string, { text: string; steps: readonly string[] }> 
     ],
   },
   speed: {
-    text: msg('The test sends a few seconds of data to our server and tells what your upload carries.'),
+    text: msg('The test sends a few seconds of data to our server and shows how much your upload can carry.'),
     steps: [],
   },
   protection: {

@@ -86,7 +86,7 @@ export function ViewerList({
       {viewers.map(one => (
         <Viewer key={one.viewer} {...one} onChanged={ask} />
       ))}
-      {isCut && <MutedText>{t('These came last. Search for anybody else.')}</MutedText>}
+      {isCut && <MutedText>{t('These viewers came last. Search to find anyone else.')}</MutedText>}
       {search !== '' && viewers.length === 0 && <MutedText>{t('No viewer has that name.')}</MutedText>}
     </>
   );

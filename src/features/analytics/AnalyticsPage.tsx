@@ -57,7 +57,7 @@ function Growth({ choice, onChoose, ...shared }: Shared & Pick<GrowthPageProps, 
       )}
       points={[
         { icon: ChartColumn, text: t('Followers, chats and hours, week by week') },
-        { icon: CalendarClock, text: t('The hours at which you stream') },
+        { icon: CalendarClock, text: t('The hours you stream') },
         { icon: Users, text: t('Where your chat comes from') },
       ]}
     />

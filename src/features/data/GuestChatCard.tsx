@@ -46,7 +46,7 @@ export function GuestChatCard() {
     });
     if (!isSure) return;
     setRenewing(true);
-    await apiPostWithToast('POST /api/chatshare/regenerate', { failMessage: t('There is no new link yet') });
+    await apiPostWithToast('POST /api/chatshare/regenerate', { failMessage: t("The new link wasn't made") });
     await ask();
     setRenewing(false);
   }

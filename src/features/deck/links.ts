@@ -13,7 +13,7 @@ interface LinkGroup {
 export const LINK_GROUPS: readonly LinkGroup[] = [
   {
     title: msg('Actions engine'),
-    note: msg('"Copy link" beside each of your actions brings the whole address.'),
+    note: msg('"Copy link" beside each of your actions copies the whole address.'),
     rows: [[msg('Fire action by ID'), '/api/actions/run/:id']],
   },
   { title: msg('TTS: chat-driven (per platform)'), rows: READ_ALOUD_LINKS },
@@ -21,13 +21,13 @@ export const LINK_GROUPS: readonly LinkGroup[] = [
     title: msg('TTS: native engine (queue)'),
     rows: [
       [msg('Skip the currently speaking line'), '/api/native-tts/skip'],
-      [msg('Stop, and drop all that wait'), '/api/native-tts/stop'],
-      [msg('Drop all that wait'), '/api/native-tts/clear'],
+      [msg('Stop, and drop everything waiting'), '/api/native-tts/stop'],
+      [msg('Drop everything waiting'), '/api/native-tts/clear'],
     ],
   },
   {
     title: msg('Music: song requests'),
-    rows: [...SONG_REQUEST_LINKS, [msg('Skip the song that plays'), '/api/music/skip', 'POST']],
+    rows: [...SONG_REQUEST_LINKS, [msg('Skip the song playing now'), '/api/music/skip', 'POST']],
   },
   {
     title: msg('Simulate events (testing)'),

@@ -149,7 +149,7 @@ function Command({ name, label }: { name: CommandName; label: string }) {
         />
       </div>
       {enabled && !trigger.trim().startsWith('!') && (
-        <span className="sd-hint">{t('Begin it with "!", or nobody can call it.')}</span>
+        <span className="sd-hint">{t('Start it with "!", or nobody can use it.')}</span>
       )}
       {name === 'voices' && enabled && cfg.commands.replyInChat !== true && (
         <div className="sd-line">
@@ -221,7 +221,7 @@ function OtherService() {
       tone="warning"
       action={
         <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
-          {t('Choose who speaks')}
+          {t('Change the voice service')}
         </button>
       }
     >

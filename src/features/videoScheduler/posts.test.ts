@@ -46,7 +46,7 @@ test('a queued post says what keeps it from going out', () => {
   const youtube = { ...platforms.youtube!, enabled: true };
   const post = { ...postToEdit(null), platforms: { ...platforms, youtube } };
   const connected = { youtube: { connected: true, username: '' } };
-  expect(obstacleOf(post, {})).toBe("Can't go out on YouTube yet: connect it under Settings");
+  expect(obstacleOf(post, {})).toBe("Can't go out yet: connect YouTube under Settings");
   expect(obstacleOf(post, connected as never)).toBe("Can't go out yet: it has no video");
   expect(obstacleOf({ ...post, videoUrl: 'https://example.com/a.mp4' }, connected as never)).toBe('');
 });

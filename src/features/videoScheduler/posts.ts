@@ -57,7 +57,7 @@ export function obstacleOf(post: ScheduledPost, connections: SchedulerData['conn
   const platforms = enabledOn(post);
   const missing = platforms.filter(id => !connections[id]?.connected).map(id => PLATFORM_NAMES[id]);
   if (missing.length > 0) {
-    return t("Can't go out on {platforms} yet: connect it under Settings", { platforms: joinList(missing) });
+    return t("Can't go out yet: connect {platforms} under Settings", { platforms: joinList(missing) });
   }
   // X alone takes a text without one.
   const needsVideo = platforms.some(id => id !== 'twitter');

@@ -9,4 +9,8 @@ export const CHAT_RULES: readonly Rule[] = [
     say: msg('Sendaro Bot is off in that chat. Turn it on under Sendaro Bot, General.'),
   },
   { text: /^rate limit: dropped/, say: msg('Left out: too many messages were waiting to be posted.') },
+  {
+    text: /^would repeat filtered words$/,
+    say: msg('Left out: it would repeat words that your filters remove.'),
+  },
 ];

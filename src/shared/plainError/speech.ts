@@ -10,12 +10,12 @@ export const SPEECH_RULES: readonly Rule[] = [
   {
     text: /^gate: (?:not on allowlist|under min session chats|not following|follow age)/,
     say: msg(
-      'Only some people are read right now, and a test is none of them. To hear it, turn off the extra rules in TTS, Who gets read.',
+      "Only some people are read right now, and a test isn't one of them. To hear it, turn off the extra rules in TTS, Who gets read.",
     ),
   },
   {
     text: /^gate: user (?:denied|muted)|\(blockedUser\b/,
-    say: msg('You chose never to read this name. Change that in TTS, Who gets read.'),
+    say: msg('You chose never to read this name out. Change that in TTS, Who gets read.'),
   },
   {
     text: /^gate: cooldown \d/,
@@ -24,25 +24,25 @@ export const SPEECH_RULES: readonly Rule[] = [
   {
     text: /\bengine \w+ disabled\b/,
     say: msg(
-      'The service of this voice is turned off. Turn it on in TTS, Engine, More voice services, or pick another voice.',
+      "This voice's service is turned off. Turn it on in TTS, Engine, More voice services, or pick another voice.",
     ),
   },
   {
     text: /\bunknown engine \S/,
-    say: msg("The service of this voice doesn't work on this PC. Pick another voice in TTS, Voices."),
+    say: msg("This voice's service doesn't work on this PC. Pick another voice in TTS, Voices."),
   },
   {
     text: /\bover char limit\b/,
-    say: msg('That is longer than the longest message you let be read. Change it in TTS, Behavior.'),
+    say: msg("That's longer than the longest message you allow. Change the limit in TTS, Behavior."),
   },
   {
     text: /\bqueue full \(\d+\/\d+\)|\bper-user pending limit\b/,
     say: msg(
-      'Earlier lines still wait to be spoken. If you hear none of them, no TTS audio source is open: copy its link from OBS Sources into your streaming app, and keep the source visible.',
+      'Earlier lines are still waiting to be spoken. If you hear none of them, no TTS audio source is open: copy its link from OBS Sources into your streaming app, and keep the source visible.',
     ),
   },
   {
     text: /\bcensor stripped to empty\b/,
-    say: msg('Your word censor leaves nothing of it to say.'),
+    say: msg("Your word censor takes out all of it, so there's nothing to say."),
   },
 ];

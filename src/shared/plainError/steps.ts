@@ -18,7 +18,7 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
       "Actions aren't allowed to end your stream. Change that under Services, OBS, on the Actions page.",
     ),
   },
-  { text: /^OBS error code 500$/, say: msg('That is running in OBS already.') },
+  { text: /^OBS error code 500$/, say: msg("That's already running in OBS.") },
   { text: /^OBS error code 501$/, say: msg("That isn't running in OBS. Start it there first.") },
   {
     text: /^No scene items were found/,
@@ -54,7 +54,7 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   },
   {
     text: /\bERR_INVALID_URL$/,
-    say: msg('That is no web address. Open the step and copy the address again, with its https://.'),
+    say: msg("That isn't a web address. Open the step and copy the address again, with its https://."),
   },
   {
     text: /^no chat to post in /,
@@ -62,7 +62,7 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   },
   {
     text: /" is per viewer, but no viewer started this action$/,
-    say: msg('The variable belongs to each viewer, and no viewer started this action.'),
+    say: msg('This variable has a value for each viewer, but no viewer started this action.'),
   },
   {
     text: /^a chat poll is already running$/,
@@ -70,12 +70,12 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   },
   {
     text: /^(?:need at least 2 options|polls need 2-5 choices|predictions need 2-10 outcomes)$/,
-    say: msg('It needs two answers or more. Open the step and put | between them.'),
+    say: msg('It needs at least two answers. Open the step and put | between them.'),
   },
   { text: /^wheel is already spinning$/, say: msg('The wheel is still spinning.') },
   {
     text: /^the wheel needs at least 2 entries$/,
-    say: msg('The wheel needs two entries or more.'),
+    say: msg('The wheel needs at least two entries.'),
   },
   { text: /^can't clip: /, say: msg("Twitch makes clips only while you're live.") },
   {
@@ -101,10 +101,10 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   {
     text: /^reward not found/,
     say: msg(
-      'Sendaro made no reward by that name, and Twitch lets it change no other. Make one under Redeems.',
+      'Sendaro made no reward by that name, and Twitch only lets it change its own. Make one under Redeems.',
     ),
   },
-  { text: /^user not found: /, say: msg('Twitch knows nobody by that name.') },
+  { text: /^user not found: /, say: msg('Twitch has nobody by that name.') },
   {
     text: /^set (?:title|category): no platform can be edited right now$/,
     say: msg('No platform is connected where this can be changed. Connect one in Platforms.'),
@@ -141,9 +141,7 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
   { text: /^http timeout/, say: msg("The website didn't answer in time.") },
   {
     text: /^ABORT: (?:run_action nested|step limit)/,
-    say: msg(
-      'The action never comes to its end: it leads back to itself. Open it and change where it goes on.',
-    ),
+    say: msg('This action never ends: it leads back to itself. Open it and change where it goes next.'),
   },
   {
     text: /^unknown event type/,

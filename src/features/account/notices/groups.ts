@@ -109,7 +109,7 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
       {
         id: 'video',
         title: msg("A scheduled video didn't start"),
-        desc: msg('A video that was to be streamed by itself could not go live.'),
+        desc: msg("A video you scheduled couldn't go live."),
         subject: msg("Your video didn't go live at 8:00 PM"),
         body: msg('No platform was turned on. Turn one on, then start the video or pick another time.'),
         warn: msg("Nobody is at the PC when a scheduled video starts: without the email, you won't know."),
@@ -178,10 +178,10 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
       {
         id: 'help',
         title: msg('Answers to your questions'),
-        desc: msg('When somebody of the Sendaro team has answered you.'),
+        desc: msg('When someone from the Sendaro team has answered you.'),
         subject: msg('Sendaro answered your question'),
         body: msg('Here is how you move your alerts to another scene in OBS.'),
-        warn: msg('Our answers then only wait in the help chat.'),
+        warn: msg('Without the email, you only see our answers in the help chat.'),
       },
       {
         id: 'bugQuestion',
@@ -197,7 +197,7 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
         pc: 'bugFixed',
         appOnly: true,
         title: msg('A bug you reported was fixed'),
-        desc: msg('And whether the fix is there already, or comes with the next update.'),
+        desc: msg('Whether the fix is there already, or comes with the next update.'),
         subject: msg('A bug you reported is fixed'),
         body: msg('Alerts no longer wait for the last sound. It comes with the next update.'),
       },

@@ -53,7 +53,7 @@ export function PermissionPanel({ permissions, who, busy, onSwitch }: Permission
           );
         })}
       </ul>
-      <p className="sd-hint">{t('Teammates never get your stream keys, your email address or password.')}</p>
+      <p className="sd-hint">{t('Teammates never get your stream keys, email address or password.')}</p>
     </SectionCard>
   );
 }

@@ -134,7 +134,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
 
   user: {
     label: msg('Viewer'),
-    hint: msg('Viewers of other platforms are passed over: on Twitch, their name may be somebody else.'),
+    hint: msg('Skips viewers from other platforms: on Twitch, their name may belong to someone else.'),
   },
   seconds: { label: msg('Seconds') },
   minutes: { label: msg('Minutes') },
@@ -170,7 +170,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   headers: { label: msg('Headers (JSON)') },
   webhookId: { label: msg('Discord channel'), records: 'webhooks', none: msg('The first webhook') },
   content: { label: msg('Message'), look: 'long' },
-  username: { label: msg('Shown name'), placeholder: msg("The webhook's own") },
+  username: { label: msg('Display name'), placeholder: msg("The webhook's own") },
   avatarUrl: { label: msg('Picture (link)') },
   'discord_embed.description': { label: msg('Text'), look: 'long' },
   imageUrl: { label: msg('Large picture (link)') },
@@ -212,7 +212,10 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   },
   'timer_control.seconds': { label: msg('Seconds to add or set') },
   goalId: { label: msg('Goal'), records: 'goals', none: msg('Pick a goal') },
-  entries: { label: msg('Entries'), hint: msg("Put | between them. Empty spins the wheel's own.") },
+  entries: {
+    label: msg('Entries'),
+    hint: msg("Put | between them. Leave it empty to spin the wheel's own entries."),
+  },
   sceneId: { label: msg('Custom scene'), records: 'customScenes', none: msg('Pick a scene') },
 };
 

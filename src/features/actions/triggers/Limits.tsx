@@ -54,7 +54,7 @@ export function Limits({ trigger, onChange }: LimitsProps) {
           hint={
             isChat &&
             t(
-              'On YouTube, TikTok and Facebook anybody can take these names. Where that could do harm, choose Twitch or Kick as the platform, or a role above.',
+              'On YouTube, TikTok and Facebook, anyone can take these names. Where that could do harm, choose Twitch or Kick as the platform, or a role above.',
             )
           }
           placeholder={t('username')}

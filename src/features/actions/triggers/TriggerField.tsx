@@ -49,7 +49,7 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
 
   if (param.type === 'bool') {
     const isOn = stored === true || text === 'true';
-    const hintInline = param.key === 'onlyWhenLive' && t('Looks at your stream on Twitch.');
+    const hintInline = param.key === 'onlyWhenLive' && t('Checks your stream on Twitch.');
     return <SwitchRow {...{ label, hintInline, onChange }} checked={isOn} />;
   }
   function control() {

@@ -41,7 +41,7 @@ function RebuiltStream({ row, ...around }: Around & { row: StreamRow }) {
     <>
       <StreamHead {...known} isUnseen />
       <MutedText center>
-        {t("Sendaro has neither chat nor alerts of that time: it probably wasn't running.")}
+        {t("Sendaro has no chat or alerts from that time: it probably wasn't running.")}
       </MutedText>
       <TwitchVideoCard video={video} />
     </>

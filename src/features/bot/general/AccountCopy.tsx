@@ -16,7 +16,7 @@ export function accountSummary(cloud: Cloud | null, mask: (email: string) => str
   if (!cloud) return '';
   if (cloud.error) return t("Can't reach your account right now");
   if (!cloud.signedIn) return t('Not saved yet. Sign in to keep your bot settings');
-  return cloud.email ? mask(cloud.email) : t('In step with {site}', { site: SITE_HOST });
+  return cloud.email ? mask(cloud.email) : t('In sync with {site}', { site: SITE_HOST });
 }
 
 /** The bot's settings in the streamer's account, and the bot that runs there. */
@@ -50,7 +50,7 @@ export function AccountCopy({ cloud }: { cloud: Cloud | null }) {
         }
       >
         {t(
-          'Signed in to your free Sendaro account, your commands, timers, quotes and points are kept there, and your other PCs have them too.',
+          'Sign in to your free Sendaro account to keep your commands, timers, quotes and points there. Your other PCs then have them too.',
         )}
       </Notice>
     );

@@ -126,7 +126,7 @@ export function Header({
               {t('Commands, timers, moderation and raid and ad replies are paused.')}{' '}
               {bot.points.enabled && (
                 <>
-                  {t('Viewers go on earning points.')}{' '}
+                  {t('Viewers keep earning points.')}{' '}
                   <button type="button" className="sd-link" onClick={() => openTab('sendaroBotLoyalty')}>
                     {t('Open loyalty')}
                   </button>

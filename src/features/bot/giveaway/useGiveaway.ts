@@ -14,7 +14,10 @@ export type Action = 'open' | 'close' | 'draw' | 'reset';
 function tellUnheard(announced: readonly AnnounceResult[]) {
   const waiting = announced.filter(({ waits }) => waits).map(({ platform }) => platformLabel(platform));
   if (waiting.length > 0) {
-    toast(t('{platforms} hears of it within a minute.', { platforms: waiting.join(', ') }), 'info');
+    toast(
+      t('The announcement reaches {platforms} within a minute.', { platforms: waiting.join(', ') }),
+      'info',
+    );
   }
   const failed = announced.filter(({ ok, waits }) => !ok && !waits);
   if (failed.length === 0) return;

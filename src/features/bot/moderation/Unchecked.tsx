@@ -31,7 +31,7 @@ function whyUnchecked({ autoMod, strictFollowerCheck }: BotSettings, exempt?: st
   }
   if (platforms.twitch && !strictFollowerCheck && [permitRole, exempt].includes('follower')) {
     return {
-      text: t('Followers are trusted, and on Twitch everybody counts as one. Nobody is checked there.'),
+      text: t('Followers are trusted, and on Twitch everyone counts as one. Nobody is checked there.'),
       mend: t('Check who really follows'),
       change: () => ({ strictFollowerCheck: true }),
     };

@@ -6,7 +6,7 @@ export const MODELS = [
   {
     value: 'claude-opus-4-8',
     label: msg('Claude Opus 4.8'),
-    hint: msg('The most thorough, and the dearest.'),
+    hint: msg('The most thorough, and the most expensive.'),
   },
 ] as const;
 
@@ -22,14 +22,14 @@ export const STRICTNESS = [
 
 export const CATEGORIES = [
   { value: 'rageBait', label: msg('Rage bait'), hint: msg('Provokes you or others on purpose.') },
-  { value: 'harassment', label: msg('Harassment'), hint: msg('Insults or hounds somebody.') },
+  { value: 'harassment', label: msg('Harassment'), hint: msg('Insults or hounds someone.') },
   { value: 'hate', label: msg('Hate speech'), hint: msg('Attacks people for who they are.') },
   { value: 'sexual', label: msg('Sexual content'), hint: msg('Sexual remarks and advances.') },
   {
     value: 'threats',
     label: msg('Threats / violence'),
-    hint: msg('Threatens somebody or calls for violence.'),
+    hint: msg('Threatens someone or calls for violence.'),
   },
-  { value: 'selfHarm', label: msg('Self-harm'), hint: msg('Urges somebody to hurt themselves.') },
+  { value: 'selfHarm', label: msg('Self-harm'), hint: msg('Urges someone to hurt themselves.') },
   { value: 'spam', label: msg('Spam / scams'), hint: msg('Advertising, follower sales and scams.') },
 ] as const;

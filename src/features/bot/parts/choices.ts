@@ -33,7 +33,7 @@ export const PERMISSIONS = [
 ] as const;
 
 export const EXEMPTIONS = [
-  { value: 'none', label: msg('No one'), hint: msg('Everybody below the trusted role is checked.') },
+  { value: 'none', label: msg('No one'), hint: msg('Everyone below the trusted role is checked.') },
   {
     value: 'follower',
     label: msg('Followers+'),
@@ -45,7 +45,7 @@ export const EXEMPTIONS = [
 ] as const;
 
 export const PENALTIES = [
-  { value: 'delete', label: msg('Delete message'), hint: msg('The viewer can go on chatting.') },
+  { value: 'delete', label: msg('Delete message'), hint: msg('The viewer can keep chatting.') },
   { value: 'timeout', label: msg('Timeout user'), hint: msg("They can't chat for a while.") },
   { value: 'ban', label: msg('Ban user'), hint: msg("They can't chat any more, until you unban them.") },
 ] as const;

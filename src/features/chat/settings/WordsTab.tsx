@@ -73,7 +73,7 @@ function Keywords() {
     if (!word) return;
     setTyped('');
     if (!/[\p{L}\p{N}]/u.test(word)) {
-      toast(t("Emoji and signs keep their own look, so they can't stand out. Type a word."), 'info');
+      toast(t("Emoji and symbols keep their own look, so they can't stand out. Type a word."), 'info');
     } else if (keywords.includes(word)) toast(t('"{word}" is already on the list.', { word }), 'info');
     else if (!tellIfFull(keywords, ARRAY_MAX_LEN)) updateSetting('keywords', [...keywords, word]);
   }

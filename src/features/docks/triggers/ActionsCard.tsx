@@ -121,7 +121,7 @@ export function ActionsCard() {
 
   return (
     <SectionCard
-      title={t('What is called')}
+      title={t('Your webhooks')}
       hintInline={t(
         'The web addresses that your events call. Everything else is under Actions in the main window.',
       )}

@@ -7,7 +7,7 @@ export default function DeckTab() {
   return (
     <StreamDeckCard addresses={SONG_REQUEST_LINKS.map(([label, path]) => [t(label), path])}>
       <p className="sd-hint">
-        {t('Each answers JSON with "enabled" and "requestSource", for the title or icon of the key.')}
+        {t('Each returns JSON with "enabled" and "requestSource", for the title or icon of the key.')}
       </p>
     </StreamDeckCard>
   );

@@ -55,14 +55,16 @@ function CommandsCard() {
       />
       {taken && (
         <Notice tone="warning">
-          {t('{word} is a command of Sendaro Bot too, and the bot answers first. Pick another name.', {
+          {t('{word} is also a command of Sendaro Bot, and the bot answers first. Pick another name.', {
             word: taken,
           })}
         </Notice>
       )}
       <SwitchRow
         label={t('Skip songs that were taken back')}
-        hint={t("Spotify can't remove a song from its queue. On, it is skipped as soon as it starts.")}
+        hint={t(
+          "Spotify can't remove a song from its queue. When this is on, the song is skipped as soon as it starts.",
+        )}
         checked={music.autoSkipRevoked}
         onChange={autoSkipRevoked => patch({ autoSkipRevoked })}
       />
@@ -79,7 +81,7 @@ function FollowersNote() {
   return (
     <>
       {platforms.twitch && (
-        <p className="sd-hint">{t('On Twitch, everybody in chat counts as a follower.')}</p>
+        <p className="sd-hint">{t('On Twitch, everyone in chat counts as a follower.')}</p>
       )}
       {isSilent && <Notice tone="warning">{t(WHO_FOLLOWS)}</Notice>}
     </>
@@ -158,11 +160,11 @@ function LimitsCard() {
         {count('maxQueueOverall', t('Waiting songs in all'))}
         {count('maxPerStreamPerUser', t('Songs per viewer and stream'))}
         {count('maxPerStreamOverall', t('Songs per stream'))}
-        <Seconds name="cooldownMs" min={0} label={t('Seconds between two requests of a viewer')} />
+        <Seconds name="cooldownMs" min={0} label={t('Seconds between two requests from the same viewer')} />
       </div>
       <Field
         label={t('Longest song')}
-        hint={t('A shorter version of the same song is taken where there is one.')}
+        hint={t('If the same song has a shorter version, that one is added instead.')}
       >
         <DurationInput
           units={['seconds', 'minutes']}

@@ -66,7 +66,7 @@ export function SpotifyCard() {
           {waitsUntil > 0 && (
             <Notice tone="warning">
               {t(
-                'Spotify asks Sendaro to wait until {time}, since it was asked too much. Song requests then go on by themselves.',
+                'Spotify got too many requests and asks Sendaro to wait until {time}. Song requests then go on by themselves.',
                 { time: formatDateTime(waitsUntil) },
               )}
             </Notice>

@@ -44,7 +44,9 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
         }}
       >
         <p className="sd-hint">
-          {t('Think of a secret and save it. It stands in the address below, and keeps made-up tips out.')}
+          {t(
+            'Think of a secret and save it. It becomes part of the address below, and keeps made-up tips out.',
+          )}
         </p>
         <div className="platforms-inline">
           <SecretInput
@@ -69,7 +71,7 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
       />
       {tokenConfigured && !known && (
         <p className="sd-hint">
-          {t('Your secret belongs in place of YOUR_SECRET. Save one above, and the address has it.')}
+          {t('Put your secret in place of YOUR_SECRET, or save a new one above to see the whole address.')}
         </p>
       )}
       <SwitchRow

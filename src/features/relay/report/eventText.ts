@@ -34,9 +34,9 @@ const detailed =
   });
 
 const LINKS: Record<string, EventText> = {
-  joined: { tone: 'info', text: msg('A connection of your phone joined') },
-  struggled: { tone: 'warn', text: msg('A connection of your phone struggled') },
-  timed_out: { tone: 'bad', text: msg('A connection of your phone timed out') },
+  joined: { tone: 'info', text: msg("One of your phone's connections joined") },
+  struggled: { tone: 'warn', text: msg("One of your phone's connections struggled") },
+  timed_out: { tone: 'bad', text: msg("One of your phone's connections timed out") },
 };
 
 const CLOSINGS: Record<string, EventText> = {

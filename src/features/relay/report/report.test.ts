@@ -36,7 +36,7 @@ test.each([
     { type: 'closed', how: 'silent', silentMs: 9000 },
     'bad: Nothing came from your phone app any more, so its connection was closed (nothing for 0:09)',
   ],
-  [{ type: 'link', what: 'timed_out', network: '5G' }, 'bad: A connection of your phone timed out (5G)'],
+  [{ type: 'link', what: 'timed_out', network: '5G' }, "bad: One of your phone's connections timed out (5G)"],
   [{ type: 'constructor', detail: 'A note.' }, 'info: A note.'],
 ])('%o is told as "%s"', (event, told) => {
   const { tone, text } = relayEventText({ at: 1, ...event }, 'your phone app');

@@ -34,7 +34,7 @@ export function toolsReason(tools: Tools): string {
     case 'damaged':
       return t('The download arrived damaged.');
     default:
-      return t("Our download site didn't answer with the file.");
+      return t("Our download site didn't send the file.");
   }
 }
 

@@ -104,7 +104,7 @@ function Panel() {
         onChange={historicalGifterSpeak => changeTiktok({ historicalGifterSpeak })}
       >
         <InlineNumber
-          sentence={t('At least {x} coins on all streams together')}
+          sentence={t('At least {x} coins across all streams')}
           min={1}
           value={leastCoins(tiktok)}
           onChange={historicalGifterMinCoins => changeTiktok({ historicalGifterMinCoins })}

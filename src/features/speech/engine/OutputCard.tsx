@@ -67,7 +67,7 @@ export function OutputCard() {
                   'Click "Show names" to see your speakers by name. Your computer asks once for microphone access to list them; nothing is recorded.',
                 )
               : canControlAudio(id) &&
-                t('Counts while "Control audio via OBS" is off on the TTS audio source.')
+                t('Only works while "Control audio via OBS" is off on the TTS audio source.')
           }
         >
           <div className="sd-line">

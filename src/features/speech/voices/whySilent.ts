@@ -12,7 +12,7 @@ export function whySilent(
     return [
       t('Service is off'),
       t(
-        'The service of this voice is turned off. Turn it on in TTS, Engine, More voice services, or pick another voice.',
+        "This voice's service is turned off. Turn it on in TTS, Engine, More voice services, or pick another voice.",
       ),
     ];
   }

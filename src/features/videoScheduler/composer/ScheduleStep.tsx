@@ -79,7 +79,7 @@ function BestTime({ post, onChange, settings }: StepProps & { settings: Schedule
       </div>
       {post.bestTimeResult && isElsewhere && (
         <p className="sd-hint">
-          {t("Its times are those of {zone}, as this page's Settings tab has it.", { zone })}
+          {t("Times are shown for {zone}, the timezone chosen on this page's Settings tab.", { zone })}
         </p>
       )}
       {error && <Notice tone="danger">{error}</Notice>}

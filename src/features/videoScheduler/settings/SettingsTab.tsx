@@ -24,9 +24,7 @@ export const SettingsTab = ({ data, onSave }: SettingsTabProps) => (
       <SectionCard title={t('Platform connections')}>
         <p className="sd-hint">
           {fillSlot(
-            t(
-              'Click {x} on a platform to add your access token. YouTube uses the sign-in that you have in Platforms.',
-            ),
+            t('Click {x} on a platform to add your access token. YouTube uses your sign-in from Platforms.'),
             <b>{t('Connect')}</b>,
           )}
         </p>

@@ -79,8 +79,8 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
         <p className="sd-hint">
           {t(
             isViewers
-              ? 'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform or count something else.'
-              : 'Sendaro hears nothing of that from {platforms}, so this goal stays where it is. Choose another platform, count something else, or use + and − yourself.',
+              ? "Sendaro can't count this on {platforms}, so the goal stays where it is. Choose another platform or count something else."
+              : "Sendaro can't count this on {platforms}, so the goal stays where it is. Choose another platform, count something else, or use + and − yourself.",
             { platforms: formatList(mute.map(platformLabel)) },
           )}
         </p>

@@ -57,7 +57,7 @@ export default function LabelsPage() {
         title={t('Stream labels')}
         hint={`${t(
           'Latest follower, sub, cheer and more as on-screen text, like the classic Streamlabs labels. No text files needed.',
-        )} ${t('What counts "this stream" starts over with each.')} ${streamStart}`}
+        )} ${t('Labels that say "this stream" start over with each stream.')} ${streamStart}`}
         hintInline={t(
           'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
         )}

@@ -7,15 +7,15 @@ export function useStreamStart(): string {
   const hasTwitch = useLive('twitchAuth', ({ connected, eventsEnabled }) => connected && eventsEnabled);
   switch (sessionSource) {
     case 'twitch':
-      return t('A stream starts when Twitch goes live, as Stream Info says.');
+      return t('A stream starts when Twitch goes live, as set in Stream Info.');
     case 'obs':
-      return t('A stream starts when OBS starts streaming, as Stream Info says.');
+      return t('A stream starts when OBS starts streaming, as set in Stream Info.');
     case 'platforms':
-      return t('A stream starts when the first platform goes live, as Stream Info says.');
+      return t('A stream starts when the first platform goes live, as set in Stream Info.');
     default:
       return hasTwitch
         ? t(
-            'A stream starts when Twitch goes live. If you stream elsewhere alone, choose another start in Stream Info.',
+            'A stream starts when Twitch goes live. For streams without Twitch, choose another start in Stream Info.',
           )
         : t('A stream starts when OBS starts streaming, or without OBS when the first platform goes live.');
   }

@@ -26,11 +26,11 @@ test.each([
   ['azure', { apiKey: 'key' }, 'Azure region not configured'],
   ['azure', AZURE, 'Azure voice not selected'],
   ['azure', { ...AZURE, apiKey: 'old', voice: 'x' }, 'Azure synth 401: who are you?'],
-  ['azure', { ...AZURE, region: 'evil.example/', voice: 'x' }, '"evil.example/" is no region.'],
+  ['azure', { ...AZURE, region: 'evil.example/', voice: 'x' }, `"evil.example/" isn't a region.`],
   [
     'polly',
     { accessKeyId: 'key', secretAccessKey: 'secret', region: 'x@evil', voice: 'x' },
-    '"x@evil" is no region.',
+    `"x@evil" isn't a region.`,
   ],
   ['polly', { accessKeyId: 'key' }, 'Polly credentials not configured'],
   ['polly', { accessKeyId: 'key', secretAccessKey: 'wrong', voice: 'x' }, 'Polly synth 401: who are you?'],

@@ -64,7 +64,7 @@ export function wordsOf(text: string) {
 export function inRegion(address: string, region: string, t: Translate) {
   if (!/^[a-z\d-]+$/i.test(region)) {
     throw new Error(
-      t('"{region}" is no region. It is a short name, such as "eastus" or "us-east-1".', { region }),
+      t('"{region}" isn\'t a region. It\'s a short name, such as "eastus" or "us-east-1".', { region }),
     );
   }
   return address.replace('{region}', region);

@@ -49,7 +49,7 @@ export function RewardCard() {
       {mode === 'external' && <ExternalReward />}
       <p className="sd-hint">
         {t(
-          'The wait between two requests ({seconds} s) and the limit of waiting songs ({limit} per viewer) hold for redeems too. Who can ask does not: they cost points.',
+          "The wait between two requests ({seconds} s) and the limit of waiting songs ({limit} per viewer) apply to redeems too. Who can ask doesn't: whoever has the points can redeem.",
           { seconds: Math.round(music.cooldownMs / 1000), limit: music.maxQueuePerUser || '∞' },
         )}
       </p>

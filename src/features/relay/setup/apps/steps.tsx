@@ -53,7 +53,7 @@ export function AppServerKeySteps({ relay, app, fixed }: AppServerKeyStepsProps)
           <p>
             <BoldText>{t('Copy the server and paste it into {field}.', serverField)}</BoldText>
           </p>
-          {!fixed && <p className="sd-hint">{t('Paste it whole, over whatever stands there now.')}</p>}
+          {!fixed && <p className="sd-hint">{t('Paste it whole, over whatever is there now.')}</p>}
           <CopyField
             value={fixed?.server ?? (isSecure ? secureServer : server)}
             name={t('server')}
@@ -107,7 +107,7 @@ export function AppServerKeySteps({ relay, app, fixed }: AppServerKeyStepsProps)
 }
 
 const APP_TIPS = [
-  { name: msg('Encoder'), value: msg('H.264, made by your graphics card where it can') },
+  { name: msg('Encoder'), value: msg('H.264, on your graphics card if it can') },
   { name: msg('Rate control'), value: msg('CBR') },
   { name: msg('Bitrate'), value: msg('Up to 6,000 kbps if Twitch is one of your platforms') },
   { name: msg('Keyframe interval'), value: msg('2 s') },
