@@ -19,10 +19,16 @@ it('drops what nobody sees', () => {
   }
 });
 
+it('piles no marks upon a letter', () => {
+  const marks = '\u0301\u034F\u0302\u0308\u030C'.repeat(50);
+  expect(withoutUnseen(`hi${marks} you`)).toBe('hi\u0301\u0302\u0308\u030C you');
+});
+
 it.each([
   ['families and professions', '👨‍👩‍👧 👩🏽‍💻 ❤️‍🔥'],
   ['hearts, keycaps and flags', '❤️ 1️⃣ 🇩🇪 🏴󠁧󠁢󠁥󠁮󠁧󠁿 🏳️‍🌈'],
   ['Persian, Hindi and Hebrew', 'می‌خواهم क्‍ष שלום\u200F!'],
+  ['Vietnamese, Thai, Burmese and Tibetan', 'Tie\u0302\u0301ng Việt, ที่นี้ มั้ย, မြှော့်, བསྒྲུབས'],
   ['German and Japanese', 'Grüße, 日本語 ﾃｽﾄ'],
 ])('leaves %s as they are', (_, text) => {
   expect(withoutUnseen(text)).toBe(text);

@@ -10,9 +10,12 @@ const NEEDED = [
   `(?<=${GUIDED})[\\u061C\\u180B-\\u180F\\u200C-\\u200F]`,
 ].join('|');
 const UNSEEN = new RegExp(String.raw`(${NEEDED})|\p{Default_Ignorable_Code_Point}`, 'gu');
+/** Letters have fewer marks in every language that is typed. With more, one line runs up over the whole overlay. */
+const PILED_UP = /(\p{Mn}{4})\p{Mn}+/gu;
 
 /**
  * The text as people see it. Chat programs add a sign that nobody sees, so that a repeated line passes as new, and
  * viewers hide bad words with one: a line is judged and compared without them.
  */
-export const withoutUnseen = (text: string) => text.replace(UNSEEN, (_, needed = '') => needed);
+export const withoutUnseen = (text: string) =>
+  text.replace(UNSEEN, (_, needed = '') => needed).replace(PILED_UP, '$1');
