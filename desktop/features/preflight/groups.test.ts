@@ -77,6 +77,7 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
   const state = { isOnAir: true };
   const deps = {
     t,
+    tp,
     isOnAir: () => state.isOnAir,
     async sayAloud(text: string) {
       spoken.push(text);
@@ -132,7 +133,9 @@ test('says whether OBS is closed, shut off or only not asked', async () => {
   ];
   for (const [change, enabled, kind, expected] of cases) {
     const facts = { ...FACTS, settings: link(enabled), obs: { ...obs, ...change } };
-    const lines = await linesOf(add => checkOverlays({ t, obs: { failureKind: () => kind } }, facts, add));
+    const lines = await linesOf(add =>
+      checkOverlays({ t, tp, obs: { failureKind: () => kind } }, facts, add),
+    );
     expect(lines).toEqual(expected);
   }
 });
@@ -141,7 +144,7 @@ test('a chat overlay that looks for the app in the wrong place is mended, not ad
   const has = { scenes: [], inputs: [], browserSources: [] } as never;
   const obs = { ...FACTS.obs, isConnected: true, has, misled: [{ name: 'Chat', kind: 'chat' }] };
   const lines = await linesOf(add =>
-    checkOverlays({ t, obs: { failureKind: () => null } }, { ...FACTS, obs }, add),
+    checkOverlays({ t, tp, obs: { failureKind: () => null } }, { ...FACTS, obs }, add),
   );
   expect(lines).toEqual(['pass: OBS connected', 'fail: "Chat" points at the wrong address']);
 });

@@ -1,4 +1,4 @@
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { Facts } from './facts.ts';
@@ -10,12 +10,13 @@ import { isSpeechUsed, playsInObs } from './speechEngines.ts';
 export interface OverlaysDeps {
   obs: Pick<ObsWs, 'failureKind'>;
   t: Translate;
+  tp: TranslateCount;
 }
 
 const SERVER_PORT = 4455;
 
 /** Whether OBS can be asked, and whether it shows our pages. */
-export function checkOverlays({ obs: link, t }: OverlaysDeps, facts: Facts, add: Add) {
+export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, add: Add) {
   const { settings, obs, pages } = facts;
   const openObs = { action: 'openObs', label: t('Open OBS') } as const;
   const openLink = openPage('obsLink', t);
@@ -59,7 +60,16 @@ export function checkOverlays({ obs: link, t }: OverlaysDeps, facts: Facts, add:
 
   function checkSources({ scenes, browserSources }: NonNullable<typeof obs.has>) {
     const counts = { scenes: scenes.length, sources: browserSources.length };
-    add('pass', t('OBS connected'), { detail: t('{scenes} scenes, {sources} browser sources', counts) });
+    const detail =
+      counts.scenes === 1
+        ? tp(counts.sources, '1 scene, 1 browser source', '1 scene, {sources} browser sources', counts)
+        : tp(
+            counts.sources,
+            '{scenes} scenes, 1 browser source',
+            '{scenes} scenes, {sources} browser sources',
+            counts,
+          );
+    add('pass', t('OBS connected'), { detail });
     for (const { name } of obs.misled) {
       const detail = t(
         "This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.",

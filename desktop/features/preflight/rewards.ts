@@ -120,7 +120,12 @@ export async function checkRewards(deps: RewardsDeps, facts: Facts, add: Add) {
     }
     const troubles = troublesOf(music, reward, t);
     if (troubles.length === 0) {
-      const detail = t('{cost} points, asks viewers for a song', { cost: reward.cost });
+      const detail = tp(
+        reward.cost,
+        '1 point, asks viewers for a song',
+        '{cost} points, asks viewers for a song',
+        { cost: reward.cost },
+      );
       return add('pass', t('{label} is ready', { label }), { detail });
     }
     const worst = (['fail', 'warn', 'info'] as const).find(one =>

@@ -1,4 +1,4 @@
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { audienceWord, READ_ALOUD_PLATFORMS, SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
@@ -21,11 +21,12 @@ export interface SpeechDeps {
   /** At this moment. */
   isOnAir: () => boolean;
   t: Translate;
+  tp: TranslateCount;
 }
 
 /** Whether chat is read aloud, to whom, and whether anybody hears it. */
 export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: boolean }, add: Add) {
-  const { sayAloud, isOnAir, t } = deps;
+  const { sayAloud, isOnAir, t, tp } = deps;
   const { settings, speakerBotVoices: voices, audible } = facts;
   const { voice } = settings.speakerBot;
   const engineFix = openPage('engine', t);
@@ -73,7 +74,11 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
       return add('warn', label, { detail, fix: openPage('audience', t) });
     }
     const notes = [
-      platform === 'twitch' && bits > 0 && t('cheers of {bits} bits or more are always read', { bits }),
+      platform === 'twitch' &&
+        bits > 0 &&
+        tp(bits, 'cheers of 1 bit or more are always read', 'cheers of {bits} bits or more are always read', {
+          bits,
+        }),
       readAutomatedMessages && t('reads automated messages'),
     ];
     const label =

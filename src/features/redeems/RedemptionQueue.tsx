@@ -57,7 +57,9 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
         </p>
         {userInput && <p dir="auto">“{userInput}”</p>}
         <span className="sd-hint">
-          {when ? t('{cost} points, {when}', { cost: points, when }) : t('{cost} points', { cost: points })}
+          {when
+            ? tp(cost, '{cost} point, {when}', '{cost} points, {when}', { cost: points, when })
+            : tp(cost, '{cost} point', '{cost} points', { cost: points })}
         </span>
       </div>
       <span className="redeems-tools">
@@ -75,10 +77,12 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
           disabled={isBusy}
           title={t('Cancel it and give the points back')}
           ariaLabel={t('Refund')}
-          confirmTitle={t('Click again to refund {cost} points to {user}', {
-            cost: points,
-            user: user || t('the viewer'),
-          })}
+          confirmTitle={tp(
+            cost,
+            'Click again to refund {cost} point to {user}',
+            'Click again to refund {cost} points to {user}',
+            { cost: points, user: user || t('the viewer') },
+          )}
           confirmContent={t('Click again to refund')}
           onConfirm={() => settle('CANCELED')}
         >

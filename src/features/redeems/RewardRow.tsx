@@ -5,7 +5,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { ConfirmButton, EditToggle, StatusPill, Switch } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { RefusalNotice } from '../../components/rewards/index.ts';
-import { formatNumber, t } from '../../i18n/index.ts';
+import { formatNumber, t, tp } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { PLATFORM_COLORS } from '../../theme/tokens.ts';
 import { RewardEditor } from './RewardEditor.tsx';
@@ -23,7 +23,9 @@ function Head({ reward, children }: { reward: TwitchReward; children: ReactNode 
       <div>
         <p>
           <b dir="auto">{title}</b>
-          <span className="sd-hint">{t('{cost} points', { cost: formatNumber(cost) })}</span>
+          <span className="sd-hint">
+            {tp(cost, '{cost} point', '{cost} points', { cost: formatNumber(cost) })}
+          </span>
           {Boolean(is_paused) && <StatusPill tone="warning">{t('Paused')}</StatusPill>}
           {is_enabled === false && <StatusPill tone="neutral">{t('Disabled')}</StatusPill>}
         </p>

@@ -32,9 +32,10 @@ export interface RegistrySnapshot {
   platforms: PlatformView[];
 }
 
-export type Translate = (text: string, values?: Record<string, string | number>) => string;
+type Values = Record<string, string | number>;
+export type Translate = (text: string, values?: Values) => string;
 /** A sentence with a number, in the wording for one and for many. */
-export type TranslateCount = (count: number, one: string, other: string) => string;
+export type TranslateCount = (count: number, one: string, other: string, values?: Values) => string;
 
 const REASONS = {
   unsupported: msg('Not available on {platform} yet.'),

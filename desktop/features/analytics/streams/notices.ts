@@ -53,13 +53,16 @@ export function createStreamNotices({ notifications, t, tp }: Deps) {
     /** Nothing is said without a number, nor of a summary that nobody writes. */
     viewsCounted({ id, finalViewCount }: StreamSession, isSummaryComing: boolean) {
       if (finalViewCount === null) return;
-      const views = { count: finalViewCount };
       tell(id, 'session-final', {
         type: 'broadcast_finalized',
         title: t('Twitch view counts finalized'),
         body: isSummaryComing
-          ? t('Final tally: {count} views on the VOD. AI summary generating now.', views)
-          : t('Final tally: {count} views on the VOD.', views),
+          ? tp(
+              finalViewCount,
+              'Final tally: 1 view on the VOD. AI summary generating now.',
+              'Final tally: {count} views on the VOD. AI summary generating now.',
+            )
+          : tp(finalViewCount, 'Final tally: 1 view on the VOD.', 'Final tally: {count} views on the VOD.'),
       });
     },
     summaryReady(id: number, narrative: string) {

@@ -175,7 +175,10 @@ const frameRate: Judge = ({ fps, video }, { t }, { advise, sender, fixIn }) => {
 
 const keyframes: Judge = ({ keyframes, keyint, keyintMax, longestNoKey }, { t }, { advise, fixIn }) => {
   const id = 'keyint';
-  const title = (seconds: number) => t('Keyframes: every {s} seconds', { s: oneDecimal(seconds) });
+  const title = (seconds: number) => {
+    const s = oneDecimal(seconds);
+    return s === '1' ? t('Keyframes: every second') : t('Keyframes: every {s} seconds', { s });
+  };
   if (longestNoKey > KEYINT_MAX) {
     const other = msg(
       'In {where}, set the keyframe interval to 2 s. Twitch, YouTube and Kick need a keyframe at least every 2 seconds.',

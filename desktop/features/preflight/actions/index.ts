@@ -30,9 +30,11 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   const on = items.filter(action => action.enabled !== false);
   if (items.length === 0) return add('info', t('No actions set up'));
   if (!enabled) {
-    const detail = t("{count} actions are on but won't run. Switch Actions back on to use them.", {
-      count: on.length,
-    });
+    const detail = tp(
+      on.length,
+      "1 action is on but won't run. Switch Actions back on to use it.",
+      "{count} actions are on but won't run. Switch Actions back on to use them.",
+    );
     return add('warn', t('The action engine is switched off'), { detail, fix });
   }
 

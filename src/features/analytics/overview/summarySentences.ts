@@ -68,14 +68,18 @@ export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
     return change > -NOTABLE
       ? {
           headline: t('Fewer streams, but each one held up.'),
-          body: t(
+          body: tp(
+            now.streams,
+            'You went live once, down from {then} times. Per hour, chat was about as busy as before, so going live more often is the quickest way to grow.',
             'You went live {now} times, down from {then}. Per hour, chat was about as busy as before, so going live more often is the quickest way to grow.',
             values,
           ),
         }
       : {
           headline: t('A quieter stretch.'),
-          body: t(
+          body: tp(
+            now.streams,
+            'You went live once, down from {then} times, and chat per hour live dropped {pct}%.',
             'You went live {now} times, down from {then}, and chat per hour live dropped {pct}%.',
             values,
           ),

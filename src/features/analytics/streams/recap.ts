@@ -14,14 +14,30 @@ function chatSentence(stream: Stream, usual: UsualPace | null) {
   if (compared) {
     const values = { chats: formatNumber(chats), usual: formatNumber(Math.round(compared.expected)) };
     if (compared.change >= NOTABLE) {
-      return t('Busier than usual: {chats} chats, where a stream this long usually gets {usual}.', values);
+      return tp(
+        chats,
+        'Busier than usual: 1 chat, where a stream this long usually gets {usual}.',
+        'Busier than usual: {chats} chats, where a stream this long usually gets {usual}.',
+        values,
+      );
     }
     if (compared.change <= -NOTABLE) {
-      return t('Quieter than usual: {chats} chats, where a stream this long usually gets {usual}.', values);
+      return tp(
+        chats,
+        'Quieter than usual: 1 chat, where a stream this long usually gets {usual}.',
+        'Quieter than usual: {chats} chats, where a stream this long usually gets {usual}.',
+        values,
+      );
     }
-    return t('A usual night: {chats} chats, close to the {usual} a stream this long usually gets.', values);
+    return tp(
+      chats,
+      'A usual night: 1 chat, close to the {usual} a stream this long usually gets.',
+      'A usual night: {chats} chats, close to the {usual} a stream this long usually gets.',
+      values,
+    );
   }
   if (chats === 0) return isLive ? '' : t('Nobody chatted during this stream.');
+  if (chats === 1) return t('1 chat.');
   return tp(uniqueChatters, '{chats} chats from {count} person.', '{chats} chats from {count} people.', {
     chats: formatNumber(chats),
   });

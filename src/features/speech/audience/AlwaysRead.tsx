@@ -25,7 +25,7 @@ function active({ twitch, youtube, tiktok }: Chats) {
   const bits = (twitch?.enabled && (twitch.cheerSpeakBits ?? 100)) || 0;
   const usd = (youtube?.enabled && (youtube.superchatSpeakUsd ?? 5)) || 0;
   return [
-    bits > 0 && t('cheers of {bits} bits or more', { bits }),
+    bits > 0 && tp(bits, 'cheers of {bits} bit or more', 'cheers of {bits} bits or more', { bits }),
     usd > 0 && t('Super Chats of {usd} or more', { usd: formatNumber(usd, DOLLARS) }),
     tiktok?.enabled &&
       tiktok.topGifterSpeak &&

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { testsLockedText, useTestsLocked } from '../../../components/testMode/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { useSpeech } from '../useSpeech.ts';
 
@@ -68,9 +68,14 @@ export function CheerTest({ rules }: { rules: Partial<ReadAloudRules> }) {
       <div className="sd-line">
         {button(
           enough,
-          t('Test {bits} bits', { bits: enough }),
+          tp(enough, 'Test {bits} bit', 'Test {bits} bits', { bits: enough }),
           limit > 0
-            ? t('Sends {bits} bits: should speak (at or above the threshold)', { bits: enough })
+            ? tp(
+                enough,
+                'Sends {bits} bit: should speak (at or above the threshold)',
+                'Sends {bits} bits: should speak (at or above the threshold)',
+                { bits: enough },
+              )
             : t('Bypass disabled (threshold = 0); this still tests the normal audience filter'),
         )}
         {limit > 0 &&

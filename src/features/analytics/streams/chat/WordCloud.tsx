@@ -1,4 +1,4 @@
-import { formatNumber, t } from '../../../../i18n/index.ts';
+import { formatNumber, t, tp } from '../../../../i18n/index.ts';
 import { SampleEmpty } from '../../parts/SampleEmpty.tsx';
 
 const SHOWN = 30;
@@ -46,7 +46,7 @@ function Words({ items, before, isEmotes }: Omit<WordCloudProps, 'label' | 'empt
             data-new={isNew || undefined}
             title={
               prior === undefined
-                ? t('{n} occurrences · new this stream', values)
+                ? tp(count, '{n} occurrence · new this stream', '{n} occurrences · new this stream', values)
                 : t('{n} this stream · {prior} last stream', values)
             }
             style={{ fontSize: Math.round(isEmotes ? 24 + share * 28 : 12 * (0.85 + share * 0.6)) }}
