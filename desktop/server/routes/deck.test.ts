@@ -102,6 +102,14 @@ test('no single press ends the stream, and a second one never starts it', async 
   await expect.poll(() => obs.state.stream.active).toBe(false);
 });
 
+test('OBS that counts anew after a crash begins no new stream', async () => {
+  twitch.goLive({ started_at: new Date(Date.now() - 3_600_000).toISOString() });
+  await deck.pressOnce('golive');
+  await shows('golive', 'End stream Live 1:0\\d:\\d\\d');
+  await deck.press('golive');
+  twitch.endStream();
+});
+
 test('a break mutes the mic and gives back what was there before', async () => {
   const mic = obs.state.inputs.get('Mic/Aux')!;
   expect(await deck.press('brb')).toEqual({ ok: false, text: 'When live' });

@@ -8,17 +8,12 @@ const NONE = { at: 0, ms: 0 };
 const SHORT_BREAK_MS = 3 * 60_000;
 
 /**
- * How long the stream runs by what is told of it; 0 when nobody says. After a crash OBS counts anew, and the session of
+ * How long the stream runs by what is told of it; 0 when nobody says. After a crash OBS counts anew, and the stream on
  * its platforms goes on. Until `testedUntil` a private test ran, of which OBS knows nothing.
  */
-export function toldLength(
-  obs: ObsStreamStatus | null,
-  sessionStartedAt: number,
-  now: number,
-  testedUntil = 0,
-) {
+export function toldLength(obs: ObsStreamStatus | null, liveSince: number, now: number, testedUntil = 0) {
   const sentMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
-  return Math.max(Math.min(sentMs, now - testedUntil), sessionStartedAt ? now - sessionStartedAt : 0);
+  return Math.max(Math.min(sentMs, now - testedUntil), liveSince ? now - liveSince : 0);
 }
 
 /**

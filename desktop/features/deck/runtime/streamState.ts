@@ -1,5 +1,6 @@
 import { isBreakScene } from '#shared/breakScene.ts';
 import type { RelayStatus } from '#shared/contract/relay.ts';
+import { liveSince } from '#shared/live.ts';
 import { readOnAir } from '#shared/onAir.ts';
 import type { DeckState } from '../catalog/index.ts';
 import type { Handed } from './handed.ts';
@@ -39,9 +40,11 @@ export function createStreamState({ store, stream, live }: Pick<Handed, 'store' 
 
   function since(relay: Relay): number | undefined {
     const { active, durationMs, updatedAt } = stream.getStatus();
-    if (active && durationMs > 0) return steady(updatedAt - durationMs);
     const feeds = Object.values(relay?.feeds ?? {}).map(feed => feed.since);
-    return feeds.find(Boolean) || live().session.startedAt || undefined;
+    const sent = active && durationMs > 0 ? steady(updatedAt - durationMs) : feeds.find(Boolean);
+    // After a crash, what is sent counts anew, and the stream on its platforms goes on.
+    const starts = [sent, liveSince(live())].filter(at => at !== undefined && at > 0) as number[];
+    return starts.length > 0 ? Math.min(...starts) : undefined;
   }
 
   function health(relay: Relay) {

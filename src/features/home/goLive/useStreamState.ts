@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { liveSince } from '#shared/live.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
@@ -94,7 +95,7 @@ export function useStreamState(platforms: Platforms) {
   const quiet = useLogged(chat, rows => rows.length === 0);
   const { ingestApp, ingestSource } = useSetting('relay');
   const dropWarnPct = Number(useSetting('obsControl').dropWarnPct) || USUAL_DROP_PCT;
-  const session = useLive('liveState', state => state?.session.startedAt) || 0;
+  const since = useLive('liveState', state => (state ? liveSince(state) : 0));
   const source = status?.ingestSource ?? ingestSource;
   const app = ingestApp || status?.ingestApp;
 
@@ -115,7 +116,7 @@ export function useStreamState(platforms: Platforms) {
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
-  const toldMs = isOnAir ? toldLength(obs, session, now, times.testedUntil()) : 0;
+  const toldMs = isOnAir ? toldLength(obs, since, now, times.testedUntil()) : 0;
   const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
   useEffect(() => {
     // Home has just been opened: not to know of a stream isn't its end.
