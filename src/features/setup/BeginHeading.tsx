@@ -1,6 +1,6 @@
 import { Globe } from 'lucide-react';
 import { LanguageSelect } from '../../components/widgets/index.ts';
-import { t } from '../../i18n/index.ts';
+import { TRANSLATED_LANGUAGES, t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 
 /** The first words that a newcomer reads, and the language that they are in. */
@@ -15,15 +15,17 @@ export function BeginHeading({ children }: { children: string }) {
         </h2>
         <p>{children}</p>
       </div>
-      <div className="begin-language">
-        <Globe size={15} aria-hidden="true" />
-        <LanguageSelect
-          auto
-          size="sm"
-          value={language || 'auto'}
-          onChange={next => updateSetting('language', next)}
-        />
-      </div>
+      {TRANSLATED_LANGUAGES.length > 1 && (
+        <div className="begin-language">
+          <Globe size={15} aria-hidden="true" />
+          <LanguageSelect
+            auto
+            size="sm"
+            value={language || 'auto'}
+            onChange={next => updateSetting('language', next)}
+          />
+        </div>
+      )}
     </header>
   );
 }
