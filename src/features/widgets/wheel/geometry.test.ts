@@ -24,6 +24,8 @@ test('a long label is cut, or written smaller first', () => {
   expect(fitLabel('Play with the viewers', 15, 100, false)).toEqual({ text: 'Play wi…', size: 15 });
   expect(fitLabel('Ten letter', 15, 100, true)).toEqual({ text: 'Ten letter', size: 12 });
   expect(fitLabel('Play with the viewers', 15, 100, true)).toEqual({ text: 'Play with th…', size: 9 });
+  // As wide as they are high, these would reach over the rim.
+  expect(fitLabel('視聴者と遊ぶ', 15, 100, false)).toEqual({ text: '視聴者と…', size: 15 });
 });
 
 test('labels turn along the radius before they would lie on their neighbours', () => {

@@ -55,6 +55,14 @@ export function slicePath({ start, end }: Slice, radius: number) {
 
 const LETTER = 0.6;
 const SMALLEST = 9;
+/** From here on, signs are as wide as they are high: those of East Asia, and emoji. */
+const FIRST_WIDE = 0x2e80;
+
+/** In sizes of the text. */
+function widthOf(letters: readonly string[]) {
+  const wide = letters.filter(letter => letter.codePointAt(0)! >= FIRST_WIDE).length;
+  return (letters.length - wide) * LETTER + wide;
+}
 
 export interface FittedLabel {
   text: string;
@@ -65,18 +73,14 @@ export interface FittedLabel {
 export function fitLabel(label: string, size: number, radius: number, shrinks: boolean): FittedLabel {
   const room = 0.72 * radius;
   const letters = [...label];
-  const needed = letters.length * LETTER;
+  const needed = widthOf(letters);
   const fitted = shrinks && needed * size > room ? Math.max(SMALLEST, room / needed) : size;
   // A size that was made to fit must not lose a letter to rounding.
-  const most = Math.max(3, Math.floor(room / (fitted * LETTER) + 1e-6));
-  const text =
-    letters.length > most
-      ? `${letters
-          .slice(0, most - 1)
-          .join('')
-          .trimEnd()}…`
-      : label;
-  return { text, size: fitted };
+  const most = room / fitted + 1e-6;
+  if (letters.length <= 3 || needed <= most) return { text: label, size: fitted };
+  let kept = letters.slice(0, -1);
+  while (kept.length > 2 && widthOf(kept) + LETTER > most) kept = kept.slice(0, -1);
+  return { text: `${kept.join('').trimEnd()}…`, size: fitted };
 }
 
 /** How far from the middle the labels stand. */
@@ -92,5 +96,5 @@ export const fitAcross = (slices: readonly Slice[], labels: readonly FittedLabel
     const { text, size } = labels[index]!;
     const half = Math.min(90, (end - start) / 2);
     const width = 2 * LABEL_AT * radius * Math.tan((Math.min(half, 60) / 180) * Math.PI);
-    return [...text].length * LETTER * size <= width;
+    return widthOf([...text]) * size <= width;
   });
