@@ -160,7 +160,11 @@ test('the smallest window shows every text whole, and the controls beside the lo
   };
   await answerAsRelay();
   server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings } }));
-  const page = await browser.open(server.address, { viewport: { width: 1000, height: 650 } });
+  const page = await browser.open(server.address, {
+    viewport: { width: 1000, height: 650 },
+    // Labels that are measured have their size at once all the same.
+    reducedMotion: 'reduce',
+  });
   await page.getByRole('heading', { level: 1 }).waitFor();
   for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {
     await openRow(page, row);
