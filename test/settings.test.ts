@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Edit } from '#shared/settings/edits.ts';
 import type { Settings } from '#shared/settings/index.ts';
@@ -5,6 +7,7 @@ import { SECRET_MASK } from '../desktop/store/index.ts';
 import { createSettingsEditor } from '../src/live/settingsEditor.ts';
 import { createSlices } from '../src/live/slice.ts';
 import { type RunningServer, startServer } from './server.ts';
+import { newUserData, storeIn } from './store.ts';
 
 const url = 'https://lamp.test/on?key=hush';
 const action = {
@@ -120,4 +123,23 @@ test('a page knows a new goal or timer at once', async () => {
     goals: { items: [{ title: 'Subs' }] },
     timers: { items: [{ name: 'Break' }] },
   });
+});
+
+test('sign-ins that came along from another PC are asked for anew, until the streamer is back in', async () => {
+  const home = newUserData();
+  const tokens = { access_token: 'key' };
+  const old = storeIn(home.userData);
+  old.init();
+  old.updateKickAuth({ tokens });
+  old.close();
+  rmSync(join(home.userData, '..', 'test-key'));
+
+  const here = await startServer({ home });
+  const told = async () =>
+    (await here.request('GET /api/notifications')).notifications.map(({ body }) => body);
+  expect(await told()).toEqual([expect.stringContaining('saved for Kick.')]);
+  here.store.updateKickAuth({ tokens });
+  expect(await told()).toEqual([]);
+  await here.end();
+  home.remove();
 });

@@ -8,7 +8,7 @@ import { createHub } from '../hub/index.ts';
 import { createBugReports } from '../logs/bugReports.ts';
 import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
-import { createNotifications, createUnsavedNotice } from '../notices/index.ts';
+import { createNotifications, createUnsavedNotice, tellLostSignIns } from '../notices/index.ts';
 import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
@@ -62,6 +62,7 @@ export function createFeatures({
     saved: () => store.settings.notify,
   });
   store.onStuck(createUnsavedNotice(notifications, t));
+  tellLostSignIns(store, notifications, t);
 
   const alertMedia = createAlertMedia({ userDataDir });
 

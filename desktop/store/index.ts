@@ -161,6 +161,7 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     onStuck(listener: (isStuck: boolean) => void) {
       onStuck = listener;
     },
+    stillSealed: vault.closedPlaces,
     // The copy may be another PC's, whose secrets don't open here: that is no failure of this one's.
     unsealed: part => createVault({ ...vaultDeps, recordSync: () => {} }).open(part),
     ...createSettingsOperations({ tree: current, pictures: () => pictures, persist }),

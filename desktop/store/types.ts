@@ -52,6 +52,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   safeSettings(): Settings;
   /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
   settingsJson(): Buffer[];
+  /** The places of secrets, such as "twitchAuth.tokens", that didn't open when the file was read. */
+  stillSealed(): string[];
   /** A part of a copy of `config.json`, with every secret in the clear that opens on this PC. */
   unsealed<T>(part: T): T;
   /** A sound or picture that the settings hold, by the end of its short address. */

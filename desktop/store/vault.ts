@@ -123,6 +123,8 @@ export function createVault({ secrets, recordSync }: VaultDeps) {
       }
       return opened;
     },
+    /** What didn't open, such as "twitchAuth.tokens". */
+    closedPlaces: () => [...closed.values()].flat(),
     /** Whether something still lies readable in the file, as older versions wrote it. */
     hasPlain: () => [...stored.values()].some(({ inFile }) => !isEnvelope(inFile)),
     /** Gives up what couldn't be opened at or below a path: the streamer signed out or in anew. */
