@@ -41,7 +41,7 @@ export function mountCloudPages(app: Express, { cloud, t }: Pick<Ground, 'cloud'
       return void res.status(404).json({ error: t("The app doesn't show that page.") });
     }
     if (!cloud.status().signedIn) {
-      const error = t('Sign in to your Sendaro account first (Platforms, in the top bar).');
+      const error = t('Sign in to Sendaro first (Platforms, in the top bar).');
       return void res.status(401).json({ error, signedOut: true });
     }
     const { range } = req.headers;

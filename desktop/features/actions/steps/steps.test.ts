@@ -182,7 +182,7 @@ test('does nothing to whoever has the name on Twitch that a viewer took elsewher
   const types = ['twitch_ban', 'twitch_timeout', 'twitch_shoutout'];
   for (const type of types) {
     expect(await run(steps, { type, user: '{user}' }, taker)).toEqual([
-      expect.stringMatching(/: skipped \(Sam is somebody on YouTube, not on Twitch\)$/),
+      expect.stringMatching(/: skipped \(Sam is a viewer on YouTube, not on Twitch\)$/),
     ]);
   }
   // Whoever has spun the wheel may be from anywhere too.

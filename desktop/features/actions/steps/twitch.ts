@@ -37,7 +37,7 @@ const onViewer =
     }
     const home = toText(message.viewerPlatform ?? message.platform);
     if (isStranger(named, home)) {
-      return skipped(`${what}: skipped (${name} is somebody on ${platformLabel(home)}, not on Twitch)`);
+      return skipped(`${what}: skipped (${name} is a viewer on ${platformLabel(home)}, not on Twitch)`);
     }
     const login = (expand(LOGINS.get(named) ?? named).trim() || name).replace(/^@+/, '');
     await act(login, call);

@@ -99,7 +99,7 @@ export function createCommands(deps: CommandDeps) {
         const isOneWord = ['twitch', 'kick'].includes(message.platform) && !data.knows(typed);
         const name = logins.of(isOneWord ? typed.replace(/[,.!?:;]*(?:\s.*)?$/s, '') : typed);
         if (!name || isMod || canBeLogin(name) || data.knows(name)) return name;
-        throw new Error("I don't know anybody by that name.");
+        throw new Error("I don't know anyone by that name.");
       },
     };
   }

@@ -197,7 +197,7 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
         pc: 'bugFixed',
         appOnly: true,
         title: msg('A bug you reported was fixed'),
-        desc: msg('Whether the fix is there already, or comes with the next update.'),
+        desc: msg('Tells you whether the fix is there already or comes with the next update.'),
         subject: msg('A bug you reported is fixed'),
         body: msg('Alerts no longer wait for the last sound. It comes with the next update.'),
       },

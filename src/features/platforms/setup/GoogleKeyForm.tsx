@@ -78,7 +78,7 @@ export function GoogleKeyForm({ youtubeAuth, signIn }: GoogleKeyFormProps) {
     <>
       <p>
         {t(
-          'Copy both from the window that Google left open. The Client ID ends in {ending}, and the secret begins with {beginning}.',
+          'Copy both from the Google window you left open. The Client ID ends in {ending}, and the secret begins with {beginning}.',
           { ending: ID_END, beginning: SECRET_START },
         )}
       </p>
