@@ -124,7 +124,7 @@ export function createSummaries(deps: Deps) {
     if (!reason) return write(session, forceRefresh);
     book.update(id, { aiSummary: { state: 'skipped', reason } });
     if (reason === 'no-api-key')
-      notices.summaryFailed(id, t('Save an API key in Analytics → Streams first.'));
+      notices.summaryFailed(id, t('Save your Anthropic API key in Analytics → Streams first.'));
     return { ok: false, reason };
   }
 
