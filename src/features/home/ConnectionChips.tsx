@@ -12,7 +12,7 @@ const openPlatforms = (platform?: string) => tell('sendaro:open-connections', { 
 /** Says nothing more than that its chat is open. */
 const isPlain = (row: HomeConnectionRow, numbers: string) => row.live && !numbers;
 
-const WAITING = ['waiting_for_live', 'waiting_for_broadcast'];
+const WAITING = ['waiting_for_live', 'waiting_for_broadcast', 'ended'];
 
 function standingText({ key, live, ready, on, state, rejected }: HomeConnectionRow, isLive: boolean) {
   if (live) return key === 'kofi' ? t('listening') : t('chat connected');
