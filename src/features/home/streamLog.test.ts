@@ -95,7 +95,9 @@ test('OBS that counts anew within the same session goes on with the stream', () 
   // The app was opened in the middle of it.
   expect(toldLength(obs(60), now - MINUTE, now)).toBe(60 * MINUTE + 1000);
   // It began as a private test.
-  expect(toldLength(obs(60), 0, now, now - MINUTE)).toBe(MINUTE);
+  expect(toldLength(obs(60), 0, now, { testedUntil: now - MINUTE })).toBe(MINUTE);
+  // A phone streams, and the app was started anew meanwhile.
+  expect(toldLength(null, now - MINUTE, now, { fedSince: now - 60 * MINUTE })).toBe(60 * MINUTE);
   expect(toldLength(obs(0), 0, now)).toBe(0);
   expect(toldLength(obs(5, false), 0, now)).toBe(0);
 });

@@ -9,10 +9,17 @@ const SHORT_BREAK_MS = 3 * 60_000;
 
 /**
  * How long the stream runs by what is told of it; 0 when nobody says. After a crash OBS counts anew, and the stream on
- * its platforms goes on. Until `testedUntil` a private test ran, of which OBS knows nothing.
+ * its platforms goes on. Until `testedUntil` a private test ran, of which neither OBS nor who takes the stream in since
+ * `fedSince` knows.
  */
-export function toldLength(obs: ObsStreamStatus | null, liveSince: number, now: number, testedUntil = 0) {
-  const sentMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
+export function toldLength(
+  obs: ObsStreamStatus | null,
+  liveSince: number,
+  now: number,
+  { testedUntil = 0, fedSince = 0 } = {},
+) {
+  const obsMs = obs?.active && obs.durationMs ? obs.durationMs + Math.max(0, now - obs.updatedAt) : 0;
+  const sentMs = Math.max(obsMs, fedSince ? now - fedSince : 0);
   return Math.max(Math.min(sentMs, now - testedUntil), liveSince ? now - liveSince : 0);
 }
 

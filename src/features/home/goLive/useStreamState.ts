@@ -116,7 +116,8 @@ export function useStreamState(platforms: Platforms) {
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
-  const toldMs = isOnAir ? toldLength(obs, since, now, times.testedUntil()) : 0;
+  const fedSince = Object.values(status?.feeds ?? {}).find(feed => feed.since)?.since;
+  const toldMs = isOnAir ? toldLength(obs, since, now, { testedUntil: times.testedUntil(), fedSince }) : 0;
   const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
   useEffect(() => {
     // Home has just been opened: not to know of a stream isn't its end.
