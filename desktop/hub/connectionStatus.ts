@@ -48,11 +48,10 @@ export function createConnectionStatus(deps: Deps) {
 
   function feedLiveState({ platform, state }: ConnectionStatus, wasConnected: boolean) {
     const connected = state === 'connected';
-    // Their stats polls report the stream itself.
-    if (isTwitch(platform) || platform === 'kick') return;
-    if (platform === 'youtube') {
-      // A chat can be connected to a broadcast that isn't on air: YouTube itself has to say.
-      if (connected !== wasConnected) tell('streamDoubted', 'youtube');
+    // A chat can be connected while nothing is on air: these platforms say themselves.
+    if (isTwitch(platform)) return;
+    if (platform === 'youtube' || platform === 'kick') {
+      if (connected !== wasConnected) tell('streamDoubted', platform);
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);

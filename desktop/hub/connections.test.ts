@@ -59,13 +59,13 @@ it('tells pages how a connection stands, in words that help', async () => {
 
 it('feeds the live state with what each connection can know', async () => {
   const { hub } = await start();
-  const pollLive = vi.fn(async () => {});
+  const pollLive = vi.fn(async (_platform: string) => {});
   hub.join('youtube', { on: { streamDoubted: pollLive } });
   for (const platform of ['youtube', 'twitch', 'kick', 'rumble', 'instagram']) {
     hub.onStatus({ platform, state: 'connected' });
     hub.onStatus({ platform, state: 'connected' });
   }
-  expect(pollLive).toHaveBeenCalledTimes(1);
+  expect(pollLive.mock.calls).toEqual([['youtube'], ['kick']]);
   expect(hub.liveState().platforms).toMatchObject({ instagram: { live: true, source: 'connector' } });
   expect(Object.keys(hub.liveState().platforms)).toEqual(['instagram']);
   hub.onStatus({ platform: 'instagram', state: 'idle' });

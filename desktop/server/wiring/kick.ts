@@ -81,6 +81,7 @@ export function wireKick(ground: Ground) {
 
   const wired: Wired = {
     hello: { kickAuth: session.view },
+    on: { streamDoubted: platform => platform === 'kick' && viewers.poll() },
     routes: ({ route, app }) => mountKickRoutes(route, app, { ...ground, kick, session, signIn }),
     start() {
       follows.start();

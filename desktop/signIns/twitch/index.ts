@@ -90,6 +90,7 @@ export function createTwitchSignIn(deps: Deps) {
   function letGo() {
     reading.stop();
     onStatus({ platform: 'twitch', state: 'idle' });
+    hub.tell('streamDoubted', 'twitch');
   }
 
   return {
