@@ -24,6 +24,11 @@ it('piles no marks upon a letter', () => {
   expect(withoutUnseen(`hi${marks} you`)).toBe('hi\u0301\u0302\u0308\u030C you');
 });
 
+it('lets no line push the others off the screen by its width', () => {
+  expect(withoutUnseen('﷽ '.repeat(100).trim())).toBe(`﷽ ﷽ ﷽${' '.repeat(97)}`);
+  expect(withoutUnseen('⸻𒐫꧅𒈙 hi')).toBe('⸻𒐫꧅ hi');
+});
+
 it.each([
   ['families and professions', '👨‍👩‍👧 👩🏽‍💻 ❤️‍🔥'],
   ['hearts, keycaps and flags', '❤️ 1️⃣ 🇩🇪 🏴󠁧󠁢󠁥󠁮󠁧󠁿 🏳️‍🌈'],

@@ -12,10 +12,16 @@ const NEEDED = [
 const UNSEEN = new RegExp(String.raw`(${NEEDED})|\p{Default_Ignorable_Code_Point}`, 'gu');
 /** Letters have fewer marks in every language that is typed. With more, one line runs up over the whole overlay. */
 const PILED_UP = /(\p{Mn}{4})\p{Mn}+/gu;
+/** Each is as wide as a word or a whole line: a hundred of them push all other chat off the screen. */
+const GIANT = String.raw`\u0BF5\u2E3A\u2E3B\uA9C5\uFDFD\u{12031}\u{12219}\u{1242B}`;
+const MORE_GIANTS = new RegExp(`(?<=(?:[${GIANT}][^${GIANT}]*){3})[${GIANT}]`, 'gu');
 
 /**
  * The text as people see it. Chat programs add a sign that nobody sees, so that a repeated line passes as new, and
  * viewers hide bad words with one: a line is judged and compared without them.
  */
 export const withoutUnseen = (text: string) =>
-  text.replace(UNSEEN, (_, needed = '') => needed).replace(PILED_UP, '$1');
+  text
+    .replace(UNSEEN, (_, needed = '') => needed)
+    .replace(PILED_UP, '$1')
+    .replace(MORE_GIANTS, '');
