@@ -28,6 +28,8 @@ it('lets in its own pages and tools without an origin, and no website', async ()
     [{ host: `127.0.0.1:${port + 1}` }, '403 forbidden host'],
     [{ origin: 'null' }, '403 forbidden origin'],
     [{ origin: 'https://evil.example' }, '403 forbidden origin'],
+    // Another program's page, at the port that browsers leave out.
+    [{ origin: 'http://localhost' }, '403 forbidden origin'],
     [{ origin: `HTTP://LOCALHOST:${port}` }, '403 forbidden origin'],
     [{ origin: `http://127.0.0.1:${port}.evil.example` }, '403 forbidden origin'],
   ];

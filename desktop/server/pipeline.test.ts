@@ -34,8 +34,7 @@ beforeAll(async () => {
     gates: createGates({
       isOwnHost: host =>
         new RegExp(`^(127\\.0\\.0\\.1|localhost)(:${port})?$`).test(host?.toLowerCase() ?? ''),
-      isOwnOrigin: origin =>
-        new RegExp(`^https?://(127\\.0\\.0\\.1|localhost)(:${port})?$`).test(origin ?? ''),
+      isOwnOrigin: origin => new RegExp(`^https?://(127\\.0\\.0\\.1|localhost):${port}$`).test(origin ?? ''),
     }),
     ownBodies: { '/api/backup/restore': express.json({ limit: '20mb' }) },
   });
