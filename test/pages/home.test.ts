@@ -81,6 +81,8 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await button('Go live').click();
   await button(/^Go live (?:anyway|now)$/).click();
   await expect.poll(() => obs.state.stream.active).toBe(true);
+  // Viewers may see this window before Twitch tells of the stream.
+  await page.getByText('Your private info is hidden.').waitFor();
   twitch.goLive();
   await title('Live').waitFor();
 
