@@ -168,7 +168,7 @@ export default function VideoSchedulerPage() {
       {open && <PostComposer post={open.post} data={data} onSave={save} onClose={() => setOpen(undefined)} />}
       {/* It stays as it is behind the composer. */}
       <div hidden={Boolean(open)}>
-        <div className="sd-stack">
+        <div className="sd-stack scheduler-page">
           <div className="scheduler-head">
             <button type="button" className="ui-btn" onClick={() => setOpen({ post: null })}>
               <Plus size={14} aria-hidden="true" />
