@@ -143,3 +143,15 @@ test('sign-ins that came along from another PC are asked for anew, until the str
   await here.end();
   home.remove();
 });
+
+test('a chat folder that only another PC has costs no chat', async () => {
+  const here = await startServer({
+    prepare(store) {
+      const gone = join(store.filePath()!, 'chat');
+      store.updateSettings({ dataLog: { location: gone } });
+    },
+  });
+  const { dir } = await here.request('GET /api/datalog/location');
+  expect(dir).toBe(join(here.userData, 'chat-logs'));
+  await here.end();
+});
