@@ -1,5 +1,4 @@
 import type { Rumble, RumbleStats } from '../connectors/rumble/index.ts';
-import { guard } from '../lib/guard.ts';
 import type { PlatformAdapter } from '../platforms/adapter.ts';
 import type { Store } from '../store/index.ts';
 
@@ -15,9 +14,6 @@ export const createRumbleAdapter = ({ store, rumble, onStats }: Deps): PlatformA
     const { apiUrl } = store.rumble;
     if (conn.enabled && apiUrl) return rumble.connect(apiUrl, { ...callbacks, onStats });
     rumble.disconnect();
-    guard('rumble', 'clearing the stats', () =>
-      onStats({ live: false, viewers: 0, title: '', followerCount: 0 }),
-    );
     callbacks.onStatus({ platform: 'rumble', state: 'idle' });
   },
 });

@@ -30,7 +30,11 @@ function watch() {
     hub: {
       isSendingTo: () => now.sending,
       connections: { status: () => ({ state: now.state }) },
-      live: { setStream: (_: string, stream: object) => told.push(stream) },
+      live: {
+        setStream: (_: string, stream: object) => told.push(stream),
+        forget: (platform: string) => told.push({ forgotten: platform }),
+        feedViewerGoal() {},
+      },
     } as never,
     auth: {
       async getBroadcastLive() {
@@ -90,6 +94,13 @@ test('a passing failure or a chat on its way back ends no stream, and the API is
   await pass(30 * MINUTE);
   expect(told).toHaveLength(1);
   expect(asked.filter(who => who === 'api')).toHaveLength(1 + 6);
+
+  // A chat that can't be read has a stream all the same, and one that was switched off has none that could end.
+  now.state = 'error';
+  await poll();
+  now.state = 'idle';
+  await poll();
+  expect(told.slice(1)).toEqual([{ forgotten: 'youtube' }]);
 });
 
 test('a stream counts as live although the API answers nothing all day', async () => {

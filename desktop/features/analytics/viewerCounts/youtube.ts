@@ -24,6 +24,8 @@ type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
 /** A page doesn't say since when: the time at which it was first seen live then stays. */
 type Seen = Omit<Found, 'startedAt'> & Partial<Found>;
 const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
+/** The chat has a stream, even if it can't be read at the moment. */
+const ON_STREAM = ['connected', 'reconnecting', 'error'];
 
 /** Asks YouTube whether the streamer is live: a connected chat may belong to a broadcast that isn't on air yet. */
 export function createYoutubeViewers(deps: Deps) {
@@ -72,10 +74,16 @@ export function createYoutubeViewers(deps: Deps) {
     tellChats();
     const turn = ++latest;
     const { state = '' } = hub.connections.status('youtube') ?? {};
-    // Connected anew in the middle of a stream: taken for its end, it would start every go-live automation again.
+    // Switched off or connected anew in the middle of a stream: taken for its end, it would start every go-live
+    // automation again.
     if (state === 'connecting') return;
+    if (state === 'idle') {
+      hub.live.forget('youtube');
+      hub.live.feedViewerGoal('youtube', 0);
+      return;
+    }
     // Nor does a hiccup mean that the stream has ended.
-    const id = state === 'connected' || state === 'reconnecting' ? chat.currentChat().broadcastId : null;
+    const id = ON_STREAM.includes(state) ? chat.currentChat().broadcastId : null;
     const found = id ? await guard('youtube', 'live poll', () => look(id)) : NOT_LIVE;
     // The chat may have ended meanwhile: an older answer never takes a newer one's place.
     if (found && turn === latest) hub.live.setStream('youtube', found);
