@@ -1,7 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from './app.ts';
 import { connectPage } from './livePage.ts';
+import { startServer } from './server.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
+import { startTwitch } from './services/twitch.ts';
+import { signIn } from './signIn.ts';
 
 let sendaro: Sendaro;
 let app: RunningApp;
@@ -80,4 +83,13 @@ test('rules are read at the start, and what was done is told at the end', async 
   expect(answer.status).toBe(204);
   await app.stop();
   expect(sendaro.state.events.map(event => event.label)).toEqual(['App opened', 'Go live']);
+});
+
+test('updates wait for the end of a stream also where OBS was never linked', async () => {
+  const twitch = await startTwitch();
+  twitch.goLive();
+  const here = await startServer({ services: twitch.services, prepare: store => signIn(store, twitch) });
+  await expect.poll(async () => (await here.request('GET /api/updates')).updates.live).toBe(true);
+  await here.end();
+  await twitch.stop();
 });

@@ -66,8 +66,13 @@ export function createFeatures({
 
   const alertMedia = createAlertMedia({ userDataDir });
 
-  // Another program than OBS may be what streams through the relay.
-  const isLive = () => hub.obs().streaming || wired.relay.relay.isSending();
+  function isLive() {
+    const { connected, streaming } = hub.obs();
+    // Most streamers never link their OBS: then only the platforms tell.
+    const isSeen = connected ? streaming : Object.values(hub.liveState().platforms).some(({ live }) => live);
+    // Another program than OBS may be what streams through the relay.
+    return isSeen || wired.relay.relay.isSending();
+  }
   const productionMode = () => store.settings.productionMode !== false;
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>
