@@ -167,14 +167,14 @@ export type CommonAudience = (typeof COMMON_AUDIENCES)[number];
 export const isCommon = (audience: string): audience is CommonAudience =>
   COMMON_AUDIENCES.some(common => common === audience);
 
-const AUDIENCES: Partial<Record<string, readonly string[]>> = {
-  twitch: [...COMMON_AUDIENCES, 'vip'],
-  tiktok: [...COMMON_AUDIENCES, 'fansClub', 'topGifter'],
+const AUDIENCES = new Map<string, readonly string[]>([
+  ['twitch', [...COMMON_AUDIENCES, 'vip']],
+  ['tiktok', [...COMMON_AUDIENCES, 'fansClub', 'topGifter']],
   // It can't tell who follows.
-  youtube: ['everyone', 'subscribers'],
-};
+  ['youtube', ['everyone', 'subscribers']],
+]);
 /** Those of a platform, in the order in which a key steps through them. With another one nobody would be read. */
-export const audiencesOf = (platform: string) => AUDIENCES[platform] ?? COMMON_AUDIENCES;
+export const audiencesOf = (platform: string) => AUDIENCES.get(platform) ?? COMMON_AUDIENCES;
 
 /** Audiences as they stand inside a sentence. */
 const AUDIENCE_WORDS = new Map([
