@@ -52,8 +52,9 @@ export function WhatsNew({ tab, isHeld, openTab }: WhatsNewProps) {
   const state = useNewsState();
   const fresh = useSetting('newsFresh');
   const loaded = useLive('loaded');
-  const isLive = useLive('liveState', now => now?.session.active ?? false);
   const [updates] = useUpdates();
+  // After a restart in the middle of a stream, OBS tells of it before the platforms do.
+  const isLive = useLive('liveState', now => now?.session.active ?? false) || updates?.live !== false;
   const [shown, setShown] = useState<{ entries: readonly NewsEntry[]; subtitle?: string } | null>(null);
 
   useEffect(() => {
