@@ -4,7 +4,7 @@ import type { PreflightFix, PreflightGroup } from '#shared/contract/preflight.ts
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { CheckSign } from './CheckSign.tsx';
-import { capitalised } from './IssueSection.tsx';
+import { useDetailText } from './IssueSection.tsx';
 import { bySeverity } from './report.ts';
 import { severityCountText } from './words.ts';
 
@@ -20,6 +20,7 @@ function Group({
   onMend,
 }: { group: PreflightGroup } & Omit<FullListProps, 'groups'>) {
   const [isOpen, setOpen] = useState(true);
+  const detailText = useDetailText();
   const sorted = checks.toSorted(bySeverity);
   const counts = COUNTED.flatMap(status => {
     const { length } = checks.filter(check => check.status === status);
@@ -40,7 +41,7 @@ function Group({
               <CheckSign status={status} />
               <div>
                 <p className="preflight-label">{label}</p>
-                {detail && <p className="sd-hint">{capitalised(detail)}</p>}
+                {detail && <p className="sd-hint">{detailText(detail)}</p>}
               </div>
               {fix && (['fail', 'warn', 'tip'].includes(status) || 'always' in fix) && (
                 <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => onMend(fix)}>

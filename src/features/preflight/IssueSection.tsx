@@ -1,10 +1,14 @@
 import type { PreflightFix } from '#shared/contract/preflight.ts';
 import { t } from '../../i18n/index.ts';
+import { useMask } from '../streamerMode/index.ts';
 import { CheckSign } from './CheckSign.tsx';
 import type { Issue } from './report.ts';
 
-/** As the start of a sentence. */
-export const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+/** As the start of a sentence. Folders and errors of this PC may name the streamer. */
+export function useDetailText() {
+  const mask = useMask('path');
+  return (text: string) => mask(text.charAt(0).toUpperCase() + text.slice(1));
+}
 
 interface IssueSectionProps {
   title: string;
@@ -14,6 +18,7 @@ interface IssueSectionProps {
 
 /** What is to mend or to look at, each with the button that does it. */
 export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
+  const detailText = useDetailText();
   const [first] = issues;
   if (!first) return null;
   const names = ({ also }: Issue) => also.map(({ label, group }) => `${label} (${t(group)})`).join(', ');
@@ -30,7 +35,7 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
               <p className="preflight-label">
                 <bdi>{issue.label}</bdi> <span>{t(issue.group)}</span>
               </p>
-              {issue.detail && <p className="sd-hint">{capitalised(issue.detail)}</p>}
+              {issue.detail && <p className="sd-hint">{detailText(issue.detail)}</p>}
               {issue.also.length > 0 && (
                 <p className="sd-hint">{t('Also fixes: {list}', { list: names(issue) })}</p>
               )}
