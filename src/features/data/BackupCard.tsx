@@ -140,7 +140,7 @@ export function BackupCard() {
       </div>
       <p className="sd-hint">
         {t(
-          'Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins (sign in again on a new PC), chat logs and viewer statistics. The app also keeps your last ten working setups in Automatic backups.',
+          "Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins and stream keys (add them again on a new PC), viewers' points, quotes, BRB clips, chat logs and statistics. The app also keeps your last ten working setups in Automatic backups: restore one like any other file.",
         )}{' '}
         {error && t('Alert videos can be added once Sendaro has been restarted.')}
       </p>
