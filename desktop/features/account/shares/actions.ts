@@ -35,31 +35,36 @@ export function fromWeb(here: unknown, web: unknown, { keepMissing = false } = {
   if (!isObject(web)) return {};
   if (!isList(web.items)) return switchesOf(web);
   const known = itemsOf(own(here, 'items')).filter(isObject);
-  const ownSteps = new Map(
-    known
-      .flatMap(action => recordsOf(action.events, Number.POSITIVE_INFINITY))
-      .filter(isPcOnly)
-      .map(step => [toText(step.id), step]),
+  const keyOf = (step: Members) => `${step.type} ${toText(step.id)}`;
+  // Several may have one id: an action that was shared keeps those of its steps.
+  const ownSteps = Map.groupBy(
+    known.flatMap(({ id, events }) =>
+      recordsOf(events, Number.POSITIVE_INFINITY)
+        .filter(isPcOnly)
+        .map(step => ({ step, actionId: id })),
+    ),
+    ({ step }) => keyOf(step),
   );
-  const taken = new Set<string>();
+  const taken = new Set<unknown>();
 
-  function take(step: Members): Members[] {
+  function take(step: Members, actionId: unknown): Members[] {
     if (!isPcOnly(step)) return [unlocked(step)];
-    const id = toText(step.id);
-    const mine = ownSteps.get(id);
-    const isMine = mine?.type === step.type;
+    const mine = ownSteps.get(keyOf(step));
+    const left = mine?.filter(one => !taken.has(one));
+    const found = left?.find(one => one.actionId === actionId) ?? left?.[0];
+    const place = `${actionId} ${keyOf(step)}`;
     // A copy of the placeholder copies no step, and nobody else makes one.
-    if (taken.has(id) || (!isMine && step.pcOnly !== true)) return [];
-    taken.add(id);
+    if (!found && (mine || step.pcOnly !== true || taken.has(place))) return [];
+    taken.add(found ?? place);
     // Another PC's own step waits here for its return.
-    return [isMine ? mine! : lock(step)];
+    return [found?.step ?? lock(step)];
   }
 
   const sent = recordsOf(web.items, ACTIONS_MAX);
   // What is beyond the limits was never seen elsewhere, and stays.
   const items = backup.keepCurrentSecrets(sent, known, staysHere).map(action => {
     const mine = known.find(({ id }) => id === action.id);
-    const events = recordsOf(action.events, STEPS_MAX).flatMap(take);
+    const events = recordsOf(action.events, STEPS_MAX).flatMap(step => take(step, action.id));
     return { ...mine, ...action, events: [...events, ...itemsOf(mine?.events).slice(STEPS_MAX)] };
   });
   const ids = new Set(sent.map(({ id }) => id));

@@ -70,6 +70,17 @@ test('another PC’s own step waits here as it came, and goes back whole', () =>
   expect(fromWeb(there, forWeb(here)).items).toEqual([there.items[0], { id: 'own', events: [] }]);
   expect(fromWeb(there, 'nonsense')).toEqual({});
 
+  // A share code that was imported twice, or came back from a friend.
+  const lamp = { id: 'h', type: 'http', url: 'https://lamp.test/' };
+  const twins = {
+    items: [
+      { id: 'a', name: 'Lamp', events: [lamp] },
+      { id: 'b', name: 'Lamp (imported)', events: [{ ...lamp, url: 'https://other.test/' }] },
+    ],
+  };
+  expect(fromWeb(twins, forWeb(twins))).toEqual(twins);
+  expect(fromWeb({ items: [] }, forWeb(twins))).toEqual(forWeb(twins));
+
   // More than travels.
   const events = Array.from({ length: 201 }, (_, index) => ({ id: `s${index}`, type: 'wait' }));
   const many = { items: Array.from({ length: 501 }, (_, index) => ({ id: `a${index}`, events })) };
