@@ -24,6 +24,8 @@ type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
 /** A page doesn't say since when: the time at which it was first seen live then stays. */
 type Seen = Omit<Found, 'startedAt'> & Partial<Found>;
 const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
+/** Nobody follows the stream any more: switched off, or signed out. */
+const LEFT = ['idle', 'needs_auth'];
 /** The chat has a stream, even if it can't be read at the moment. */
 const ON_STREAM = ['connected', 'reconnecting', 'error'];
 
@@ -74,10 +76,10 @@ export function createYoutubeViewers(deps: Deps) {
     tellChats();
     const turn = ++latest;
     const { state = '' } = hub.connections.status('youtube') ?? {};
-    // Switched off or connected anew in the middle of a stream: taken for its end, it would start every go-live
-    // automation again.
+    // Left or connected anew in the middle of a stream: taken for its end, it would start every go-live automation
+    // again.
     if (state === 'connecting') return;
-    if (state === 'idle') {
+    if (LEFT.includes(state)) {
       hub.live.forget('youtube');
       hub.live.feedViewerGoal('youtube', 0);
       return;
