@@ -193,6 +193,7 @@ export function createFeatures({
     updates,
     cloud,
     saveSettings,
+    isLive,
     parts,
     notes,
   };

@@ -190,3 +190,30 @@ export function prepareRestore(
     viewerNotes: isObject(backup.viewerNotes) ? structuredClone(backup.viewerNotes) : {},
   };
 }
+
+/**
+ * What runs goes on as it runs: an older copy would end a countdown with hours left, and during a stream (`isOnAir`)
+ * also the simulcast, and take back what viewers have given tonight.
+ */
+export function keepWhatRuns(restored: Members, current: Store['settings'], isOnAir: boolean) {
+  function keep<Item extends { id: string }>(
+    items: unknown,
+    here: Item[],
+    pick: (item: Item) => object | null,
+  ) {
+    for (const item of itemsOf(items)) {
+      const same = here.find(({ id }) => id === own(item, 'id'));
+      if (same && isObject(item)) Object.assign(item, pick(same));
+    }
+  }
+  keep(own(restored.timers, 'items'), current.timers.items, ({ state, endsAt, remainingMs }) =>
+    state === 'running' || state === 'paused' ? { state, endsAt, remainingMs } : null,
+  );
+  if (!isOnAir) return;
+  keep(own(restored.goals, 'items'), current.goals.items, ({ current, completedAt }) => ({
+    current,
+    completedAt,
+  }));
+  const { enabled, where, whereBy, ingestSource } = current.relay;
+  restored.relay = { ...membersOf(restored.relay), enabled, where, whereBy, ingestSource };
+}

@@ -9,6 +9,7 @@ import { SECRET_MASK, type Store } from '../../store/index.ts';
 import { mountBackupRoutes } from './backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
+let isOnAir = false;
 afterEach(async () => {
   for (const stop of stops.splice(0)) await stop();
 });
@@ -36,6 +37,7 @@ async function pc(notes: Record<string, object> = {}) {
         },
         file: () => null,
       }),
+      isOnAir: () => isOnAir,
       afterRestore: prepared => restored.push(prepared),
     }),
   );
@@ -169,6 +171,32 @@ test('the settings from before a restore are safe, whatever else goes wrong', as
     expect(JSON.parse(readFileSync(body.savedAs, 'utf8')).settings.fontSize).toBe(41);
   }
   expect(home.store.connections.tiktok).toMatchObject({ username: 'me', signApiKey: 'PLAIN-sign' });
+});
+
+test('an older backup ends no stream and no countdown, and takes back no support of tonight', async () => {
+  const home = await pc();
+  const goals = { items: [{ id: 'subs', title: 'Subs', current: 5 }] };
+  const timers = { items: [{ id: 'subathon', name: 'Subathon', state: 'running', endsAt: 1 }] };
+  const backup = {
+    schema: 'sendaro/backup/v1',
+    settings: { goals, timers, relay: { enabled: false, where: 'cloud', protectionHoldMin: 9 } },
+  };
+  const restore = async () => {
+    await home.send('POST /api/backup/restore', { backup });
+    const { relay, goals, timers } = home.store.settings;
+    const { enabled, where, protectionHoldMin } = relay;
+    return [enabled, where, protectionHoldMin, goals.items[0]!.current, timers.items[0]!.endsAt];
+  };
+  home.store.updateSettings({
+    goals: { items: [{ id: 'subs', title: 'Sbus', current: 40 }] as never },
+    timers: { items: [{ id: 'subathon', name: 'Subathon', state: 'running', endsAt: 9e12 }] as never },
+    relay: { enabled: true, where: 'pc' },
+  });
+  isOnAir = true;
+  expect(await restore()).toEqual([true, 'pc', 9, 40, 9e12]);
+  expect(home.store.settings.goals.items[0]!.title).toBe('Subs');
+  isOnAir = false;
+  expect(await restore()).toEqual([false, 'cloud', 9, 5, 9e12]);
 });
 
 test('a backup larger than any other request is taken', async () => {

@@ -37,6 +37,7 @@ interface Deps {
   alertMedia: AlertMedia;
   /** Null while the app keeps none. */
   viewerNotes: () => ViewerNotes | null;
+  isOnAir: () => boolean;
   /** Lets what runs and what is connected follow the restored settings. */
   afterRestore: (restored: PreparedRestore) => unknown;
 }
@@ -44,7 +45,7 @@ interface Deps {
 const megabytes = (bytes: number) => Math.round(bytes / 1024 / 1024);
 
 export function mountBackupRoutes(route: Route, deps: Deps) {
-  const { store, broadcastSettings, version, t, alertMedia, viewerNotes, afterRestore } = deps;
+  const { store, broadcastSettings, version, t, alertMedia, viewerNotes, isOnAir, afterRestore } = deps;
   const writeBackup = createBackupWriter();
   const videos = () => alertMedia.forBackup(store.settings.alertBoxOverlay);
   const notes = () => viewerNotes()?.exportAll() ?? {};
@@ -117,6 +118,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
       return reply(500, { error: t(sentence, { error: messageOf(error) }) });
     }
 
+    backups.keepWhatRuns(prepared.settings, store.settings, isOnAir());
     store.updateSettings(prepared.settings);
     if (Object.keys(prepared.connections).length > 0) store.updateConnections(prepared.connections);
     broadcastSettings();

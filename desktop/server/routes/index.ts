@@ -51,6 +51,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     t,
     alertMedia,
     viewerNotes: () => notes,
+    isOnAir: () => features.isLive() || hub.liveState().session.active,
     afterRestore({ connections }) {
       for (const [area, part] of parts) guard(area, 'apply', () => part.settingsSaved?.());
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);
