@@ -175,8 +175,15 @@ test('Disconnect takes the channel out of the account, and the others go on', as
 
 test('signed out of the account, the app lets go of all that was lent', async () => {
   sendaro.signIns.state.signIn.token = 'of another sign-in';
-  const view = await app.request('GET /api/account-connections', {}, '/api/account-connections?fresh=1');
-  expect(view).toMatchObject({ signedIn: false, connections: [], here: { youtube: { from: '' } } });
+  const look = () => app.request('GET /api/account-connections', {}, '/api/account-connections?fresh=1');
+  expect(await look()).toMatchObject({
+    signedIn: false,
+    connections: [],
+    here: { youtube: { from: 'account' } },
+  });
+  // A running stream ends with what it began with.
+  for (const broadcast of youtube.state.broadcasts) broadcast.live = false;
+  await expect.poll(look).toMatchObject({ here: { youtube: { from: '' } } });
   await expect
     .poll(() => [onTwitch(), kick.chat.listening(), state('youtube')])
     .toEqual([[], 1, 'needs_auth']);
