@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Edit } from '#shared/settings/edits.ts';
@@ -144,14 +144,23 @@ test('sign-ins that came along from another PC are asked for anew, until the str
   home.remove();
 });
 
-test('a chat folder that only another PC has costs no chat', async () => {
+test('a chat folder on a drive that is gone costs no chat, and can be picked again', async () => {
+  let drive = '';
+  const folder = () => join(drive, 'chat');
   const here = await startServer({
     prepare(store) {
-      const gone = join(store.filePath()!, 'chat');
-      store.updateSettings({ dataLog: { location: gone } });
+      drive = `${store.filePath()!}-drive`;
+      // No folder can be made below a file.
+      writeFileSync(drive, '');
+      store.updateSettings({ dataLog: { location: folder() } });
     },
+    pickFiles: async () => [folder()],
   });
   const { dir } = await here.request('GET /api/datalog/location');
   expect(dir).toBe(join(here.userData, 'chat-logs'));
+  rmSync(drive);
+  expect(await here.request('POST /api/datalog/pick-location')).toMatchObject({
+    location: { dir: folder() },
+  });
   await here.end();
 });

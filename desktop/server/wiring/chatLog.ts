@@ -35,9 +35,14 @@ export function wireChatLog(ground: Ground) {
   }
   const chatLog = createChatLog(folder());
   const follow = () => chatLog.moveTo(folder());
+  /** Into the folder that was picked just now: the drive that it is on may be back. */
+  function followPick() {
+    chosen = '';
+    return follow();
+  }
 
   const wired: Wired = {
-    routes: ({ route }) => mountChatLogRoutes(route, { ...ground, chatLog, follow }),
+    routes: ({ route }) => mountChatLogRoutes(route, { ...ground, chatLog, follow: followPick }),
     start: chatLog.start,
     settingsSaved: follow,
     stop: chatLog.stop,
