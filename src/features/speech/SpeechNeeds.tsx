@@ -1,4 +1,5 @@
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
 import { CopyButton, Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
@@ -96,7 +97,7 @@ function NeedsSource() {
             )
           : t(
               "{app} doesn't play TTS audio yet, so nobody hears it. Add this link there as a browser source, and keep it visible.",
-              { app },
+              { app: capitalize(app) },
             )}
       </span>
       <span>

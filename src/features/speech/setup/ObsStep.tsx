@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { streamAppById } from '#shared/streamApps/index.ts';
+import { capitalize, streamAppById } from '#shared/streamApps/index.ts';
 import { CopyButton, Notice } from '../../../components/controls/index.ts';
 import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
@@ -92,7 +92,7 @@ export function ObsStep({ stream }: { stream: Stream }) {
       <Notice tone="success">
         {isPhone
           ? t('It plays in your browser on this PC.')
-          : t('{app} is playing it. Viewers will hear read-aloud.', { app })}
+          : t('{app} is playing it. Viewers will hear read-aloud.', { app: capitalize(app) })}
       </Notice>
       {id === 'obs' && !isPhone && (
         <p className="sd-hint">

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
+import { capitalize, type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
 import { BoldText, CopyField, ExternalLink } from '../../../../components/widgets/index.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
@@ -61,7 +61,7 @@ export function AppServerKeySteps({ relay, app, fixed }: AppServerKeyStepsProps)
           />
           {!fixed && isSecure && server && (
             <details className="guide-details">
-              <summary>{t("{app} can't connect?", { app: who })}</summary>
+              <summary>{t("{app} can't connect?", { app: capitalize(who) })}</summary>
               <p className="sd-hint">
                 {t("Use this plain RTMP server instead (it isn't encrypted, but works everywhere).")}
               </p>

@@ -1,4 +1,4 @@
-import { type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
+import { capitalize, type StreamApp, streamAppById } from '#shared/streamApps/index.ts';
 import { PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
@@ -154,7 +154,7 @@ export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: Str
       {part === 1 && (
         <SetupStepBody
           wide
-          lead={<StepBadge tone="neutral">{who}</StepBadge>}
+          lead={<StepBadge tone="neutral">{capitalize(named)}</StepBadge>}
           title={titles[0]}
           sub={t(
             'Sendaro on this PC takes your stream from {app} and sends it to your platforms. Add it once, as a custom RTMP server:',

@@ -2,6 +2,7 @@ import './test.css';
 import { ChevronDown, CircleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
+import { capitalize } from '#shared/streamApps/index.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
@@ -70,7 +71,7 @@ function WrongKey({ test, how, goTo }: { test: Test } & StepProps) {
   return (
     <SetupStepBody
       lead={<StepBadge tone="danger">{t('Wrong key')}</StepBadge>}
-      title={t('{who} reached us with the wrong key', { who: app })}
+      title={t('{who} reached us with the wrong key', { who: capitalize(app) })}
       sub={<BoldText>{text}</BoldText>}
       panel={
         <VideoTile status={null}>
