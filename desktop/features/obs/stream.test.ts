@@ -109,6 +109,8 @@ test('what ran before the link came up is no news, nor is a link that comes and 
   await until(() => stream.getStatus().active);
   await polled();
   expect(told).toEqual([]);
+  // Where it goes is known all the same.
+  await until(() => stream.getStatus().sendsTo?.name === 'Twitch');
 });
 
 test.each([

@@ -65,15 +65,16 @@ export function createObsStream(deps: Deps) {
 
   async function look() {
     state.apply(await askStream());
-    if (state.now().active) {
-      const stats = await obs.getStats().catch(() => null);
-      if (!stats) return;
+    const { active, sendsTo } = state.now();
+    const stats = active && (await obs.getStats().catch(() => null));
+    if (stats) {
       const cpuPct = oneDecimal(numberIn(stats.cpuUsage));
       Object.assign(state.now(), { cpuPct, fps: Math.round(numberIn(stats.activeFps)) });
-    } else {
-      const service = await obs.request('GetStreamServiceSettings').catch(noting('service-settings'));
-      if (service) state.now().sendsTo = sendsToFrom(service);
     }
+    // It can't change during a stream, of which the app may have seen no beginning.
+    if (active && sendsTo) return;
+    const service = await obs.request('GetStreamServiceSettings').catch(noting('service-settings'));
+    if (service) state.now().sendsTo = sendsToFrom(service);
   }
   async function poll() {
     if (!isPolling && obs.isConnected()) {
