@@ -11,8 +11,9 @@ export function useInWay(place: RefObject<HTMLElement | null>) {
     const box = place.current;
     if (!box) return;
     const { left, right, top, bottom } = box.getBoundingClientRect();
-    const middle = [(left + right) / 2, (top + bottom) / 2] as const;
-    const points = [middle, [left, top], [right, top], [left, bottom], [right, bottom]] as const;
+    const height = (top + bottom) / 2;
+    const middles = [[(left + right) / 2, height] as const, [left, height] as const];
+    const points = [...middles, [left, top], [right, top], [left, bottom], [right, bottom]] as const;
     const below = points.flatMap(([x, y]) => document.elementsFromPoint(x, y));
     setInWay(below.some(one => !box.contains(one) && one.closest(PRESSED) !== null));
   }, LOOK_EVERY_MS);
