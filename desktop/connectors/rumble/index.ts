@@ -8,7 +8,7 @@ import type { RumbleParsed } from './answer.ts';
 import { validateUrl } from './link.ts';
 import { toMessages } from './messages.ts';
 import { fetchState } from './request.ts';
-import { createTracker } from './tracker.ts';
+import { createTracker, type Tracker } from './tracker.ts';
 
 export { parse } from './answer.ts';
 export { toMessages } from './messages.ts';
@@ -47,10 +47,11 @@ export function createRumble({ addresses, t, times }: Deps) {
   const { liveMs, idleMs, errorMs, timeoutMs } = { ...TIMES, ...times };
   let status = IDLE;
   let running = new AbortController();
+  let followed: { url: string; tracker: Tracker } | null = null;
 
-  async function follow(link: string, signal: AbortSignal, callbacks: RumbleCallbacks) {
+  async function follow({ url, tracker }: NonNullable<typeof followed>, callbacks: RumbleCallbacks) {
     const { onChat, onEvent, onStatus, onStats } = callbacks;
-    const tracker = createTracker();
+    const { signal } = running;
     let told = '';
 
     function tell(state: RumbleReaderStatus['state'], more: Partial<ConnectionStatus> = {}) {
@@ -83,7 +84,7 @@ export function createRumble({ addresses, t, times }: Deps) {
 
     tell('connecting');
     while (!signal.aborted) {
-      const answer = await fetchState(link, { addresses, t, timeoutMs }).catch((error: Error) => error);
+      const answer = await fetchState(url, { addresses, t, timeoutMs }).catch((error: Error) => error);
       if (signal.aborted) return;
       await pause(answer instanceof Error ? fail(answer) : passOnAnswer(answer), signal);
     }
@@ -91,6 +92,7 @@ export function createRumble({ addresses, t, times }: Deps) {
 
   function disconnect() {
     running.abort();
+    followed = null;
     status = { ...status, state: 'idle', live: false, viewers: 0, error: '' };
   }
 
@@ -99,8 +101,12 @@ export function createRumble({ addresses, t, times }: Deps) {
     validateUrl: (pasted: string) => validateUrl(pasted, t),
     disconnect,
 
-    /** What the stream already shows counts as known: only what comes from now on is handed on. */
+    /**
+     * What the stream already shows counts as known: only what comes from now on is handed on. Connected anew to the same
+     * link, it goes on where it was.
+     */
     connect(link: string, callbacks: RumbleCallbacks) {
+      const before = followed;
       disconnect();
       const checked = validateUrl(link, t);
       if (!checked.ok) {
@@ -110,7 +116,9 @@ export function createRumble({ addresses, t, times }: Deps) {
       }
       status = { ...status, state: 'connecting', chats: 0, rants: 0 };
       running = new AbortController();
-      void follow(checked.url, running.signal, callbacks);
+      const { url } = checked;
+      followed = before?.url === url ? before : { url, tracker: createTracker() };
+      void follow(followed, callbacks);
     },
   };
 }

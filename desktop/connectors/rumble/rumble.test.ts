@@ -91,6 +91,16 @@ test('hands on what is new, once, however often Rumble tells it, and also after 
   ]);
 });
 
+test('connected anew in mid-stream, it goes on where it was', async () => {
+  rumble = create({ ...QUICK, liveMs: 60_000 });
+  connect();
+  await looks(1);
+  service.say('Ann', 'meanwhile');
+  connect();
+  await looks(1);
+  expect(got).toMatchObject([{ user: 'Ann', text: 'meanwhile' }]);
+});
+
 test('says in one sentence why it gets nothing, goes on trying, and never shows the link', async () => {
   const failures: [Parameters<typeof service.trouble>[1], string][] = [
     [{ status: 403 }, 'Rumble did not accept this link. It may have been reset.'],

@@ -50,3 +50,4 @@ export function createTracker() {
     },
   };
 }
+export type Tracker = ReturnType<typeof createTracker>;
