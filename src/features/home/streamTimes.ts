@@ -64,6 +64,10 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   return {
     ended,
     sent: sent as Readonly<typeof sent>,
+    /** The streamer has ended what a lost OBS had left behind: nothing is cut any more. */
+    endCut() {
+      sent.isCut = false;
+    },
     testedUntil: () => testedUntil,
     /** From now on viewers see what was a private test. */
     endTest() {

@@ -60,8 +60,10 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         if (inputs.relay?.ingestSource === 'video')
           await relay.act('POST /api/relay/video/stop', { failMessage: t("The stream didn't end") });
         // Nothing comes in any more: what viewers see meanwhile ends where it is sent from.
-        else if (!inputs.obs?.active)
-          await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });
+        else if (!inputs.obs?.active) {
+          const isEnded = await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });
+          if (isEnded) times.endCut();
+        }
         break;
       case 'endTest':
         await goPublic();
