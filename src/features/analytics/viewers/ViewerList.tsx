@@ -95,6 +95,7 @@ export function ViewerList({ open, onOpen, list }: ViewerListProps) {
       />
       <div className="sd-line">
         <SelectMenu
+          size="md"
           ariaLabel={t('Platform')}
           value={platform}
           options={[

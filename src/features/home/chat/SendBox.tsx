@@ -110,6 +110,7 @@ export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
               <span className="sd-hint">{t('To')}</span>
               <SelectMenu
                 className="home-send-to"
+                size="md"
                 ariaLabel={t('Send your message to')}
                 value={one?.key ?? 'all'}
                 options={options}
