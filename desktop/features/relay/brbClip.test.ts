@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -46,5 +46,26 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   output = { ...output, sampleRate: 44_100 };
   clip.refresh();
   await until(() => tries === 2);
+  await clip.stop();
+});
+
+test('what makes room for clips leaves the next one alone, which begins meanwhile', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(2);
+  const [picked, next, old] = ['picked.mp4', 'brb-2.mp4', 'brb-1.mp4'].map(name => join(folder, name));
+  for (const path of [picked!, next!, old!]) writeFileSync(path, '');
+  const clip = createBrbClip({
+    tools: { ffmpeg: () => 'ffmpeg', programs: { run: () => ({ pid: 1, end: async () => {} }) } },
+    folder,
+    store: { relay: { brb: null } as never, setRelayBrb() {} },
+    obsOutput: () => null,
+    playing: () => [],
+    t,
+    onProgress() {},
+    onChange() {},
+  });
+  const cleaned = clip.cleanUp();
+  clip.use(picked!);
+  await cleaned;
+  expect([next!, old!].map(path => existsSync(path))).toEqual([true, false]);
   await clip.stop();
 });

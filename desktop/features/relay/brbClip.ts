@@ -53,8 +53,9 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
 
   /** Removes what nobody needs any more. What can't go now is tried again later. */
   async function cleanUp() {
-    const needed = new Set([saved()?.file, saved()?.source, ...(job?.files ?? []), ...playing()]);
     const names = await readdir(folder).catch(() => []);
+    // Only now: the next clip may have been begun meanwhile.
+    const needed = new Set([saved()?.file, saved()?.source, ...(job?.files ?? []), ...playing()]);
     const old = names.filter(name => name.startsWith('brb-')).map(name => join(folder, name));
     await Promise.all(old.filter(path => !needed.has(path)).map(path => rm(path).catch(() => {})));
   }
