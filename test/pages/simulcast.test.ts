@@ -116,8 +116,11 @@ describe.skipIf(!canStream)('the simulcast', () => {
         .setInputFiles({ name: 'brb.mkv', mimeType: 'video/x-matroska', buffer: clip });
     await add(makeVideo('testsrc'));
     await expect.poll(shown, { timeout: MINUTE }).toEqual([true]);
+    const converting = page.getByText(/^Getting it ready…/);
+    // What was said of the first one fades away.
+    await converting.waitFor({ state: 'detached' });
     await add(makeVideo('smptebars'));
-    await page.getByText(/^Getting it ready…/).waitFor();
+    await converting.waitFor();
     // Nobody waits for it on the page.
     await page.reload();
     await openTab(page, 'sendaroProtection');
