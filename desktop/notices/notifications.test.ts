@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createNotifications, ingestSiteNotice, type Notifications } from './index.ts';
+import { createNotifications, createUnsavedNotice, ingestSiteNotice, type Notifications } from './index.ts';
 
 const HOUR = 3_600_000;
 let userDataDir: string;
@@ -161,4 +161,14 @@ test('a stream alert of the service is raised once and cleared by its key', () =
   expect(row?.body).toHaveLength(400);
   ingestSiteNotice({ kind: 'drop', key: 'kick', resolved: true }, centre);
   expect(centre.list()).toEqual([]);
+});
+
+test('a notice of unsaved changes ends with the run that raised it', () => {
+  const unsaved = () => createUnsavedNotice(centre, text => text);
+  unsaved()(true);
+  expect(centre.unreadCount()).toBe(1);
+  open();
+  expect(centre.unreadCount()).toBe(1);
+  unsaved();
+  expect(centre.unreadCount()).toBe(0);
 });

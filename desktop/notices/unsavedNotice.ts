@@ -9,6 +9,8 @@ export function createUnsavedNotice(
   t: Translate,
 ) {
   let isTold = false;
+  // An earlier run may have ended before it was over.
+  resolveByKey(KEY);
   return (isStuck: boolean) => {
     if (isStuck === isTold) return;
     isTold = isStuck;
