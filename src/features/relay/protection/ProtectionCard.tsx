@@ -127,7 +127,7 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
           {fillSlot(
             t("If {src} doesn't come back, end the stream after {x} minutes", { src }),
             <NumberBox
-              aria-label={t('Minutes to wait for OBS')}
+              aria-label={t('Minutes to wait for {src}', { src })}
               deferred
               min={1}
               max={LONGEST_MIN}
