@@ -93,7 +93,7 @@ export function useTeam() {
     error,
     ask,
     take: set,
-    email: me && (me.email ?? ''),
+    email: me?.email ?? null,
   };
 }
 

@@ -31,8 +31,8 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
     failMessage: string,
   ) {
     const answer = await apiPostWithToast(key, { failMessage });
-    if (!answer) isStarting.current = false;
     if (answer) obs.change(old => old && { ...old, ...answer.status });
+    else isStarting.current = false;
   }
 
   async function run(action: MomentAct) {
