@@ -10,6 +10,9 @@ export const canStream = process.platform === 'linux' && spawnSync('ffmpeg', ['-
 /** The one that the app runs from source. */
 export const FFMPEG = join(import.meta.dirname, '..', '..', 'tools', 'other', 'ffmpeg');
 
+/** A picture that costs the machine little, as all players take it. */
+export const H264 = ['-c:v', 'libx264', '-preset', 'ultrafast', '-pix_fmt', 'yuv420p'];
+
 interface Options {
   sampleRate?: number;
   /** Without it, there is a picture alone. */
@@ -34,7 +37,7 @@ export function startStreaming(address: string, { sampleRate = 48_000, sound = t
       'testsrc2=s=320x180:r=30',
     ],
     ...(sound ? ['-f', 'lavfi', '-i', `sine=r=${sampleRate}`, '-ac', '2', '-c:a', 'aac'] : []),
-    ...['-c:v', 'libx264', '-preset', 'ultrafast', '-tune', 'zerolatency', '-g', '30', '-pix_fmt', 'yuv420p'],
+    ...[...H264, '-tune', 'zerolatency', '-g', '30'],
     ...['-f', 'flv', address],
   ];
   let child: ChildProcess;
@@ -64,17 +67,6 @@ export type Streaming = ReturnType<typeof startStreaming>;
 /** A recording of such a picture, as the app makes its videos ready. */
 export function makeVideo(file: string, seconds: number) {
   const sources = ['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=r=48000'];
-  const codecs = [
-    '-c:v',
-    'libx264',
-    '-preset',
-    'ultrafast',
-    '-pix_fmt',
-    'yuv420p',
-    '-g',
-    '60',
-    '-c:a',
-    'aac',
-  ];
+  const codecs = [...H264, '-g', '60', '-c:a', 'aac'];
   execFileSync('ffmpeg', ['-v', 'error', ...sources, '-t', String(seconds), ...codecs, file]);
 }

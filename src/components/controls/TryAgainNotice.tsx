@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { t } from '../../i18n/index.ts';
-import { Notice } from './notes.tsx';
+import { Notice, NoticeButton } from './notes.tsx';
 
 interface TryAgainNoticeProps {
   tone?: 'warning' | 'danger';
@@ -15,14 +15,9 @@ export const TryAgainNotice = ({ tone = 'warning', isAsking, onRetry, children }
   <Notice
     tone={tone}
     action={
-      <button
-        type="button"
-        className="ui-btn-secondary ui-btn-sm"
-        disabled={isAsking}
-        onClick={() => void onRetry()}
-      >
+      <NoticeButton disabled={isAsking} onClick={() => void onRetry()}>
         {isAsking ? t('Trying…') : t('Try again')}
-      </button>
+      </NoticeButton>
     }
   >
     {children}

@@ -1,5 +1,5 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { msg, t } from '../../i18n/index.ts';
 import type { Icon, PillTone } from './props.ts';
 import { hasText } from './tips.tsx';
@@ -41,6 +41,16 @@ export function Notice({ tone = 'info', icon, action, stack, role, className = '
     </div>
   );
 }
+
+interface NoticeButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'className'> {
+  /** The one thing to do about it. */
+  isMain?: boolean;
+}
+
+/** What a notice offers to press. */
+export const NoticeButton = ({ isMain, ...button }: NoticeButtonProps) => (
+  <button type="button" className={`${isMain ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`} {...button} />
+);
 
 export interface StatusPillProps {
   tone?: PillTone;

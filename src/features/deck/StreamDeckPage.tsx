@@ -1,6 +1,6 @@
 import './deck.css';
 import { useEffect } from 'react';
-import { Notice } from '../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { isRemoteMode } from '../../services/address.ts';
@@ -21,11 +21,7 @@ const OtherAppsRewards = () => (
   <Notice
     role="note"
     stack
-    action={
-      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('redeems')}>
-        {t('Open Redeems')}
-      </button>
-    }
+    action={<NoticeButton onClick={() => openTab('redeems')}>{t('Open Redeems')}</NoticeButton>}
   >
     <b>{t('Pausing redeems made by other apps')}</b>
     <p>

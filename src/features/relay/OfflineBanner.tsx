@@ -1,6 +1,6 @@
 import './relay.css';
 import { useState } from 'react';
-import { Notice } from '../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../components/controls/index.ts';
 import { formatTime, t } from '../../i18n/index.ts';
 import type { RelayState } from './state/useRelay.ts';
 
@@ -28,9 +28,9 @@ export function OfflineBanner({ relay }: { relay: RelayState }) {
       stack
       className="relay-wide"
       action={
-        <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isTrying} onClick={retry}>
+        <NoticeButton disabled={isTrying} onClick={retry}>
           {isTrying ? t('Trying…') : t('Retry now')}
-        </button>
+        </NoticeButton>
       }
     >
       <b>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Notice } from '../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../components/controls/index.ts';
 import { LogoMark } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { RelayState } from './state/useRelay.ts';
@@ -26,9 +26,9 @@ export function PresetsLine({ relay }: { relay: RelayState }) {
     <Notice
       tone="warning"
       action={
-        <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isTrying} onClick={retry}>
+        <NoticeButton disabled={isTrying} onClick={retry}>
           {isTrying ? t('Trying…') : t('Retry')}
-        </button>
+        </NoticeButton>
       }
     >
       {t("Couldn't load the platform list, so platforms can't be added yet: {error}", {

@@ -1,7 +1,7 @@
 import './relay.css';
 import { useEffect, useState } from 'react';
 import type { RelayStatus } from '#shared/contract/relay.ts';
-import { Notice } from '../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../components/controls/index.ts';
 import { formatNumber, t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
@@ -63,14 +63,9 @@ function Failed({ tools }: Status) {
       stack
       className="relay-wide"
       action={
-        <button
-          type="button"
-          className="ui-btn ui-btn-sm"
-          aria-busy={isRetrying || undefined}
-          onClick={retry}
-        >
+        <NoticeButton isMain aria-busy={isRetrying || undefined} onClick={retry}>
           {isRetrying ? t('Trying…') : t('Try again now')}
-        </button>
+        </NoticeButton>
       }
     >
       <b>{t("The streaming tools didn't download")}</b>

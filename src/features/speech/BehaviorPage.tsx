@@ -6,6 +6,7 @@ import {
   AutoGrid,
   Field,
   Notice,
+  NoticeButton,
   NumberBox,
   SectionCard,
   SegmentedControl,
@@ -220,9 +221,9 @@ function OtherService() {
     <Notice
       tone="warning"
       action={
-        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+        <NoticeButton isMain onClick={() => openTab('ttsEngine')}>
           {t('Change the voice service')}
-        </button>
+        </NoticeButton>
       }
     >
       {t(

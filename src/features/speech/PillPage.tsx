@@ -1,5 +1,12 @@
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { Field, Notice, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
+import {
+  Field,
+  Notice,
+  NoticeButton,
+  SectionCard,
+  SelectMenu,
+  SwitchRow,
+} from '../../components/controls/index.ts';
 import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
@@ -20,13 +27,9 @@ export default function PillPage() {
         <Notice
           tone="warning"
           action={
-            <button
-              type="button"
-              className="ui-btn-secondary ui-btn-sm"
-              onClick={() => (other ? change({ platform: other }) : openTab('ttsAudience'))}
-            >
+            <NoticeButton onClick={() => (other ? change({ platform: other }) : openTab('ttsAudience'))}>
               {other ? t('Show {chat}', { chat: chatLabel(other) }) : t('Who gets read')}
-            </button>
+            </NoticeButton>
           }
         >
           {t("{chat} isn't read aloud just now, so the pill is hidden.", { chat: chatLabel(pill.platform) })}

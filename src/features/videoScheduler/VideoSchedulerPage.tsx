@@ -2,7 +2,13 @@ import './scheduler.css';
 import { CalendarClock, FilePen, History, type LucideIcon, Plus, X } from 'lucide-react';
 import { type ComponentProps, useEffect, useState } from 'react';
 import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
-import { IconButton, Notice, SegmentedControl, StatusPill } from '../../components/controls/index.ts';
+import {
+  IconButton,
+  Notice,
+  NoticeButton,
+  SegmentedControl,
+  StatusPill,
+} from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
@@ -196,15 +202,7 @@ export default function VideoSchedulerPage() {
           {!supabaseConfigured && tab !== 'settings' && (
             <Notice
               stack
-              action={
-                <button
-                  type="button"
-                  className="ui-btn-secondary ui-btn-sm"
-                  onClick={() => setTab('settings')}
-                >
-                  {t('Set up')}
-                </button>
-              }
+              action={<NoticeButton onClick={() => setTab('settings')}>{t('Set up')}</NoticeButton>}
             >
               <b>{t("Publishing isn't set up yet")}</b>
               <span>

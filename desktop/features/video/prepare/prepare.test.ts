@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { OutputFormat } from '#shared/relay/output.ts';
-import { canStream, FFMPEG } from '../../../../test/services/streamer.ts';
+import { canStream, FFMPEG, H264 } from '../../../../test/services/streamer.ts';
 import { createPrograms } from '../../../lib/programs.ts';
 import { runFfmpeg } from '../../../media/clips/index.ts';
 import { audioArgs, needsConvert } from './args.ts';
@@ -78,20 +78,9 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     folder = mkdtempSync(join(tmpdir(), 'prepare-'));
     const picture = ['-f', 'lavfi', '-i', 'testsrc=d=6:s=320x180:r=15'];
     const tone = ['-f', 'lavfi', '-i', 'sine=d=6:r=44100'];
-    const h264 = [
-      '-c:v',
-      'libx264',
-      '-preset',
-      'ultrafast',
-      '-pix_fmt',
-      'yuv420p',
-      '-c:a',
-      'aac',
-      '-ac',
-      '2',
-    ];
-    make('fits.mkv', ...picture, ...tone, ...h264, '-g', '30');
-    make('sparse.mp4', ...picture, ...tone, ...h264, '-g', '900');
+    const codecs = [...H264, '-c:a', 'aac', '-ac', '2'];
+    make('fits.mkv', ...picture, ...tone, ...codecs, '-g', '30');
+    make('sparse.mp4', ...picture, ...tone, ...codecs, '-g', '900');
     make('silent.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=90x160:r=10');
     make('cover.png', '-f', 'lavfi', '-i', 'color=red:s=90x90', '-frames:v', '1');
     const song = ['-i', at('cover.png'), '-map', '0', '-map', '1', '-c:a', 'libmp3lame'];

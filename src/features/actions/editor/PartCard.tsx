@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ConfirmButton, IconButton, Notice } from '../../../components/controls/index.ts';
+import { ConfirmButton, IconButton, Notice, NoticeButton } from '../../../components/controls/index.ts';
 import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -93,11 +93,7 @@ export function PartCard({
           <Notice
             tone="warning"
             role="note"
-            action={
-              <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={obstacle.onMend}>
-                {obstacle.mend}
-              </button>
-            }
+            action={<NoticeButton onClick={obstacle.onMend}>{obstacle.mend}</NoticeButton>}
           >
             {obstacle.text}
           </Notice>

@@ -1,4 +1,4 @@
-import { ConnectionStatePill, Notice } from '../../../components/controls/index.ts';
+import { ConnectionStatePill, Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 
@@ -18,11 +18,7 @@ export function SpeakerBotCard({ link }: { link: { state: string; error: string 
       </header>
       {!isConnected && (
         <Notice
-          action={
-            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsEngine')}>
-              {t('Open TTS, Engine')}
-            </button>
-          }
+          action={<NoticeButton onClick={() => openTab('ttsEngine')}>{t('Open TTS, Engine')}</NoticeButton>}
         >
           {link?.error || t('Set it up under TTS, Engine.')}
         </Notice>

@@ -1,6 +1,6 @@
 import { Check, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { copyToClipboard, PlatformIcon, Switch } from '../../../components/controls/index.ts';
+import { copyToClipboard, NoticeButton, PlatformIcon, Switch } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -80,11 +80,7 @@ function ModNote({ login }: { login: string }) {
     <BotNote
       id="twitch-mod"
       tone="info"
-      action={
-        <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={copy}>
-          {t('Copy /mod command')}
-        </button>
-      }
+      action={<NoticeButton onClick={copy}>{t('Copy /mod command')}</NoticeButton>}
     >
       {t('Twitch: make the bot a mod so replies come from sendarogg.')}
     </BotNote>

@@ -1,6 +1,12 @@
 import './moderation.css';
 import { own } from '#shared/settings/rules.ts';
-import { Notice, PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import {
+  Notice,
+  NoticeButton,
+  PlatformTogglePills,
+  SectionCard,
+  SelectMenu,
+} from '../../../components/controls/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
 import { useFrame } from '../../../live/index.tsx';
@@ -33,13 +39,9 @@ function SignInFirst() {
     <Notice
       tone="warning"
       action={
-        <button
-          type="button"
-          className="ui-btn ui-btn-sm"
-          onClick={() => tell('sendaro:open-connections', { platform: id })}
-        >
+        <NoticeButton isMain onClick={() => tell('sendaro:open-connections', { platform: id })}>
           {t('Sign in')}
-        </button>
+        </NoticeButton>
       }
     >
       {t("You aren't signed in to {platform}, so nothing is removed from its chat.", { platform: label })}

@@ -1,4 +1,4 @@
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { type BotSettings, useBot } from '../useBot.ts';
 
@@ -48,9 +48,9 @@ export function Unchecked({ exempt }: { exempt?: string }) {
       <Notice
         tone="warning"
         action={
-          <button type="button" className="ui-btn ui-btn-sm" onClick={() => patch(reason.change)}>
+          <NoticeButton isMain onClick={() => patch(reason.change)}>
             {reason.mend}
-          </button>
+          </NoticeButton>
         }
       >
         {reason.text}

@@ -1,4 +1,4 @@
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useBotEdits } from '../useBot.ts';
@@ -12,13 +12,9 @@ export function NeedsCurrency() {
     <Notice
       tone="warning"
       action={
-        <button
-          type="button"
-          className="ui-btn ui-btn-sm"
-          onClick={() => patchIn('points', { enabled: true })}
-        >
+        <NoticeButton isMain onClick={() => patchIn('points', { enabled: true })}>
           {t('Turn on the currency')}
-        </button>
+        </NoticeButton>
       }
     >
       {t('The currency is off, so viewers earn nothing for this.')}

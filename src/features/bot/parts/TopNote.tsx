@@ -1,4 +1,4 @@
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { useChats } from '../general/useChats.ts';
@@ -13,9 +13,9 @@ export function TopNote() {
       <Notice
         tone="warning"
         action={
-          <button type="button" className="ui-btn ui-btn-sm" onClick={() => patch({ enabled: true })}>
+          <NoticeButton isMain onClick={() => patch({ enabled: true })}>
             {t('Turn on bot')}
-          </button>
+          </NoticeButton>
         }
       >
         {t('The bot is off, so nothing on this page runs. Your settings are kept.')}
@@ -26,15 +26,7 @@ export function TopNote() {
   return (
     <Notice
       tone="warning"
-      action={
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => openTab('sendaroBotGeneral')}
-        >
-          {t('Choose a chat')}
-        </button>
-      }
+      action={<NoticeButton onClick={() => openTab('sendaroBotGeneral')}>{t('Choose a chat')}</NoticeButton>}
     >
       {t("The bot can't answer in any chat yet.")}
     </Notice>

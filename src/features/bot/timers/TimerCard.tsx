@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
-import { Notice, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
 import { openTwitch } from '../../../components/rewards/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -181,11 +181,7 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
           {enabled && waitsForTwitch && !hasTwitch && (
             <Notice
               tone="warning"
-              action={
-                <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={openTwitch}>
-                  {t('Connect Twitch')}
-                </button>
-              }
+              action={<NoticeButton onClick={openTwitch}>{t('Connect Twitch')}</NoticeButton>}
             >
               {t("Twitch isn't connected, and this timer waits for your stream there.")}
             </Notice>

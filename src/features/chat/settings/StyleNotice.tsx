@@ -1,4 +1,4 @@
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLook } from '../../../live/index.tsx';
 import { chatStyleOf } from '../chatStyles/styles.ts';
@@ -15,13 +15,7 @@ export function StyleNotice({ children }: { children: (style: string) => string 
     <Notice
       stack
       action={
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => updateSetting('chatStyle', 'default')}
-        >
-          {t('Use Default')}
-        </button>
+        <NoticeButton onClick={() => updateSetting('chatStyle', 'default')}>{t('Use Default')}</NoticeButton>
       }
     >
       {children(t(name))}

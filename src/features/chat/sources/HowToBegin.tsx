@@ -1,4 +1,4 @@
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -13,13 +13,9 @@ export function HowToBegin() {
       {connected.length === 0 && (
         <Notice
           action={
-            <button
-              type="button"
-              className="ui-btn ui-btn-sm"
-              onClick={() => tell('sendaro:open-connections')}
-            >
+            <NoticeButton isMain onClick={() => tell('sendaro:open-connections')}>
               {t('Open Platforms')}
-            </button>
+            </NoticeButton>
           }
         >
           {t('Connect where you stream first: chat and alerts come from there.')}

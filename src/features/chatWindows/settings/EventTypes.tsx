@@ -3,7 +3,7 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { platformLabel, queryPlatforms } from '#shared/platforms/list.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Notice, SectionCard, Switch } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton, SectionCard, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
@@ -100,13 +100,7 @@ export function EventTypes({ section }: WindowCardsProps) {
         <Notice
           tone="warning"
           action={
-            <button
-              type="button"
-              className="ui-btn-secondary ui-btn-sm"
-              onClick={() => change({ showEvents: true })}
-            >
-              {t('Show events')}
-            </button>
+            <NoticeButton onClick={() => change({ showEvents: true })}>{t('Show events')}</NoticeButton>
           }
         >
           {t('This window shows no events at all just now.')}

@@ -2,7 +2,7 @@ import './replies.css';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
-import { Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
@@ -80,13 +80,7 @@ export default function RepliesTab() {
         <Notice
           tone="warning"
           action={
-            <button
-              type="button"
-              className="ui-btn-secondary ui-btn-sm"
-              onClick={() => openTab('sendaroBotGeneral')}
-            >
-              {t('Open Sendaro Bot')}
-            </button>
+            <NoticeButton onClick={() => openTab('sendaroBotGeneral')}>{t('Open Sendaro Bot')}</NoticeButton>
           }
         >
           {t('The bot is off, so no reply is sent.')}

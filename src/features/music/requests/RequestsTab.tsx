@@ -7,6 +7,7 @@ import {
   DurationInput,
   Field,
   Notice,
+  NoticeButton,
   NumberBox,
   SectionCard,
   SelectMenu,
@@ -198,13 +199,9 @@ function RefundsCard() {
         <Notice
           tone="warning"
           action={
-            <button
-              type="button"
-              className="ui-btn ui-btn-sm"
-              onClick={() => patch({ autoSkipRevoked: true })}
-            >
+            <NoticeButton isMain onClick={() => patch({ autoSkipRevoked: true })}>
               {t('Skip them')}
-            </button>
+            </NoticeButton>
           }
         >
           {t('Songs that were taken back still play, so viewers can have them for free.')}

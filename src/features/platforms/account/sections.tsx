@@ -1,7 +1,7 @@
 import './account.css';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { Notice, TryAgainNotice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton, TryAgainNotice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { AccountAction } from './AccountAction.tsx';
 import { AccountChannelList } from './Channels.tsx';
@@ -21,14 +21,9 @@ function SignInProgress({ account, platform }: Props & { platform?: AccountPlatf
   return (
     <Notice
       action={
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          disabled={account.busy === 'cancel'}
-          onClick={account.cancel}
-        >
+        <NoticeButton disabled={account.busy === 'cancel'} onClick={account.cancel}>
           {t('Cancel')}
-        </button>
+        </NoticeButton>
       }
     >
       {t('Finish signing in to {platform} in your browser.', {

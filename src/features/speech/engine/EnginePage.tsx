@@ -1,6 +1,6 @@
 import '../speech.css';
 import { anyTtsAudienceEnabled, ttsEngineOf } from '#shared/speechCatalog.ts';
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
@@ -27,9 +27,9 @@ export default function EnginePage() {
       {!isReading && (
         <Notice
           action={
-            <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsAudience')}>
+            <NoticeButton isMain onClick={() => openTab('ttsAudience')}>
               {t('Choose chats')}
-            </button>
+            </NoticeButton>
           }
         >
           {t('Nothing is read out yet.')}

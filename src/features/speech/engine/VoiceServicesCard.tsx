@@ -7,6 +7,7 @@ import {
   Field,
   FieldLabelContext,
   Notice,
+  NoticeButton,
   SecretInput,
   StatusPill,
   Switch,
@@ -161,9 +162,9 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
         <Notice
           tone="warning"
           action={
-            <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsVoices')}>
+            <NoticeButton isMain onClick={() => openTab('ttsVoices')}>
               {t('Change voices')}
-            </button>
+            </NoticeButton>
           }
         >
           {t('While this is off, nobody who has one of these voices is read: {voices}.', {

@@ -2,7 +2,7 @@ import { FileVideo, X } from 'lucide-react';
 import { useEffect } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import { verbatim } from '#shared/msg.ts';
-import { IconButton, Notice } from '../../../components/controls/index.ts';
+import { IconButton, Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -70,14 +70,7 @@ export function VideoField({ upload, choose, reset, url, onUrl }: VideoFieldProp
         </button>
       )}
       {state === 'error' && (
-        <Notice
-          tone="attention"
-          action={
-            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={remove}>
-              {t('Retry')}
-            </button>
-          }
-        >
+        <Notice tone="attention" action={<NoticeButton onClick={remove}>{t('Retry')}</NoticeButton>}>
           {error}
         </Notice>
       )}

@@ -3,7 +3,14 @@ import type { Answer } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { Field, MutedText, Notice, SectionCard, TokenInput } from '../../../../components/controls/index.ts';
+import {
+  Field,
+  MutedText,
+  Notice,
+  NoticeButton,
+  SectionCard,
+  TokenInput,
+} from '../../../../components/controls/index.ts';
 import { testsLockedText } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { type ApiError, apiPostWithToast, apiRequest } from '../../../../services/api.ts';
@@ -47,9 +54,9 @@ function VoiceState({ voice }: { voice: Voice }) {
     <Notice
       tone="warning"
       action={
-        <button type="button" className="ui-btn ui-btn-sm" onClick={() => openTab('ttsEngine')}>
+        <NoticeButton isMain onClick={() => openTab('ttsEngine')}>
           {t('Open TTS')}
-        </button>
+        </NoticeButton>
       }
     >
       {t('{reason}, so alerts are not spoken until that is fixed (TTS, Engine).', { reason: voice.reason })}

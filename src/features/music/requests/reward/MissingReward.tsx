@@ -1,5 +1,5 @@
 import { expandRewardPrompt } from '#shared/music/rewardPrompt.ts';
-import { Notice } from '../../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { RefusalNotice } from '../../../../components/rewards/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
@@ -25,15 +25,9 @@ export function MissingReward() {
       <Notice
         tone="warning"
         action={
-          <button
-            type="button"
-            className="ui-btn ui-btn-sm"
-            disabled={isBusy}
-            aria-busy={isBusy || undefined}
-            onClick={create}
-          >
+          <NoticeButton isMain disabled={isBusy} aria-busy={isBusy || undefined} onClick={create}>
             {isBusy ? t('Creating…') : t('Create it again')}
-          </button>
+          </NoticeButton>
         }
       >
         <b>{t('Your song request reward was removed on Twitch.')}</b>{' '}

@@ -1,6 +1,6 @@
 import { MonitorPlay, Shapes, Smartphone } from 'lucide-react';
 import { STREAM_APPS } from '#shared/streamApps/index.ts';
-import { Notice, PickList } from '../../../../components/controls/index.ts';
+import { Notice, NoticeButton, PickList } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { isPhone } from '../../../../services/system.ts';
 import { StreamAppPicker } from '../apps/StreamAppPicker.tsx';
@@ -49,14 +49,9 @@ export function PhoneHandOffNotice({ flow: { kind, app, isSaving, pickSource } }
   return (
     <Notice
       action={
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          disabled={isSaving}
-          onClick={() => pickSource('phone')}
-        >
+        <NoticeButton disabled={isSaving} onClick={() => pickSource('phone')}>
           {t('Stream from this phone')}
-        </button>
+        </NoticeButton>
       }
     >
       {t(

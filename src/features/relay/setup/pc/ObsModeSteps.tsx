@@ -1,5 +1,5 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
-import { Notice } from '../../../../components/controls/index.ts';
+import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { APP_BASE } from '../../../../services/address.ts';
@@ -39,13 +39,9 @@ function MissingTwitch({ relay }: { relay: RelayState }) {
       tone="warning"
       stack
       action={
-        <button
-          type="button"
-          className="ui-btn-secondary ui-btn-sm"
-          onClick={() => tell('sendaro:open-connections', { platform: 'twitch' })}
-        >
+        <NoticeButton onClick={() => tell('sendaro:open-connections', { platform: 'twitch' })}>
           {t('Add Twitch')}
-        </button>
+        </NoticeButton>
       }
     >
       <b>{missing.title}</b>
