@@ -16,22 +16,22 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   for (const path of [file, source]) writeFileSync(path, '');
   let output: OutputFormat = { ...USUAL_OUTPUT, fps: 60 };
   let tries = 0;
+  let code = 1;
+  const relay = { brb: { file, source, name: 'Back soon', made: USUAL_OUTPUT, at: 1 } };
   const clip = createBrbClip({
     tools: {
       ffmpeg: () => 'ffmpeg',
       programs: {
-        run(_program, _args, { onEnd }) {
+        run(_program, _args, { onErrorLine, onEnd }) {
           tries++;
-          queueMicrotask(() => onEnd({ code: 1 }));
+          if (code === 0) onErrorLine?.('  Stream #0:0: Video: h264');
+          queueMicrotask(() => onEnd({ code }));
           return { pid: 1, end: async () => {} };
         },
       },
     },
     folder,
-    store: {
-      relay: { brb: { file, source, name: 'Back soon', made: USUAL_OUTPUT, at: 1 } } as never,
-      setRelayBrb() {},
-    },
+    store: { relay: relay as never, setRelayBrb: brb => void Object.assign(relay, { brb }) },
     obsOutput: () => output,
     playing: () => [],
     t,
@@ -45,7 +45,17 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
 
   output = { ...output, sampleRate: 44_100 };
   clip.refresh();
-  await until(() => tries === 2);
+  await until(() => tries === 2 && clip.status().job?.state === 'error');
+
+  // Another clip may well fit where this one failed.
+  const picked = join(folder, 'other.mp4');
+  writeFileSync(picked, '');
+  code = 0;
+  clip.use(picked);
+  await until(() => relay.brb.name === 'other.mp4' && clip.status().job === null);
+  relay.brb.made = USUAL_OUTPUT;
+  clip.refresh();
+  expect(clip.status().job?.state).toBe('converting');
   await clip.stop();
 });
 

@@ -85,6 +85,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
         });
         signal.throwIfAborted();
         store.setRelayBrb({ file, source, name, made, at });
+        inVain = null;
         const { width, height, fps, sampleRate, channelCount } = made;
         console.log(
           `[relay] BRB clip ready for ${width}x${height}, ${fps} fps, ${sampleRate} Hz, ${channelCount} channels`,
