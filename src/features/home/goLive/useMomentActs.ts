@@ -12,13 +12,14 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
   const { obs, times } = useStreamLog();
   const [isBusy, setBusy] = useState(false);
   const isStarting = useRef(false);
-  const state = inputs.obs?.state;
+  const { state, connected } = inputs.obs ?? {};
   useEffect(() => {
     if (!isStarting.current || (state !== 'idle' && state !== 'live')) return;
     isStarting.current = false;
-    // OBS tells the reason in a window of its own alone.
-    if (state === 'idle') toast.error(t("OBS couldn't start the stream. Look at OBS: it says why."));
-  }, [state]);
+    // OBS tells the reason in a window of its own alone. Without the link, nobody knows what became of it.
+    if (state === 'idle' && connected)
+      toast.error(t("OBS couldn't start the stream. Look at OBS: it says why."));
+  }, [state, connected]);
 
   const goPublic = () =>
     relay.act('POST /api/relay/obs-check/stop', {
