@@ -122,3 +122,15 @@ test('says why a song didn’t go in, and answers in the streamer’s own words'
   await press('Dry run (rules only)');
   await main().getByText('✓ Allowed: would queue').waitFor();
 });
+
+test('a command of the bot stands in the way of songs only while the bot is on', async () => {
+  const switchBot = (enabled: boolean) =>
+    app.request('POST /api/settings', { sendaroBot: { enabled } } as object);
+  await switchBot(true);
+  await openTab(page, 'musicRequests');
+  await main().getByRole('textbox', { name: 'Request', exact: true }).fill('!uptime');
+  const warning = main().getByText('!uptime is also a command of Sendaro Bot');
+  await warning.waitFor();
+  await switchBot(false);
+  await warning.waitFor({ state: 'detached' });
+});

@@ -22,9 +22,9 @@ import { RewardCard } from './reward/RewardCard.tsx';
 
 function CommandsCard() {
   const { music, patch } = useMusic();
-  const { commands, customCommands } = useSetting('sendaroBot');
-  const botWords = [...Object.values(commands), ...customCommands]
-    .filter(({ enabled }) => enabled)
+  const bot = useSetting('sendaroBot');
+  const botWords = [...Object.values(bot.commands), ...bot.customCommands]
+    .filter(({ enabled }) => bot.enabled && enabled)
     .flatMap(triggersFor);
   const taken = [
     commandWord(music.commandPlay, '!play'),
