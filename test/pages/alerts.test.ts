@@ -181,9 +181,12 @@ test('a name in capitals keeps to its line, however wide it is', async () => {
   }
 });
 
-test('a bad word is censored in a name too', async () => {
-  const presets = [{ id: 'own', name: '', builtin: false, rules: [{ from: 'darn', to: '' }] }];
-  const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
+test('a bad word is censored in a name too, which stays its own', async () => {
+  const rules = ['darn', 'heck'].map(from => ({ from, to: '' }));
+  const presets = [{ id: 'own', name: '', builtin: false, rules }];
+  const face = { id: 'face', type: 'avatar', avatarPlatform: 'twitch' };
+  const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }, face] };
+  server.answer('GET /api/customscenes/avatar', () => ({ body: { url: null } }));
   const changed = {
     censor: { ...DEFAULTS.settings.censor, enabled: true, activePresetId: 'own', presets },
     customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
@@ -191,11 +194,13 @@ test('a bad word is censored in a name too', async () => {
   const alerts = await openOverlay('alertbox', changed);
   const gifts = await openOverlay('giftalert', changed);
   const scenes = await openOverlay('customscenes', changed);
-  say(event('sub', { user: 'Darn Ann' }));
+  say(event('sub', { user: 'Darn Ann' }), event('sub', { user: 'Heck Ann' }));
   server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Darn Ann' } });
   await expect.poll(() => title(alerts)).toEqual(['**** Ann']);
-  await gifts.locator('.gift-user', { hasText: '**** Ann' }).waitFor();
+  await expect.poll(() => gifts.locator('.gift-user').allTextContents()).toEqual(['**** Ann', '**** Ann']);
   await scenes.getByText('Hi **** Ann').waitFor();
+  const asked = () => server.asked('/api/customscenes/avatar').map(({ query }) => query.get('username'));
+  await expect.poll(asked).toEqual(['Darn Ann']);
 });
 
 test('a narrow source shows every name and amount', async () => {

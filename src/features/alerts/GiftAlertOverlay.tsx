@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { isText } from '#shared/settings/rules.ts';
 import { nameForViewers } from '../../overlay/chatCensor.ts';
 import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { useGlide } from '../../overlay/useGlide.ts';
@@ -39,7 +40,8 @@ export default function GiftAlertOverlay() {
   const list = useGlide();
   const showGift = ({ message }: { message: ShownMessage }, now: Section) => {
     const { user } = message;
-    stack.showGift(user ? { ...message, user: nameForViewers(now.censor, user) } : message, now);
+    const shown = isText(user) && { user: nameForViewers(now.censor, user), realUser: user };
+    stack.showGift({ ...message, ...shown }, now);
   };
   const settings = useOverlay<Section>(pick, {
     keepsMissing: true,

@@ -75,8 +75,9 @@ export function readGift(
   };
 }
 
-function keyOf({ type, platform, user, giftName }: GiftEvent, giftId: unknown) {
-  const who = [platform, type, user.toLowerCase()];
+/** Two viewers may have the same name once it is censored. */
+function keyOf({ type, platform, user, giftName }: GiftEvent, { giftId, realUser }: ShownMessage) {
+  const who = [platform, type, (toText(realUser) || user).toLowerCase()];
   return JSON.stringify(type === 'gift' ? [...who, giftId || giftName] : who);
 }
 
@@ -97,7 +98,7 @@ export function addGift(
   { message, event, id, now }: Arrival,
   { durationMs, coalesceWindowMs, maxVisible }: GiftAlertSettings,
 ): readonly GiftCard[] {
-  const key = keyOf(event, message.giftId);
+  const key = keyOf(event, message);
   const amount = amountOf(message);
   const times = { lastAt: now, expireAt: now + durationMs };
   const same = cards.find(

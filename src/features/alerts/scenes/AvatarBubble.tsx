@@ -23,7 +23,8 @@ interface AvatarBubbleProps {
 /** Empty until the picture is found, and for good where there is none. */
 function useAvatar({ from, context }: AvatarBubbleProps) {
   const [found, setFound] = useState('');
-  const user = told(context, 'user');
+  // By a censored name it would be somebody else's.
+  const user = told(context, 'realUser') || told(context, 'user');
   const sent = from === 'event' ? told(context, 'avatarUrl') : '';
   const platform = from === 'event' ? told(context, 'platform') : from;
 

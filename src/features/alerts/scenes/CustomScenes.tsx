@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { toText } from '#shared/settings/rules.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { createScenePlays, type ScenePlay } from './plays.ts';
 import { ScenePlayer } from './ScenePlayer.tsx';
+import { told } from './words.ts';
 
 type SceneSettings = Settings['customScenes'] & Pick<Settings, 'censor'>;
 
@@ -31,8 +31,9 @@ export function CustomScenes() {
       frames: {
         customScenePlay(play, { censor }) {
           const { eventContext } = play;
-          const user = eventContext?.user && nameForViewers(censor, toText(eventContext.user));
-          plays.enqueueScene({ ...play, eventContext: user ? { ...eventContext, user } : eventContext });
+          const realUser = told(eventContext, 'user');
+          const user = nameForViewers(censor, realUser);
+          plays.enqueueScene({ ...play, eventContext: { ...eventContext, user, realUser } });
         },
       },
     });

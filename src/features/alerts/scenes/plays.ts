@@ -11,8 +11,12 @@ const USUAL_EXIT_MS = 400;
 const LATEST_LOOP = 0.4;
 const SHORTEST_LOOP_MS = 50;
 
-export type ScenePlay = CustomSceneFrames['customScenePlay'];
-export type SceneContext = ScenePlay['eventContext'];
+type Play = CustomSceneFrames['customScenePlay'];
+/** With the viewer's own name where `user` is censored. */
+export type SceneContext = (NonNullable<Play['eventContext']> & { realUser?: string }) | null;
+export interface ScenePlay extends Play {
+  eventContext: SceneContext;
+}
 
 /** One that the streamer starts by hand has no event, and gives way to none. */
 const isForFree = ({ eventContext }: ScenePlay) => isFree(eventContext?.eventType ?? 'manual');
