@@ -8,7 +8,7 @@ import { visibleRows } from './visibleRows.ts';
 const { vrChatOverlay, giftAlertOverlay } = DEFAULTS.settings;
 
 /** Where an event goes. */
-function place(event: object, { window = {}, missed = false } = {}) {
+function place(event: object, { window = {}, gifts: own = {}, missed = false } = {}) {
   let gone = 'nowhere';
   const gifts = createGiftStack({ draw() {}, chime() {} });
   const takes = createIntake({
@@ -22,7 +22,7 @@ function place(event: object, { window = {}, missed = false } = {}) {
     },
   });
   const message = { kind: 'event', platform: 'twitch', user: 'Ann', ...event } as ShownMessage;
-  const isRow = takes(message, { ...vrChatOverlay, ...window }, giftAlertOverlay, missed);
+  const isRow = takes(message, { ...vrChatOverlay, ...window }, { ...giftAlertOverlay, ...own }, missed);
   gifts.clear();
   return isRow ? 'row' : gone;
 }
@@ -53,6 +53,12 @@ test.each([
   ['gifted subs, though events are off', bomb, { window: { showEvents: false } }, 'card'],
   ['gifted subs of before', bomb, { missed: true }, 'row'],
   ['who was given one of them', { type: 'sub', eventClass: 'sub_gift_received' }, {}, 'nowhere'],
+  [
+    'who was given a membership, with members off',
+    { type: 'gift_received', eventClass: 'sub_gift_received' },
+    { window: noTips, gifts: { showGiftRecipients: true } },
+    'nowhere',
+  ],
   ['a raid, which gets no card', { type: 'raid' }, {}, 'row'],
   ['a viewer who joins', { type: 'join' }, {}, 'activity'],
   ['one who joined before', { type: 'join' }, { missed: true }, 'nowhere'],

@@ -5,9 +5,12 @@ import type { Settings } from '#shared/settings/index.ts';
 import { shownType } from '#shared/tipServices.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 
+/** These go by the switch for members. */
+const OF_MEMBERS = new Set(['member_milestone', 'gift_received']);
+
 /** Whether the window shows this kind of event: a platform's own switch wins. */
 function eventAllowed({ eventTypes, eventTypesByPlatform }: ChatWindow, event: PlatformEvent) {
-  const type = event.type === 'member_milestone' ? 'member' : shownType(event);
+  const type = OF_MEMBERS.has(event.type) ? 'member' : shownType(event);
   return eventTypesByPlatform?.[event.platform]?.[type] ?? eventTypes[type] ?? true;
 }
 
