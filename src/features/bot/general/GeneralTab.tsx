@@ -7,7 +7,7 @@ import { apiRead } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { useMask } from '../../streamerMode/index.ts';
-import { optionsOf } from '../parts/choices.ts';
+import { BOT_ACCOUNT, optionsOf } from '../parts/choices.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { BotRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
@@ -24,11 +24,7 @@ const ASK_MOD_MS = 15_000;
 const SHARED_BOT = 'sendarogg';
 
 const ACCOUNTS = [
-  {
-    value: 'bot',
-    label: msg('Sendaro Bot'),
-    hint: msg('The shared bot, which is sendarogg on Twitch.'),
-  },
+  BOT_ACCOUNT,
   { value: 'broadcaster', label: msg('Broadcaster (you)'), hint: msg('Posts as your own channel account.') },
 ] as const;
 

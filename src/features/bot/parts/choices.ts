@@ -19,6 +19,13 @@ export const optionsOf = <Value extends string>(choices: readonly Choice<Value>[
     hint: [hint, note].flatMap(text => (text ? [t(text)] : [])).join(' '),
   }));
 
+/** One of those who can post. */
+export const BOT_ACCOUNT = {
+  value: 'bot',
+  label: msg('Sendaro Bot'),
+  hint: msg('The shared bot, which is sendarogg on Twitch.'),
+} as const;
+
 export const PERMISSIONS = [
   { value: 'everyone', label: msg('Everyone'), hint: msg('Anyone in chat.') },
   {

@@ -4,7 +4,7 @@ import { Notice, NoticeButton, SelectMenu, TagListInput } from '../../../compone
 import { openTwitch } from '../../../components/rewards/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { optionsOf } from '../parts/choices.ts';
+import { BOT_ACCOUNT, optionsOf } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
 import { changed, without } from '../parts/lists.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
@@ -20,11 +20,7 @@ const ACCOUNTS = [
     label: msg('Same as the bot'),
     hint: msg('The account chosen under General, Who posts.'),
   },
-  {
-    value: 'bot',
-    label: msg('Sendaro Bot'),
-    hint: msg('The shared bot, which is sendarogg on Twitch.'),
-  },
+  BOT_ACCOUNT,
   { value: 'broadcaster', label: msg('Broadcaster (you)'), hint: msg('Post as your own channel account.') },
 ] as const;
 
