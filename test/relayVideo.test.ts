@@ -93,16 +93,21 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     await told('The video finished');
     await until(() => !platform.isLive());
     expect((await video()).lastEnd).toMatchObject({ why: 'ended' });
-    expect(folders().filter(name => name.endsWith('.txt'))).toEqual([]);
-    const { history } = await app.request('GET /api/actions/history');
-    expect(history.map(({ steps }) => steps[0]?.text).sort()).toEqual([
-      'relay_destination_live One',
-      'video_ended Song',
-      'video_item_started First',
-      'video_item_started Second',
-      'video_item_started Song',
-      'video_started First',
-    ]);
+    await expect.poll(() => folders().filter(name => name.endsWith('.txt'))).toEqual([]);
+    const runs = async () => {
+      const { history } = await app.request('GET /api/actions/history');
+      return history.map(({ steps }) => steps[0]?.text).sort();
+    };
+    await expect
+      .poll(runs)
+      .toEqual([
+        'relay_destination_live One',
+        'video_ended Song',
+        'video_item_started First',
+        'video_item_started Second',
+        'video_item_started Song',
+        'video_started First',
+      ]);
   });
 
   test('one that was stopped can start again at once', async () => {
