@@ -23,6 +23,7 @@ export * from './liveness.ts';
 export * from './normalize.ts';
 export * from './reconnectWatch.ts';
 export * from './twitchChannelName.ts';
+export * from './viewer.ts';
 export * from './wake.ts';
 
 interface Deps {

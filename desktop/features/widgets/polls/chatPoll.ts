@@ -6,6 +6,7 @@ import type { Emit } from '../../../hub/index.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createTimers } from '../../../lib/timers.ts';
+import { viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { type Board, totalOf, winnerOf } from './board.ts';
 
@@ -32,10 +33,6 @@ export interface NewChatPoll {
   allowChangeVote?: unknown;
 }
 type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string };
-
-/** Two viewers may have one name, so it counts only where the platform tells nothing better. */
-const voterOf = ({ platform, platformUserId, userLogin }: ShownMessage) =>
-  platformUserId ? `${platform}:${platformUserId}` : userLogin && `${platform}:@${userLogin}`;
 
 /** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
 export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
@@ -121,7 +118,7 @@ export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
       if (!poll || message.kind === 'event') return;
       const vote = readVote(toText(message.text).trim());
       const option = poll.options.find(({ id }) => id === vote);
-      const voter = voterOf(message);
+      const voter = viewerOf(message);
       if (!option || !voter) return;
       const before = poll.options.find(({ id }) => id === voters.get(voter));
       if (before === option || (before && !poll.allowChangeVote)) return;
