@@ -184,6 +184,8 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
     platforms,
     obs: joined.obs,
+    /** Of a viewer as `viewerOf` names them. Whatever is counted for viewers goes by it. */
+    personOf: joined.personOf,
     connections: {
       ...connections,
       status: statuses.get,

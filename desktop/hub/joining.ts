@@ -2,7 +2,7 @@ import type { HelloFeatures } from '#shared/contract/hub.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { ChatMessage, EngineEvent, PlatformEvent } from '#shared/records.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
-import type { ExtraAccountRow } from '../platforms/index.ts';
+import type { ExtraAccountRow, PersonOf } from '../platforms/index.ts';
 import type { Step } from './chat/road.ts';
 import type { Quietly } from './quietly.ts';
 
@@ -117,6 +117,7 @@ export interface Joining {
   /** How OBS stands, which may say whether a stream runs. */
   obsState?(): { connected: boolean; streaming: boolean };
   accounts?: ExtraAccounts;
+  personOf?: PersonOf;
 }
 
 /** The features as the hub knows them: by what they joined with, never by name. */
@@ -166,6 +167,7 @@ export function createJoined(quietly: Quietly) {
       ),
     obs: () => first('obsState')?.() ?? { connected: false, streaming: false },
     accounts: () => first('accounts'),
+    personOf: (viewer => first('personOf')?.(viewer) ?? viewer) satisfies PersonOf,
     hello: () => Object.assign({}, ...[...parts.values()].map(({ hello }) => hello)) as HelloOfFeatures,
   };
 }

@@ -8,3 +8,6 @@ type Sender = Pick<ShownMessage, 'platform' | 'platformUserId' | 'userLogin'>;
  */
 export const viewerOf = ({ platform, platformUserId, userLogin }: Sender): string =>
   platformUserId ? `${platform}:${platformUserId}` : userLogin ? `${platform}:@${userLogin}` : '';
+
+/** Who stands for a viewer's person: the streamer may have linked viewers of several platforms. Else the viewer. */
+export type PersonOf = (viewer: string) => string;

@@ -55,6 +55,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
       streamStarted: bot.onSessionStart,
       streamEnded: bot.onSessionEnd,
     },
+    personOf: bot.data.personOf,
     routes: ({ route }) => mountBotRoutes(route, { ground, bot, cloudBot, importCommands }),
     start() {
       bot.apply();

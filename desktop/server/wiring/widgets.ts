@@ -21,7 +21,7 @@ const unlessOnline = (step: Step) =>
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
   const { shell, store, hub } = ground;
-  const { broadcast, emit, tell } = hub;
+  const { broadcast, emit, personOf, tell } = hub;
   const userDataDir = shell.paths.userData();
 
   const goals = createGoals({
@@ -31,7 +31,7 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
     runAction: (id, event) => tell('actionWanted', id, event),
   });
   const timers = createStreamTimers({ store, broadcast, emit });
-  const polls = createPolls({ store, userDataDir, broadcast, emit });
+  const polls = createPolls({ store, userDataDir, broadcast, emit, personOf });
   const wheel = createWheel({ store, broadcast, emit });
   const labels = createLabels({ userDataDir, broadcast });
   const eventList = createEventList({ userDataDir, store, broadcast });

@@ -85,6 +85,22 @@ it('takes over the older file, and destroys none that it can’t read', () => {
   }
 });
 
+it('remembers which viewers are one person', () => {
+  const data = createBotData(folder);
+  data.link('kick:7', 'twitch:1');
+  data.link('youtube:UCa', 'youtube:UCb');
+  data.link('youtube:UCa', 'kick:7');
+  data.link('twitch:1', 'kick:7');
+  data.persistNow();
+  const { personOf, viewersOf, unlink } = createBotData(folder);
+  const all = ['twitch:1', 'kick:7', 'youtube:UCb', 'youtube:UCa'];
+  expect(all.map(personOf)).toEqual(all.map(() => 'twitch:1'));
+  expect(viewersOf('kick:7').toSorted()).toEqual(all.toSorted());
+  unlink('twitch:1');
+  expect(viewersOf('youtube:UCa').toSorted()).toEqual(all.slice(1).toSorted());
+  expect(personOf('twitch:1')).toBe('twitch:1');
+});
+
 it('shares quotes with the account, and keeps them here while it can’t be reached', async () => {
   const data = createBotData(folder);
   expect(await data.addQuoteShared('x'.repeat(600), { addedBy: 'Ann' })).toMatchObject({

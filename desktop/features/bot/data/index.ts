@@ -3,6 +3,7 @@ import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createBalances } from './balances.ts';
 import { type BetPool, writeBet } from './bet.ts';
 import { inBlocks } from './blocks.ts';
+import { createLinks } from './links.ts';
 import { loadBotData } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import { createQuotes } from './quotes.ts';
@@ -39,6 +40,7 @@ export function createBotData(userDataDir: string) {
     setCounter,
     incCounter: (name: string, step: unknown = 1) => setCounter(name, getCounter(name) + wholeOf(step)),
     ...createBalances(saved, changed),
+    ...createLinks(saved, changed),
     ...createQuotes(saved, changed),
     /** How far the balances have gone to the account. In one file with them, no crash lets a point count twice. */
     exchange: () => saved.exchange,

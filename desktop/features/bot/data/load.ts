@@ -4,6 +4,7 @@ import { isObject, isText, type Members, membersOf, own, toNumber } from '#share
 import { retryBusySync } from '../../../lib/files.ts';
 import type { SavedBalances } from './balances.ts';
 import { type BetPool, readBet } from './bet.ts';
+import { readLinks, type SavedLinks } from './links.ts';
 import { wholeOf } from './numbers.ts';
 import { readQuotes, type SavedQuotes } from './quotes.ts';
 
@@ -11,7 +12,7 @@ import { readQuotes, type SavedQuotes } from './quotes.ts';
 const OLDER_NAME = 'ostrellbot-data.json';
 
 /** Everything that the bot keeps of its viewers. */
-export interface Saved extends SavedBalances, SavedQuotes {
+export interface Saved extends SavedBalances, SavedLinks, SavedQuotes {
   bet: BetPool | null;
   counters: Map<string, number>;
   exchange: unknown;
@@ -80,6 +81,7 @@ export function loadBotData(path: string): { saved: Saved; mayWrite: boolean } {
     quoteSeq: Math.max(toNumber(file?.quoteSeq) || 0, ...quotes.map(({ id }) => id)),
     points: numbersOf(file?.points),
     watch: numbersOf(file?.watch),
+    links: readLinks(file?.links),
     changes: changesOf(file?.changes),
     exchange: file?.exchange ?? null,
     bet: readBet(file?.bet),

@@ -6,7 +6,7 @@ import type { Emit } from '../../../hub/index.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createTimers } from '../../../lib/timers.ts';
-import { viewerOf } from '../../../platforms/index.ts';
+import { type PersonOf, viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { type Board, totalOf, winnerOf } from './board.ts';
 
@@ -24,6 +24,7 @@ interface Deps {
   userDataDir: string;
   board: Board;
   emit: Emit;
+  personOf: PersonOf;
 }
 
 export interface NewChatPoll {
@@ -35,7 +36,7 @@ export interface NewChatPoll {
 type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string };
 
 /** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
-export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
+export function createChatPoll({ store, userDataDir, board, emit, personOf }: Deps) {
   const path = join(userDataDir, 'chat-poll.json');
   const timers = createTimers();
   /** By voter, the option's id. */
@@ -118,7 +119,7 @@ export function createChatPoll({ store, userDataDir, board, emit }: Deps) {
       if (!poll || message.kind === 'event') return;
       const vote = readVote(toText(message.text).trim());
       const option = poll.options.find(({ id }) => id === vote);
-      const voter = viewerOf(message);
+      const voter = personOf(viewerOf(message));
       if (!option || !voter) return;
       const before = poll.options.find(({ id }) => id === voters.get(voter));
       if (before === option || (before && !poll.allowChangeVote)) return;

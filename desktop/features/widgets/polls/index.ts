@@ -1,6 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { PollState } from '#shared/contract/polls.ts';
 import type { Emit } from '../../../hub/index.ts';
+import type { PersonOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { createBoard } from './board.ts';
 import { createChatPoll } from './chatPoll.ts';
@@ -11,11 +12,12 @@ interface Deps {
   userDataDir: string;
   broadcast: Broadcast;
   emit: Emit;
+  personOf: PersonOf;
 }
 
-export function createPolls({ store, userDataDir, broadcast, emit }: Deps) {
+export function createPolls({ store, userDataDir, broadcast, emit, personOf }: Deps) {
   const board = createBoard(broadcast);
-  const chat = createChatPoll({ store, userDataDir, board, emit });
+  const chat = createChatPoll({ store, userDataDir, board, emit, personOf });
 
   return {
     start: chat.load,

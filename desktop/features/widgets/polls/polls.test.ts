@@ -26,6 +26,7 @@ function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
     userDataDir: home.userData,
     broadcast: (_, state) => void frames.push(structuredClone(state) as PollState),
     emit: event => void told.push(event),
+    personOf: viewer => (viewer === 'kick:7' ? 'youtube:UCa' : viewer),
   });
   polls.start();
   return {
@@ -63,6 +64,9 @@ test('every viewer has one vote, whatever they are called', async () => {
   expect(votes()).toEqual([2, 2, 0]);
   say('3', { ...youtube, youtubeChannelId: 'UCa' });
   expect(votes()).toEqual([1, 2, 1]);
+  // The streamer has told that they are the same person.
+  say('1', { platform: 'kick', userId: '7' });
+  expect(votes()).toEqual([2, 2, 0]);
   expect(frames.at(-1)?.chatPoll?.totalVotes).toBe(4);
   await stop();
 
