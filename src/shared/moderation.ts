@@ -3,6 +3,7 @@ import type { ShownMessage } from './contract/hub.ts';
 import { msg } from './msg.ts';
 import type { Translate } from './platforms/capabilities.ts';
 import { capabilityOf, type PlatformView } from './platforms/platformViews.ts';
+import { rolesOf } from './roles.ts';
 
 export interface ModerationButton {
   key: string;
@@ -63,9 +64,6 @@ const messageIds = (message: ShownMessage) => ({
   userId: firstText(message.platformUserId, message.userId, message.youtubeChannelId),
 });
 
-const isStaff = ({ isBroadcaster, isModerator, role }: ShownMessage) =>
-  Boolean(isBroadcaster || isModerator) || role === 'broadcaster' || role === 'mod';
-
 /** The buttons for a message, or a `note` that says why there are none. */
 export function moderationActionsFor(
   message: ShownMessage,
@@ -73,7 +71,7 @@ export function moderationActionsFor(
   t: Translate,
 ): { actions: ModerationButton[]; note: string } {
   const { platform, simulated: isTest } = message;
-  if (platform === 'youtube' && !isTest && isStaff(message)) {
+  if (platform === 'youtube' && !isTest && rolesOf(message).moderator) {
     const note = t(
       "YouTube doesn't let apps moderate the channel owner or its moderators. Do it in YouTube Studio instead.",
     );

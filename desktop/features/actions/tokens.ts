@@ -2,7 +2,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
 import { tierOf } from './superChat.ts';
-import { rolesOf } from './viewers.ts';
+import { tiersOf } from './viewers.ts';
 
 /** What a template may name of the message behind a run. */
 export type Tokens = Readonly<Record<string, string>>;
@@ -65,7 +65,7 @@ function subscription({ tier, value }: Happening) {
 }
 
 function roleTokens(message: Happening) {
-  const { broadcaster, mod, vip, sub, follower } = rolesOf(message);
+  const { broadcaster, mod, vip, sub, follower } = tiersOf(message);
   const tiers = { broadcaster, mod, vip, sub, follower, everyone: true };
   return {
     role: toText(message.role).toLowerCase(),

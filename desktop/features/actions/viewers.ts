@@ -1,21 +1,19 @@
+import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { loginKey } from '../../platforms/botRules/index.ts';
 import type { Happening } from './run.ts';
 
 const lower = (value: unknown) => toText(value).trim().toLowerCase();
 
-/** Each role holds those below it, but a moderator is no VIP and no subscriber. */
-export function rolesOf({ role, isModerator, isVip, isSubscriber, isFollower }: Happening) {
-  const named = lower(role);
-  const broadcaster = named === 'broadcaster';
-  const mod = Boolean(isModerator) || named === 'mod' || broadcaster;
-  const vip = Boolean(isVip) || named === 'vip';
-  const sub = Boolean(isSubscriber) || named === 'sub' || vip || broadcaster;
-  return { broadcaster, mod, vip, sub, follower: Boolean(isFollower) || sub || mod };
+/** Each tier holds those below it, but a moderator is no VIP and no subscriber. */
+export function tiersOf(message: Happening) {
+  const { broadcaster, moderator: mod, vip, subscriber, follower } = rolesOf(message);
+  const sub = subscriber || vip || broadcaster;
+  return { broadcaster, mod, vip, sub, follower: Boolean(follower) || sub || mod };
 }
 
 export function meetsPermission(permission: unknown, message: Happening): boolean {
-  const { broadcaster, mod, vip, sub, follower } = rolesOf(message);
+  const { broadcaster, mod, vip, sub, follower } = tiersOf(message);
   switch (lower(permission)) {
     case 'broadcaster':
       return broadcaster;

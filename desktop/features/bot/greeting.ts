@@ -1,7 +1,8 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
-import { mayGreet, ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import { mayGreet } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Render } from './templates.ts';
 
@@ -18,7 +19,7 @@ export function createGreeting({ store, render, postChat, isBot }: Deps) {
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
     const { enabled, greetings, autoMod } = store.settings.sendaroBot;
-    if (!firstTimeChatter || !user || rankOf(message) >= ROLE_RANK.broadcaster || isBot(message)) return;
+    if (!firstTimeChatter || !user || rolesOf(message).broadcaster || isBot(message)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
     if (!own(greetings.platforms, platform) || !mayGreet(toText(user), autoMod)) return;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { rolesOf } from '#shared/roles.ts';
+import { own } from '#shared/settings/rules.ts';
 import { loginKey } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { BotData } from './data/index.ts';
@@ -17,8 +18,10 @@ interface ActiveChatter {
   isSub: boolean;
 }
 
-const isSupporter = ({ isSubscriber, role }: ShownMessage) =>
-  Boolean(isSubscriber) || ['sub', 'vip'].includes(toText(role).toLowerCase());
+function isSupporter(message: ShownMessage) {
+  const { subscriber, vip } = rolesOf(message);
+  return subscriber || vip;
+}
 
 /** Pays whoever chatted lately, and counts how long they have watched. */
 export function createPoints({ store, data }: Deps) {

@@ -1,12 +1,11 @@
 import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { tellsFollowers } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { isReal } from '../../hub/index.ts';
 import { createSavedSeen } from '../../lib/heard.ts';
 
 const KNOWN_MAX = 20_000;
-/** Their chats say of everybody who writes whether they follow. */
-const TELLING = ['twitch', 'tiktok'];
 
 /** Names are unique where follows come with one. */
 const keyOf = ({ platform, channelName, user }: ShownMessage) =>
@@ -25,7 +24,7 @@ export function createFollowers({ userDataDir }: { userDataDir: string }) {
 
   return {
     note(message: ShownMessage) {
-      if (TELLING.includes(message.platform) || !message.user) return;
+      if (tellsFollowers(message.platform) || !message.user) return;
       if (message.kind !== 'event') message.isFollower ||= known.has(keyOf(message));
       else if (message.type === 'follow' && isReal(message)) known.add(keyOf(message));
     },

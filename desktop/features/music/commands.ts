@@ -1,10 +1,11 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { commandWord, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
+import { rolesOf } from '#shared/roles.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
-import { audienceRefusal, flagsOf } from './entryGates.ts';
+import { audienceRefusal } from './entryGates.ts';
 import type { MusicEvents } from './events.ts';
 import type { Settle } from './redemptions.ts';
 import { askerOf } from './request.ts';
@@ -58,8 +59,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
   }
 
   function handleSkip(music: Music, message: ShownMessage) {
-    const mayAlways = message.isModerator === true || flagsOf(message).isStreamer;
-    if (music.skipRequiresMod && !mayAlways) events.emit('skipModOnly', message);
+    if (music.skipRequiresMod && !rolesOf(message).moderator) events.emit('skipModOnly', message);
     else {
       skip(message).catch(error =>
         events.emit('skipFailed', message, { error: messageOf(error) || 'Skip failed' }),
@@ -101,7 +101,10 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
       if (!message.isRedemptionEcho) events.emit('useRedeem', message, { command, reward });
       return true;
     }
-    const refusal = audienceRefusal(music.audience, flagsOf(message));
+    const roles = rolesOf(message);
+    // On Twitch everybody counts as a follower.
+    const follower = roles.follower || message.platform === 'twitch';
+    const refusal = audienceRefusal(music.audience, { ...roles, follower });
     if (refusal) {
       events.emit(refusal, message, { command });
       return false;

@@ -56,7 +56,13 @@ export function dryRun(music: Settings['music'], counts: Counts, viewer: Pretend
     ],
     [
       `Audience: ${audience}`,
-      audienceRefusal(audience, { isStreamer, isModerator, isSubscriber, isFollower }),
+      audienceRefusal(audience, {
+        broadcaster: isStreamer,
+        moderator: isModerator,
+        vip: false,
+        subscriber: isSubscriber,
+        follower: isFollower,
+      }),
       `audience=${audience} · isFollower=${isFollower} · isSubscriber=${isSubscriber} · isModerator=${isModerator} · broadcaster=${isStreamer}`,
     ],
     ...(isStreamer

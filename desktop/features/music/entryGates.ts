@@ -1,7 +1,6 @@
-import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars } from '#shared/contract/music.ts';
+import type { Roles } from '#shared/roles.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { toText } from '#shared/settings/rules.ts';
 import type { Requests, Viewer } from './requests.ts';
 
 type Music = Settings['music'];
@@ -14,32 +13,14 @@ interface Refusal {
   vars: MusicEventVars;
 }
 
-interface Flags {
-  isStreamer: boolean;
-  isModerator: boolean;
-  isSubscriber: boolean;
-  isFollower: boolean;
-}
-
-/** What a platform's own words make of a viewer. Twitch doesn't say who follows, so there everybody does. */
-export function flagsOf(message: ShownMessage): Flags {
-  const role = toText(message.role).toLowerCase();
-  const isStreamer = role === 'broadcaster';
-  const isModerator = isStreamer || message.isModerator === true || role === 'mod';
-  const isSubscriber = isStreamer || message.isSubscriber === true || role === 'sub' || role === 'vip';
-  const isFollower =
-    message.isFollower === true || isSubscriber || isModerator || message.platform === 'twitch';
-  return { isStreamer, isModerator, isSubscriber, isFollower };
-}
-
 /** Null for whoever may use the commands. */
-export function audienceRefusal(audience: string, flags: Flags): MusicEventKind | null {
-  const { isStreamer, isModerator, isSubscriber, isFollower } = flags;
-  if (isStreamer) return null;
-  const orAbove = isSubscriber || isModerator;
-  if (audience === 'followers' && !isFollower && !orAbove) return 'audienceFollowers';
+export function audienceRefusal(audience: string, roles: Roles): MusicEventKind | null {
+  const { broadcaster, moderator, vip, subscriber, follower } = roles;
+  if (broadcaster) return null;
+  const orAbove = subscriber || vip || moderator;
+  if (audience === 'followers' && !follower && !orAbove) return 'audienceFollowers';
   if (audience === 'subs_mods' && !orAbove) return 'audienceSubs';
-  if (audience === 'mods_only' && !isModerator) return 'audienceMods';
+  if (audience === 'mods_only' && !moderator) return 'audienceMods';
   return null;
 }
 

@@ -3,13 +3,14 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars, Track } from '#shared/contract/music.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
 import { commandWord } from '#shared/music/rules.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { LastFm } from '../../connectors/lastFm.ts';
 import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
-import { flagsOf, limitRefusal } from './entryGates.ts';
+import { limitRefusal } from './entryGates.ts';
 import type { MusicEvents } from './events.ts';
 import type { Settle } from './redemptions.ts';
 import type { Asker, Requests } from './requests.ts';
@@ -147,7 +148,7 @@ export function createPlay(deps: Deps) {
     const { user, platform } = asker;
     const details = { user, platform, src: asker.redemptionId ? 'redeem' : 'chat', query: typed };
     try {
-      const track = await pass(asker, typed, flagsOf(message).isStreamer);
+      const track = await pass(asker, typed, rolesOf(message).broadcaster);
       const { id, uri, name, artist, albumArt, explicit, durationMs } = track;
       onQueued();
       events.audit('queued', { ...details, track: name, artist, uri });

@@ -1,10 +1,11 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { toUsd } from '../../lib/currency.ts';
 import { loginKey } from '../../platforms/botRules/index.ts';
 import { splitList } from './cleanText.ts';
-import { limitOf, lower, whole } from './reading.ts';
+import { limitOf, whole } from './reading.ts';
 
 /** TikTok's supporters of this stream, and of all time. */
 export interface Gifters {
@@ -12,30 +13,22 @@ export interface Gifters {
   hasHistoricalTiktokGiftTotal(user: string, minCoins: number): boolean;
 }
 
-export function flagsOf({ platform, role, isModerator, isSubscriber, isFollower }: ShownMessage) {
-  const is = (...roles: string[]) => roles.includes(lower(role));
-  const broadcaster = is('broadcaster');
-  const moderator = Boolean(isModerator) || is('mod') || broadcaster;
-  const subscriber = Boolean(isSubscriber) || is('sub', 'vip') || broadcaster;
-  // YouTube never tells who follows.
-  const follower = Boolean(isFollower) || subscriber || moderator || platform === 'youtube';
-  return { broadcaster, moderator, subscriber, follower, vip: is('vip') };
-}
-
 /** As older versions stored them. */
 const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
 
 export function isInAudience(message: ShownMessage, stored: string): boolean {
   const { platform, badges } = message;
-  const { broadcaster, subscriber, follower, vip } = flagsOf(message);
+  const { broadcaster, moderator, vip, subscriber, follower } = rolesOf(message);
+  const isSupporter = subscriber || vip || broadcaster;
   const audience = SUBSCRIBERS_ONCE.includes(stored) ? 'subscribers' : stored || 'followers';
   switch (audience) {
     case 'everyone':
       return true;
     case 'followers':
-      return follower;
+      // YouTube never tells who follows.
+      return follower || isSupporter || moderator || platform === 'youtube';
     case 'subscribers':
-      return subscriber;
+      return isSupporter;
     case 'fansClub':
     case 'topGifter':
       return (

@@ -1,9 +1,10 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { skipsSongs } from '#shared/music/rules.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
-import { canBeLogin, ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
+import { canBeLogin } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, isSwitchedOff, nameWithVoice, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
@@ -112,7 +113,7 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       // The redemption itself has been answered: a second voice would be skipped.
       if (message.isRedemptionEcho) return { handled: true };
       const modsOnly = name === 'stop' || own(command, 'modsOnly');
-      if (modsOnly && rankOf(message) < ROLE_RANK.mod) return { handled: true };
+      if (modsOnly && !rolesOf(message).moderator) return { handled: true };
       return { handled: true, reply: run[name](toText(message.user).trim(), argument, message) };
     }
     return { handled: false };

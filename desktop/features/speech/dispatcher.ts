@@ -1,10 +1,10 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
+import { rolesOf } from '#shared/roles.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { clamp, cut, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { inTime } from '../../lib/inTime.ts';
-import { ROLE_RANK, rankOf } from '../../platforms/botRules/index.ts';
 import {
   type AliasVoices,
   getDefault,
@@ -48,9 +48,10 @@ interface Deps {
 }
 
 /** Moderators and subscribers; a VIP is neither. */
-const isHighlighted = (sender: ShownMessage) =>
-  rankOf(sender) >= ROLE_RANK.mod ||
-  Boolean(sender.isSubscriber || sender.isSub || own(sender.badges, 'subscriber'));
+function isHighlighted(sender: ShownMessage) {
+  const { moderator, subscriber } = rolesOf(sender);
+  return moderator || subscriber;
+}
 
 /** The voice that speaks: a stored choice whose voice is gone gives way to the next. */
 function pickAlias(

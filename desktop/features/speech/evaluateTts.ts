@@ -1,10 +1,11 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
+import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { textWithoutEmotes } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
-import { blockedName, bypassOf, flagsOf, type Gifters, isInAudience } from './audience.ts';
+import { blockedName, bypassOf, type Gifters, isInAudience } from './audience.ts';
 import { lower } from './reading.ts';
 import { createReadMemory } from './readMemory.ts';
 import type { SpokenText } from './spokenText.ts';
@@ -55,7 +56,7 @@ export function createEvaluateTts({ store, isEcho, gifters, spokenText, verbose 
     if (rules?.enabled !== true) return refuse(`${platform} is switched off`);
     if (isNoChat(message, rules, isEcho)) return null;
 
-    if (verbose) log('sender', flagsOf(message));
+    if (verbose) log('sender', rolesOf(message));
     const bypass = bypassOf(message, rules, gifters);
     if (bypass) log(bypass);
     else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);

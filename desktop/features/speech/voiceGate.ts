@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { NativeTts } from './alias.ts';
 import { limitOf, lower } from './reading.ts';
@@ -28,7 +29,7 @@ export function createVoiceGate() {
   /** Null when all is well, or nobody knows. */
   function followsTooShort({ platform, sender }: Judged, minDays: number): string | null {
     // Nobody can follow their own channel.
-    if (!minDays || platform !== 'twitch' || own(sender, 'role') === 'broadcaster') return null;
+    if (!minDays || platform !== 'twitch' || rolesOf(sender ?? {}).broadcaster) return null;
     const followedAt = own(sender, 'followedAt');
     if (followedAt === 0) return 'not following';
     const days = (Date.now() - toNumber(followedAt)) / DAY_MS;

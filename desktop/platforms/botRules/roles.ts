@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Permission } from '#shared/settings/sendaroBot/commands.ts';
 
@@ -11,18 +12,18 @@ export const ROLE_RANK: Readonly<Record<Permission, number>> = {
 };
 
 export interface RankOptions {
-  /** Twitch says of no chatter whether they follow, so everybody there counts as a follower. */
+  /** Everybody on Twitch counts as a follower, whatever it says of them. */
   assumeTwitchFollows?: boolean;
 }
 
 /** Of a chatter. A VIP counts as a subscriber. */
 export function rankOf(message: ShownMessage, { assumeTwitchFollows = true }: RankOptions = {}): number {
-  const { isBroadcaster, isModerator, isMod, isSubscriber, isFollower, badges, platform } = message;
-  const role = toText(message.role).toLowerCase();
-  if (role === 'broadcaster' || isBroadcaster || own(badges, 'broadcaster')) return ROLE_RANK.broadcaster;
-  if (role === 'mod' || isModerator || isMod || own(badges, 'moderator')) return ROLE_RANK.mod;
-  if (role === 'sub' || role === 'vip' || isSubscriber) return ROLE_RANK.sub;
-  const follows = isFollower || (platform === 'twitch' && assumeTwitchFollows);
+  const { broadcaster, moderator, subscriber, follower } = rolesOf(message);
+  if (broadcaster) return ROLE_RANK.broadcaster;
+  if (moderator) return ROLE_RANK.mod;
+  // A VIP badge beside another role adds nothing.
+  if (subscriber || toText(message.role).toLowerCase() === 'vip') return ROLE_RANK.sub;
+  const follows = follower || (message.platform === 'twitch' && assumeTwitchFollows);
   return follows ? ROLE_RANK.follower : ROLE_RANK.everyone;
 }
 

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { join } from 'node:path';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
@@ -128,10 +129,8 @@ export function createGiveaway(userDataDir: string) {
       const login = loginKey(message.userName || message.platformUserId || message.user);
       if (!login) return;
       const key = keyOf({ platform, login });
-      const role = toText(message.role).toLowerCase();
-      const isSupporter =
-        Boolean(message.isSubscriber || message.isMember) || ['sub', 'member'].includes(role);
-      if (own(rules.platforms, platform) === false || (rules.who === 'subs' && !isSupporter)) {
+      const { subscriber, vip } = rolesOf(message);
+      if (own(rules.platforms, platform) === false || (rules.who === 'subs' && !subscriber)) {
         notEligible.add(key);
         return;
       }
@@ -141,7 +140,7 @@ export function createGiveaway(userDataDir: string) {
         login,
         platform,
         name: toText(message.user) || login,
-        sub: isSupporter || role === 'vip',
+        sub: subscriber || vip,
       });
       file.changed();
     },
