@@ -14,20 +14,23 @@ const asked = () => service.requests.splice(0).length;
 
 test('knows the strong tags of artists, and asks once for each, also for those that nobody knows', async () => {
   const lastFm = createLastFm({ addresses: service.services });
-  const artists = ['The Lanterns', 'Nobody', 'the lanterns', 'Iron Vale'];
-  const tags = ['indie rock', 'folk', 'death metal', 'metal'];
-  expect(await lastFm.getArtistTagsForTrack(artists, ' key ')).toEqual(tags);
-  expect(await lastFm.getArtistTagsForTrack(artists, 'key')).toEqual(tags);
-  expect(asked()).toBe(3);
+  const artists = ['The Lanterns', 'Nobody', 'the lanterns', 'Iron Vale', 'Odd Choir'];
+  const found = { tags: ['indie rock', 'folk', 'death metal', 'metal', 'polka'], isWhole: true };
+  expect(await lastFm.getArtistTagsForTrack(artists, ' key ')).toEqual(found);
+  expect(await lastFm.getArtistTagsForTrack(artists, 'key')).toEqual(found);
+  expect(asked()).toBe(4);
 });
 
-test('a trouble of the moment is forgotten: the artist is asked about again', async () => {
-  const lastFm = createLastFm({ addresses: service.services });
-  expect(await lastFm.getArtistTags('Iron Vale', 'wrong')).toEqual([]);
+test('what could not be read is unknown, not "no tags": the artist is asked about again', async () => {
+  const key: string[] = [];
+  const lastFm = createLastFm({ addresses: service.services, onKey: refusal => key.push(refusal) });
+  expect(await lastFm.getArtistTags('Iron Vale', 'wrong')).toBeNull();
+  expect(await lastFm.getArtistTags('Iron Vale', 'unpaid')).toBeNull();
   service.trouble('/2.0/', { status: 500 });
-  expect(await lastFm.getArtistTags('Iron Vale', 'key')).toEqual([]);
+  expect(await lastFm.getArtistTagsForTrack(['Iron Vale'], 'key')).toEqual({ tags: [], isWhole: false });
   service.trouble('/2.0/', null);
   expect(await lastFm.getArtistTags('Iron Vale', 'key')).toEqual(['death metal', 'metal']);
+  expect(key).toEqual(['invalid key', 'This API key needs Last.fm Pro', '']);
 });
 
 test('one limit holds for a whole look: whoever is left when it ends is not asked about', async () => {
@@ -38,7 +41,7 @@ test('one limit holds for a whole look: whoever is left when it ends is not aske
   const tags = lastFm.getArtistTagsForTrack(['Iron Vale', 'The Lanterns'], 'key', limit.signal);
   await expect.poll(() => service.requests.length).toBe(1);
   limit.abort();
-  expect(await tags).toEqual([]);
+  expect(await tags).toEqual({ tags: [], isWhole: false });
   expect(asked()).toBe(1);
   service.trouble('/2.0/', null);
   expect(await lastFm.getArtistTags('The Lanterns', 'key')).toContain('folk');
@@ -48,6 +51,7 @@ test('tries a key', async () => {
   const { testApiKey } = createLastFm({ addresses: service.services });
   expect(await testApiKey(' ')).toEqual({ ok: false, reason: 'no key' });
   expect(await testApiKey('wrong')).toEqual({ ok: false, reason: 'invalid key' });
+  expect(await testApiKey('unpaid')).toEqual({ ok: false, reason: 'This API key needs Last.fm Pro' });
   const sampleTags = ['rock', 'alternative rock', 'British'];
   expect(await testApiKey('key')).toEqual({ ok: true, reason: 'ok', sampleTags });
 });

@@ -46,7 +46,7 @@ const REAL = {
   anthropic: 'https://api.anthropic.com',
   spotifySignIn: 'https://accounts.spotify.com',
   spotifyApi: 'https://api.spotify.com/v1',
-  /** Knows the genres of artists. */
+  /** Knows the genres of artists, for keys whose owners pay (December 2026). */
   lastFm: 'https://ws.audioscrobbler.com/2.0',
   translate: 'https://translate.googleapis.com',
   /** Speech. The streamer chooses the region where the address holds one. */

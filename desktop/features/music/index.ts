@@ -18,6 +18,7 @@ import { createRewardSync } from './reward.ts';
 import { createSkips } from './skips.ts';
 import { readState } from './state.ts';
 
+export { createGenreKeyNotice } from './genreKeyNotice.ts';
 export { isGone } from './reward.ts';
 
 /** A crash or an update may have left the reward on while nobody served it. */

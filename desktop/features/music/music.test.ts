@@ -52,7 +52,10 @@ async function start(change: Partial<Settings['music']> = {}) {
       askOutside: world.askOutside,
     }),
     lastFm: {
-      getArtistTagsForTrack: async (artists: string[]) => artists.flatMap(name => tags[name] ?? []),
+      getArtistTagsForTrack: async (artists: string[], key: string) =>
+        key === 'refused'
+          ? { tags: [], isWhole: false }
+          : { tags: artists.flatMap(name => tags[name] ?? []), isWhole: true },
     } as never,
     updateRedemption: async ({ redemptionId, status }) => void settled.push(`${redemptionId} ${status}`),
     helixReward: async (_, __, json) => void rewards.push(json!),
@@ -277,6 +280,7 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!play northern shore', { blockedArtists: ['lantern'] }, streamer, true, 'blockedArtist'],
   ['!play northern shore', { blockedTitleKeywords: ['SHORE'] }, {}, true, 'blockedKeyword'],
   ['!play static crown', { blockedGenres: ['metal'], lastFmApiKey: 'k' }, streamer, true, 'blockedGenre'],
+  ['!play northern shore', { blockedGenres: ['metal'], lastFmApiKey: 'refused' }, {}, true, 'searchFailed'],
 ])('"%s" with %o from %o', async (text, settings, sender, handled, told) => {
   const app = await start(settings);
   expect(await app.say('Ann', text, sender)).toBe(handled);

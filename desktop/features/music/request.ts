@@ -92,9 +92,10 @@ export function createPlay(deps: Deps) {
     const keyword = blockedKeyword(music.blockedTitleKeywords, name);
     if (keyword) throw new Refused('blockedKeyword', { ...about, reason: keyword });
     if (music.blockedGenres.length === 0 || !music.lastFmApiKey) return;
-    const tags = await lastFm.getArtistTagsForTrack(artists, music.lastFmApiKey);
+    const { tags, isWhole } = await lastFm.getArtistTagsForTrack(artists, music.lastFmApiKey);
     const genre = blockedGenre(music.blockedGenres, tags);
     if (genre) throw new Refused('blockedGenre', { ...about, reason: genre, genres: tags.join(', ') });
+    if (!isWhole) throw new Refused('searchFailed', { ...about, error: "couldn't check its genre" });
   }
 
   /** Songs are accepted in the order in which Spotify has them. */

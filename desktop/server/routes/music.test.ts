@@ -137,6 +137,21 @@ test('the streamer tries the rules without a song, and then with one', async () 
   expect((await request('GET /api/music/log')).entries).toEqual([]);
 });
 
+test('no song passes the block list because its genres could not be looked up, and the bell says why', async () => {
+  const { request } = app;
+  const save = (change: object) => request('POST /api/settings', { music: change });
+  const told = async () => (await request('GET /api/notifications')).notifications.map(({ body }) => body);
+  await save({ lastFmApiKey: 'unpaid' });
+  const viewer = { user: 'Cat', platform: 'twitch', role: 'viewer', isFollower: true, isModerator: true };
+  const tried = await request('POST /api/music/simulate-play', { ...viewer, query: 'canción noche' });
+  expect(tried.eventsFired).toMatchObject([
+    { kind: 'searchFailed', vars: { error: "couldn't check its genre" } },
+  ]);
+  expect(await told()).toEqual([expect.stringContaining('This API key needs Last.fm Pro')]);
+  await save({ lastFmApiKey: 'key' });
+  expect(await told()).toEqual([]);
+});
+
 test('shows what a search finds and why it would be stopped, and tries the saved key', async () => {
   const { request, store } = app;
   store.updateSettings({ music: { lastFmApiKey: 'key' } });

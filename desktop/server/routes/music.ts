@@ -93,7 +93,7 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
         artists: track.artist,
         artistList: track.artists,
         albumArt: toText(own(pictures.at(-1), 'url')) || null,
-        genres: [...new Set(genresByArtist.flatMap(({ tags }) => tags))],
+        genres: [...new Set(genresByArtist.flatMap(({ tags }) => tags ?? []))],
       });
     }
     return {

@@ -1,6 +1,6 @@
 import { createLastFm } from '../../connectors/lastFm.ts';
 import { createSpotify, createSpotifyAuth } from '../../connectors/spotify/index.ts';
-import { createMusic } from '../../features/music/index.ts';
+import { createGenreKeyNotice, createMusic } from '../../features/music/index.ts';
 import { END } from '../../hub/index.ts';
 import { createSpotifySignIn } from '../../signIns/spotify/index.ts';
 import { mountMusicRoutes } from '../routes/music.ts';
@@ -13,7 +13,8 @@ import type { wireTwitch } from './twitch.ts';
 export function wireMusic(ground: Ground, { actions: twitch, helixReward }: ReturnType<typeof wireTwitch>) {
   const { services: addresses, store, config, hub, notifications, t, tp } = ground;
   const { broadcast, broadcastSettings, postChat, pages, tell } = hub;
-  const lastFm = createLastFm({ addresses });
+  const genreKey = createGenreKeyNotice({ store, notifications, t });
+  const lastFm = createLastFm({ addresses, onKey: genreKey.note });
   const signIn = createSpotifySignIn({
     store,
     config,
@@ -58,7 +59,10 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
       signIn.dropRetiredLogin();
       music.start();
     },
-    settingsSaved: music.follow,
+    settingsSaved() {
+      music.follow();
+      genreKey.follow();
+    },
     stop: music.stop,
   };
   return { ...wired, music, spotify, getSpotifyToken: signIn.getAccessToken };

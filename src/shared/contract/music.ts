@@ -143,7 +143,8 @@ export interface InspectedTrack {
   albumArt: string | null;
   /** Of all its artists, each once. */
   genres: string[];
-  genresByArtist: { artist: string; tags: string[] }[];
+  /** Without tags where Last.fm couldn't be asked. */
+  genresByArtist: { artist: string; tags: string[] | null }[];
 }
 
 export interface FoundArtist {

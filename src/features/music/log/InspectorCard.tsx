@@ -25,6 +25,7 @@ function blocksOf({ genres, artistList, name }: InspectedTrack, lists: Found) {
 
 function Row({ track, lists }: { track: InspectedTrack; lists: Found }) {
   const blocks = blocksOf(track, lists);
+  const isUnread = track.genresByArtist.some(({ tags }) => !tags);
   return (
     <li className="sd-well music-found" data-blocked={blocks.length > 0 || undefined}>
       <Cover src={track.albumArt} size={44} />
@@ -48,7 +49,7 @@ function Row({ track, lists }: { track: InspectedTrack; lists: Found }) {
           </ul>
         ) : (
           <p className="sd-hint" translate="yes">
-            {t('No Last.fm tags')}
+            {isUnread ? t("Last.fm couldn't be asked for tags") : t('No Last.fm tags')}
           </p>
         )}
         {blocks.length > 0 && (

@@ -23,7 +23,7 @@ export function BlockListCard() {
       title={t('Block-list')}
       summary={count === 0 ? t('no filters') : tp(count, '{count} entry', '{count} entries')}
       hint={t(
-        'Reject song requests by genre, artist name, or title keyword. All checks are case-insensitive substring matches, applied to broadcaster too. Genre filter uses Last.fm tags (free API key required: see field below).',
+        'Reject song requests by genre, artist name, or title keyword. All checks are case-insensitive substring matches, applied to broadcaster too. Genre filter uses Last.fm tags (API key required: see field below).',
       )}
     >
       <TagListInput

@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useEffect } from 'react';
 import { plainError } from '#shared/plainError/index.ts';
 import { Field, Notice, SecretInput, type Told, ToldLine } from '../../../../components/controls/index.ts';
 import { ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
+import { useAnswer } from '../../../../services/useAnswer.ts';
 import { useMusic } from '../../useMusic.ts';
 
 const SIGN_UP = 'https://www.last.fm/api/account/create';
@@ -16,29 +17,26 @@ const link = (
 /** Without it nobody knows the genres of an artist. */
 export function LastFmKey() {
   const { music, patch } = useMusic();
-  const [isBusy, setBusy] = useState(false);
-  const [told, setTold] = useState<Told | null>(null);
   const saved = music.lastFmApiKey;
+  // One that was typed a moment ago stands here as it is, a stored one as its mask, which the app knows.
+  const { value, error, isAsking, ask, set } = useAnswer(() =>
+    apiRequest('GET /api/lastfm/test', { query: { key: saved } }),
+  );
+  useEffect(() => {
+    if (saved) void ask();
+    else set(null);
+  }, [saved, ask, set]);
 
-  async function test() {
-    setBusy(true);
-    // One that was typed a moment ago stands here as it is, a stored one as its mask, which the app knows.
-    const answer = await apiRequest('GET /api/lastfm/test', { query: { key: saved } }).catch(
-      (error: Error) => ({
-        ok: false,
-        reason: error.message,
-        sampleTags: [],
-      }),
-    );
-    const tags = answer.sampleTags?.join(', ') || t('(none)');
-    const reason = plainError(answer.reason, { platform: 'Last.fm' }) ?? answer.reason;
-    setTold({
-      ok: answer.ok,
-      text: answer.ok
-        ? t('✓ Working: sample tags for {artist}: {tags}', { artist: 'Radiohead', tags })
-        : t('✗ Failed: {reason}', { reason: reason || t('unknown') }),
-    });
-    setBusy(false);
+  function told(): Told | null {
+    if (!value && !error) return null;
+    if (value?.ok && !error) {
+      const tags = value.sampleTags?.join(', ') || t('(none)');
+      const artist = 'Radiohead';
+      return { ok: true, text: t('✓ Working: sample tags for {artist}: {tags}', { artist, tags }) };
+    }
+    const why = error?.message ?? value?.reason;
+    const reason = plainError(why, { platform: 'Last.fm' }) ?? why;
+    return { ok: false, text: t('✗ Failed: {reason}', { reason: reason || t('unknown') }) };
   }
 
   return (
@@ -47,7 +45,7 @@ export function LastFmKey() {
         <Notice tone="info">
           {fillSlot(
             t(
-              'No Last.fm API key set. Genre filtering needs a free Last.fm key. Sign up at {x} (instant, no review) and paste the API key below. Until then this filter is inert (artist and title-keyword filters work without it).',
+              'No Last.fm API key set. Genre filtering needs one, and it works only while its owner pays for Last.fm Pro. Make one at {x} and paste it below. Until then this filter is inert (artist and title-keyword filters work without it).',
             ),
             link,
           )}
@@ -55,28 +53,25 @@ export function LastFmKey() {
       )}
       <Field
         label={t('Last.fm API key')}
-        hint={t('Powers the Genres block-list. Read-only key, only fetches public artist tags.')}
+        hint={t('Powers the Genres block-list. Works only while its owner pays for Last.fm Pro.')}
       >
         <SecretInput
           saved={saved}
           placeholder={t('paste your 32-char Last.fm API key')}
-          onSave={lastFmApiKey => {
-            setTold(null);
-            patch({ lastFmApiKey });
-          }}
+          onSave={lastFmApiKey => patch({ lastFmApiKey })}
         />
       </Field>
       <div className="sd-line">
         <button
           type="button"
           className="ui-btn-secondary"
-          disabled={isBusy}
-          aria-busy={isBusy || undefined}
-          onClick={test}
+          disabled={isAsking}
+          aria-busy={isAsking || undefined}
+          onClick={() => void ask()}
         >
-          {isBusy ? t('Testing…') : t('Test')}
+          {isAsking ? t('Testing…') : t('Test')}
         </button>
-        <ToldLine told={told} />
+        <ToldLine told={isAsking ? null : told()} />
       </div>
     </>
   );
