@@ -28,6 +28,7 @@ import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
+import { createIsStreamer } from './streamer.ts';
 import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 
@@ -96,6 +97,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
   const chatSteps = createOwnSteps({
     store,
+    isStreamer: createIsStreamer({ store, accounts: joined.accounts }),
     tell,
     broadcast,
     buffers,

@@ -19,10 +19,12 @@ const text = (value: unknown) => toText(value).trim();
 /** Null for a comment that says nothing. Type 1 tells that somebody joined. */
 export function recordOf(comment: unknown, channel: string): ChatLine | PlatformEvent | null {
   const user = own(comment, 'user');
+  const userName = text(own(user, 'username'));
   const avatarUrl = text(own(user, 'profile_pic_url')) || text(own(user, 'profile_picture_url'));
   const common = {
     platform: 'instagram',
-    user: text(own(user, 'username')) || text(own(user, 'full_name')) || 'anon',
+    user: userName || text(own(user, 'full_name')) || 'anon',
+    ...(userName && { userName }),
     avatarUrl: avatarUrl || null,
     text: text(own(comment, 'text')),
     timestamp: Date.now(),

@@ -4,9 +4,8 @@ import type { ChatMessage } from '#shared/records.ts';
 import { cut, isObject, isText, itemsOf } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
-import type { Store } from '../../store/index.ts';
 import type { Audience } from '../audience/index.ts';
-import { stampChannel } from '../channels.ts';
+import { type ChannelStore, stampChannel } from '../channels.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
 import type { Tell } from '../joining.ts';
 import type { Outbound } from '../outbound/index.ts';
@@ -26,7 +25,8 @@ const VIEWERS_WORDS = {
 };
 
 interface Deps {
-  store: Pick<Store, 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
+  store: ChannelStore;
+  isStreamer: (message: ChatMessage) => boolean;
   tell: Tell;
   broadcast: Broadcast;
   buffers: ChatBuffers;
@@ -39,7 +39,7 @@ interface Deps {
 
 /** The steps that the hub takes itself. */
 export const createOwnSteps = (deps: Deps) => {
-  const { store, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
+  const { store, isStreamer, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
   return {
     unseen(message) {
@@ -52,8 +52,11 @@ export const createOwnSteps = (deps: Deps) => {
         if (isObject(fragment) && isText(fragment.text)) fragment.text = withoutUnseen(fragment.text);
       }
     },
-    channel: message => stampChannel(message, store),
     normalize,
+    channel(message) {
+      stampChannel(message, store);
+      if (isStreamer(message)) message.role = 'broadcaster';
+    },
 
     /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */
     removal(message: ChatMessage) {

@@ -118,3 +118,44 @@ it('says which of the streamer’s accounts a message came from', async () => {
   expect(stamped(line({ platform: 'tiktok' }))).toEqual([undefined, undefined]);
   expect(stamped(line({ channelId: 'conn-2', channelName: '' }))).toEqual(['conn-2', '']);
 });
+
+it('knows the streamer on every account, and nobody by a name that they chose', async () => {
+  const { hub, store } = await start();
+  store.twitchAuth.user = { user_id: '1', display_name: 'Me', login: 'me' };
+  store.kickAuth.user = { userId: '2', name: 'Me', avatarUrl: '' };
+  store.connections.tiktok.username = '@Me.Live';
+  store.instagramAuth.user = { id: '3', username: 'me', fullName: 'Me', avatarUrl: '' };
+  const second = { id: 'conn-2', platform: 'twitch', accountId: '12', name: '', login: '', clientId: '' };
+  hub.join('account', {
+    accounts: {
+      account: () => null,
+      connector: () => null,
+      rows: platform => (platform === 'twitch' ? [second] : []),
+      token: async () => null,
+    },
+  });
+  const roles = (lines: Parameters<typeof line>[0][]) =>
+    lines.map(fields => {
+      const message = line({ user: 'Me', role: null, ...fields });
+      hub.onChat(message);
+      return message.role;
+    });
+  const streamer = roles([
+    { userId: '1' },
+    { userId: '12' },
+    { platform: 'kick', userId: '2' },
+    { platform: 'tiktok', uniqueId: 'me.live', platformUserId: '9' },
+    { platform: 'instagram', userName: 'me' },
+  ]);
+  expect(streamer).toEqual(streamer.map(() => 'broadcaster'));
+  const others = roles([
+    { userId: '2' },
+    { userName: 'me' },
+    { platform: 'kick', userId: '1' },
+    { platform: 'tiktok', user: 'me.live', uniqueId: 'troll' },
+    { platform: 'tiktok', user: 'me.live' },
+    { platform: 'instagram', user: 'me' },
+    { platform: 'rumble', user: 'me' },
+  ]);
+  expect(others).toEqual(others.map(() => null));
+});

@@ -7,8 +7,8 @@ import type { OwnStep, Step } from '../../hub/index.ts';
 export const CHAT_ROAD = [
   // Nobody judges, compares or counts what nobody sees.
   'unseen',
-  'channel',
   'normalize',
+  'channel',
   'removal',
   'ring',
   'follow',
