@@ -3,7 +3,7 @@ import { createSpotifyPlayer } from './player.ts';
 
 export { type AskSpotify, refusalStatus } from './gate.ts';
 export { closeness, findShorterVersion } from './matching.ts';
-export { isSameTrack, pageOf, readTrack, type SpotifyDevice } from './player.ts';
+export { isSameTrack, pageOf, readTrack, type SpotifyDevice, type SpotifyQueue } from './player.ts';
 export { createSpotifyPoller, type SpotifyDemand, type SpotifyPoller } from './poller.ts';
 export * from './signIn.ts';
 

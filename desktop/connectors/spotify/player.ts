@@ -50,6 +50,11 @@ const readDevice = (device: unknown) => ({
 });
 export type SpotifyDevice = ReturnType<typeof readDevice>;
 
+export interface SpotifyQueue {
+  playing: Track | null;
+  queue: Track[];
+}
+
 /** The streamer's player. Every refusal throws. */
 export function createSpotifyPlayer(ask: AskSpotify) {
   /** Spotify's pick first; none when that isn't what was asked for. */
@@ -83,8 +88,11 @@ export function createSpotifyPlayer(ask: AskSpotify) {
         }
       );
     },
-    /** What comes next, in order. */
-    getQueue: async (): Promise<Track[]> => tracksOf(own(await ask('GET', '/me/player/queue'), 'queue')),
+    /** What comes next, in order, together with what plays at that moment. */
+    async getQueue(): Promise<SpotifyQueue> {
+      const answer = await ask('GET', '/me/player/queue');
+      return { playing: readTrack(own(answer, 'currently_playing')), queue: tracksOf(own(answer, 'queue')) };
+    },
     getDevices: async (): Promise<SpotifyDevice[]> =>
       itemsOf(own(await ask('GET', '/me/player/devices'), 'devices')).map(readDevice),
   };

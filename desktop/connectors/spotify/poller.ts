@@ -2,7 +2,7 @@ import type { NowPlayingState, Track } from '#shared/contract/music.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { refusalStatus, type SpotifyGate } from './gate.ts';
-import type { SpotifyPlayer } from './player.ts';
+import type { SpotifyPlayer, SpotifyQueue } from './player.ts';
 
 const FAST_MS = 5000;
 /** Somebody looks, but nothing has played for a while. */
@@ -28,6 +28,8 @@ interface Deps {
   demand: () => SpotifyDemand;
   /** Null: Spotify refuses the sign-in. */
   onLook: (state: NowPlayingState | null) => void;
+  /** Before the look that it belongs to. `askedAt`: when it was true. */
+  onQueue: (answer: SpotifyQueue, askedAt: number) => void;
   /** Spotify gave no answer, or asks to wait: what is known grows old. */
   onMissed: () => void;
 }
@@ -49,7 +51,7 @@ const newRun = () => ({
 type Run = ReturnType<typeof newRun>;
 
 /** Asks what plays, often only while something uses the answer. */
-export function createSpotifyPoller({ player, rateLimit, demand, onLook, onMissed }: Deps) {
+export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue, onMissed }: Deps) {
   let current: Run | null = null;
   let lookedAt = 0;
 
@@ -90,8 +92,11 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onMisse
   async function loadQueue(run: Run) {
     run.wantsQueue = false;
     try {
-      const queue = await player.getQueue();
-      if (run === current) run.queue = queue;
+      const askedAt = Date.now();
+      const answer = await player.getQueue();
+      if (run !== current) return false;
+      run.queue = answer.queue;
+      guard('spotify', 'hearing of the queue', () => onQueue(answer, askedAt));
     } catch (error) {
       if (refusalStatus(error) === 429) return false;
     }
@@ -138,6 +143,7 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onMisse
       schedule(current, 0);
     },
     stop,
+    isOn: () => current !== null,
     /** Something needs the song now. However often, it never looks twice within 4 seconds. */
     nudge({ queue = false } = {}) {
       if (!current?.timer || current.backoffMs > 0) return;

@@ -80,6 +80,7 @@ function listen() {
     rateLimit: spotify.rateLimit,
     demand: () => demand,
     onMissed: () => {},
+    onQueue: () => {},
     onLook: (state: NowPlayingState | null) =>
       void looks.push(state && [state.current, ...state.queue].map(track => track?.name ?? '-').join(', ')),
   });

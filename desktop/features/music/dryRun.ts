@@ -12,9 +12,10 @@ type Gate = [label: string, deniedBy: string | null, detail: string];
  */
 export function dryRun(music: Settings['music'], counts: Counts, viewer: PretendViewer) {
   const { user, platform, isFollower, isSubscriber, isModerator } = viewer;
-  const asker = { user, platform, userId: '' };
+  const asker = { user, platform, viewer: '' };
   const isStreamer = viewer.role.toLowerCase() === 'broadcaster';
-  const { enabled, cooldownMs, maxQueuePerUser, maxQueueOverall } = music;
+  const { enabled, cooldownMs, maxQueuePerUser, maxQueueOverall, maxPerStreamPerUser, maxPerStreamOverall } =
+    music;
   const audience = music.audience || 'everyone';
   const isOpen = own(music.platforms, platform) === true;
   const source = musicRequestSource(music);
@@ -37,6 +38,16 @@ export function dryRun(music: Settings['music'], counts: Counts, viewer: Pretend
       `Overall cap ${maxQueueOverall || 'none'}`,
       LIMITS.waiting(music, counts)?.kind ?? null,
       `queue has ${counts.waiting()} pending`,
+    ],
+    [
+      `Per-user stream cap ${maxPerStreamPerUser || 'none'}`,
+      LIMITS.ownStream(music, counts, asker)?.kind ?? null,
+      `${user} had ${counts.streamOf(asker)} this stream`,
+    ],
+    [
+      `Stream cap ${maxPerStreamOverall || 'none'}`,
+      LIMITS.stream(music, counts)?.kind ?? null,
+      `${counts.stream()} accepted this stream`,
     ],
     ['All gates passed', null, 'Real !play would now run search → queue on Spotify'],
   ];

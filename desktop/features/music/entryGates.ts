@@ -26,8 +26,8 @@ export function audienceRefusal(audience: string, roles: Roles): MusicEventKind 
 
 /** Each answers undefined while there is room. 0 is no limit. */
 export const LIMITS = {
-  cooldown({ cooldownMs }: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
-    const leftMs = cooldownMs - counts.sinceAccepted(viewer);
+  cooldown({ cooldownMs }: Music, counts: Counts, viewer: Viewer, at?: number): Refusal | undefined {
+    const leftMs = cooldownMs - counts.sinceAccepted(viewer, at);
     if (cooldownMs > 0 && leftMs > 0)
       return { kind: 'cooldown', vars: { seconds: Math.ceil(leftMs / 1000) } };
   },
@@ -47,10 +47,10 @@ export const LIMITS = {
   },
 };
 
-/** The first limit that a viewer has reached, without asking anybody. */
-export function limitRefusal(music: Music, counts: Counts, viewer: Viewer): Refusal | undefined {
+/** The first limit that a viewer has reached who asked at that time, without asking anybody. */
+export function limitRefusal(music: Music, counts: Counts, viewer: Viewer, at?: number): Refusal | undefined {
   for (const reached of Object.values(LIMITS)) {
-    const refusal = reached(music, counts, viewer);
+    const refusal = reached(music, counts, viewer, at);
     if (refusal) return refusal;
   }
 }

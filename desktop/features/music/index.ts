@@ -5,6 +5,7 @@ import type { LastFm } from '../../connectors/lastFm.ts';
 import { createSpotifyPoller, type Spotify } from '../../connectors/spotify/index.ts';
 import type { PostChat } from '../../hub/index.ts';
 import { createTimers } from '../../lib/timers.ts';
+import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createMusicCommands } from './commands.ts';
 import { createDemand } from './demand.ts';
@@ -34,6 +35,7 @@ interface Deps {
   broadcastSettings: () => void;
   postChat: PostChat;
   isPageOpen: (kind: string) => boolean;
+  personOf: PersonOf;
   /** Overlays may depend on whether requests are on. */
   refreshAppState: () => unknown;
 }
@@ -57,24 +59,37 @@ function whenChanged(read: () => unknown, run: () => void) {
 export function createMusic(deps: Deps) {
   const { store, spotify, lastFm, updateRedemption, helixReward, broadcast, broadcastSettings } = deps;
   const timers = createTimers();
-  const requests = createRequests();
+  const requests = createRequests(deps.personOf);
   const { counts } = requests;
   const events = createMusicEvents(deps);
   const settle = createSettle({ store, updateStatus: updateRedemption });
   const nowPlaying = createNowPlaying({ store, spotify, requests, events, settle, broadcast, timers });
   const { tellRequests } = nowPlaying;
-  const demand = createDemand({ isPageOpen: deps.isPageOpen, isRequestKnown: requests.isAnyKnown });
+  const demand = createDemand({
+    isPageOpen: deps.isPageOpen,
+    isRequestKnown: requests.isAnyKnown,
+    onShown() {
+      if (poller.isOn()) poller.nudge({ queue: true });
+      else followPlayer();
+    },
+  });
   const poller = createSpotifyPoller({
     player: spotify,
     rateLimit: spotify.rateLimit,
     demand: demand.now,
-    onLook: nowPlaying.look,
+    onLook(state) {
+      nowPlaying.look(state);
+      if (!isPlayerWanted()) followPlayer();
+    },
+    onQueue: nowPlaying.seeQueue,
     onMissed: nowPlaying.missed,
   });
+  let isEnding = false;
+  const canServe = () => !isEnding && isSignedIn() && spotify.rateLimit() === null;
   const reward = createRewardSync({
     store,
     helixReward,
-    canServe: () => isSignedIn() && spotify.rateLimit() === null,
+    canServe,
     broadcastSettings,
   });
   spotify.onRateLimitChange(() => void reward.syncPause());
@@ -83,7 +98,8 @@ export function createMusic(deps: Deps) {
     tellRequests();
     poller.nudge({ queue: true });
   }
-  const play = createPlay({ store, spotify, lastFm, requests, events, settle, onQueued });
+  const { checkQueue } = nowPlaying;
+  const play = createPlay({ store, spotify, lastFm, requests, events, settle, checkQueue, onQueued });
   const skips = createSkips({ store, spotify, requests, events, settle, tellRequests });
   const maybeHandle = createMusicCommands({
     store,
@@ -97,9 +113,11 @@ export function createMusic(deps: Deps) {
   const music = () => store.settings.music;
   const isSignedIn = () => Boolean(store.spotifyAuth.tokens?.access_token);
 
+  const isPlayerWanted = () => isSignedIn() && (music().enabled || demand.isShown());
+
   /** Spotify's player is followed from scratch, or no longer. */
   function followPlayer() {
-    if (isSignedIn() && music().enabled) return poller.start();
+    if (isPlayerWanted()) return poller.start();
     poller.stop();
     nowPlaying.clear();
   }
@@ -138,8 +156,8 @@ export function createMusic(deps: Deps) {
     /** Nothing of a player that nobody is signed in to. */
     shown: () => (isSignedIn() ? nowPlaying.shown() : null),
     requests: requests.list,
-    noteWatcher: () => demand.noteWatcher(poller),
-    notePageOpened: (kind: string) => demand.notePageOpened(kind, poller),
+    noteWatcher: demand.noteWatcher,
+    notePageOpened: demand.notePageOpened,
     dryRun: (viewer: Parameters<typeof dryRun>[2]) => dryRun(music(), counts, viewer),
 
     state: () => readState(music(), requests),
@@ -156,9 +174,13 @@ export function createMusic(deps: Deps) {
       void deps.refreshAppState();
       follow();
     },
-    stop() {
+    async stop() {
       timers.stop();
       poller.stop();
+      const isOpen = takesRedeems(music()) && canServe();
+      isEnding = true;
+      // Viewers would pay for songs that nobody queues.
+      if (isOpen) await reward.syncPause();
       spotify.stop();
     },
   };

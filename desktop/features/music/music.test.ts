@@ -39,6 +39,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     updateSettings: (patch: { music?: object }) => void Object.assign(music, patch.music),
   };
   const frames: Frame[] = [];
+  const page = { isOpen: true };
   const settled: string[] = [];
   const posted: string[] = [];
   const rewards: object[] = [];
@@ -65,7 +66,8 @@ async function start(change: Partial<Settings['music']> = {}) {
       posted.push(text);
       return { ok: true };
     },
-    isPageOpen: kind => kind === 'nowplaying',
+    isPageOpen: kind => kind === 'nowplaying' && page.isOpen,
+    personOf: viewer => (viewer === 'kick:1' ? 'twitch:1' : viewer),
     refreshAppState: () => {},
   });
   running.push(app);
@@ -81,6 +83,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     ...world,
     store,
     music,
+    page,
     settled,
     posted,
     rewards,
@@ -326,15 +329,69 @@ test('limits count what waits, what was accepted and what this stream had', asyn
   });
 });
 
-test('two viewers of one name have limits of their own, and a new name brings no new ones', async () => {
+test('limits go by the viewer: not by the name, and over both platforms of one person', async () => {
   const app = await start({ maxQueuePerUser: 1 });
-  const onKick = (platformUserId: string) => ({ platform: 'kick', platformUserId });
-  await app.say('Ann', '!play northern shore', onKick('1'));
-  await app.say('Ann', '!play paper heron', onKick('2'));
-  await app.say('Eve', '!play slow morning', onKick('1'));
-  // Whoever writes on two platforms is one viewer.
-  await app.say('Ann', '!play slow morning');
-  expect(app.told()).toEqual(['Ann queued', 'Ann queued', 'Eve perUserCap', 'Ann perUserCap']);
+  const from = (platform: string, platformUserId: string) => ({ platform, platformUserId });
+  await app.say('Ann', '!play northern shore', from('twitch', '1'));
+  await app.say('Ann', '!play paper heron', from('kick', '2'));
+  await app.say('Eve', '!play slow morning', from('twitch', '1'));
+  await app.say('Carla', '!play slow morning', from('kick', '1'));
+  expect(app.told()).toEqual(['Ann queued', 'Ann queued', 'Eve perUserCap', 'Carla perUserCap']);
+});
+
+test('however many ask at once, each finds the limits as the one before has left them', async () => {
+  const app = await start({ maxQueueOverall: 2, maxPerStreamPerUser: 1 });
+  for (const [user, song] of [
+    ['Ann', 'northern shore'],
+    ['Ann', 'paper heron'],
+    ['Bob', 'northern shore'],
+    ['Cat', 'paper heron'],
+    ['Dan', 'slow morning'],
+  ]) {
+    void app.say(user!, `!play ${song}`);
+  }
+  await app.pass(1);
+  expect(app.told()).toEqual([
+    ...['Ann queued', 'Ann perUserStreamCap', 'Bob alreadyQueued', 'Cat queued', 'Dan queueFull'],
+  ]);
+  expect(app.player.queue()).toHaveLength(2);
+});
+
+test('songs that the streamer took out of Spotify make room, also while nothing shows the queue', async () => {
+  const app = await start({ maxQueueOverall: 1, requestSource: 'redeem', ...refunds });
+  await app.redeem('Ann', 'northern shore');
+  app.page.isOpen = false;
+  await app.pass(10);
+  await app.redeem('Bob', 'paper heron');
+  app.player.clear();
+  await app.pass(10);
+  await app.redeem('Cat', 'paper heron');
+  expect(app.told()).toEqual(['Ann queued', 'Bob queueFull', 'Cat queued']);
+  expect(app.settled).toEqual(['Bob CANCELED', 'Ann CANCELED']);
+});
+
+test('a song that was taken back plays once, for whoever asks for it next', async () => {
+  const app = await start();
+  await app.say('Ann', '!play northern shore');
+  await app.say('Ann', '!revoke');
+  await app.say('Bob', '!play northern shore');
+  expect(app.player.queue()).toHaveLength(1);
+  app.player.next();
+  await app.pass(10);
+  expect(app.onStage()).toBe('Northern Shore by Bob');
+});
+
+test('without requests, the player is followed only while a page shows the song', async () => {
+  const app = await start({ enabled: false });
+  expect(app.onStage()).toBe('Slow Morning');
+  app.page.isOpen = false;
+  await app.pass(40);
+  expect(app.onStage()).toBeUndefined();
+  app.player.play('heron');
+  app.page.isOpen = true;
+  app.notePageOpened('nowplaying');
+  await app.pass(1);
+  expect(app.onStage()).toBe('Paper Heron');
 });
 
 test('the reward follows what can be served, in order, and a lost one is left alone', async () => {
@@ -371,7 +428,12 @@ test('the reward follows what can be served, in order, and a lost one is left al
   app.music.requestSource = 'chat';
   app.follow();
   await app.pass(1);
-  expect(app.rewards.slice(2)).toEqual([{ ...on, is_enabled: false }, { prompt: 'No metal' }]);
+  expect(app.rewards.splice(0).slice(2)).toEqual([{ ...on, is_enabled: false }, { prompt: 'No metal' }]);
+
+  // Nobody queues songs once the app is closed.
+  Object.assign(app.music, { requestSource: 'redeem', redeemHideWhenPaused: false });
+  await app.stop();
+  expect(app.rewards).toEqual([paused]);
 });
 
 test('while Spotify gives no answer, a song is on stream until it must be over', async () => {

@@ -1,6 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/music.ts';
-import { isSameTrack, pageOf, type Spotify } from '../../connectors/spotify/index.ts';
+import { isSameTrack, pageOf, type Spotify, type SpotifyQueue } from '../../connectors/spotify/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Timers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
@@ -9,10 +9,12 @@ import type { Settle } from './redemptions.ts';
 import type { PlayingRequest, Requests, SongRequest } from './requests.ts';
 
 const USUAL_SKIP_MS = 15_000;
+/** However many ask, Spotify is asked for its queue no more often. */
+const QUEUE_GAP_MS = 5000;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  spotify: Pick<Spotify, 'skip'>;
+  spotify: Pick<Spotify, 'skip' | 'getQueue'>;
   requests: Requests;
   events: MusicEvents;
   settle: Settle;
@@ -25,6 +27,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
   let shown: NowPlayingState | null = null;
   let shownAt = 0;
   let lookedAt = 0;
+  let queueSeenAt = 0;
   let cancelEnd: (() => void) | null = null;
 
   const tellRequests = () => broadcast('musicRequests', { requests: requests.list() });
@@ -70,6 +73,14 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     pay(Object.assign(request, unheard), { wasReplaced: true });
   }
 
+  /** The streamer may have emptied Spotify's queue: nobody waits there any more. */
+  function seeQueue(answer: SpotifyQueue, askedAt: number) {
+    queueSeenAt = askedAt;
+    const missing = requests.missingIn(answer, askedAt);
+    missing.forEach(passOver);
+    if (missing.length > 0) tellRequests();
+  }
+
   function begin(request: SongRequest, current: PlayingTrack) {
     const { user, platform, track, queuedAt } = request;
     const song = { track: track.name, artist: track.artist };
@@ -99,6 +110,16 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
 
   return {
     tellRequests,
+    seeQueue,
+    /** Before somebody is told that no place is left. What can't be read changes nothing. */
+    async checkQueue() {
+      const askedAt = Date.now();
+      if (askedAt - queueSeenAt < QUEUE_GAP_MS) return;
+      queueSeenAt = askedAt;
+      await guard('music', "reading Spotify's queue", async () =>
+        seeQueue(await spotify.getQueue(), askedAt),
+      );
+    },
     /** One answer of the player. Null: Spotify refuses the sign-in. */
     look(state: NowPlayingState | null) {
       const { current = null, queue = [] } = state ?? {};

@@ -9,6 +9,7 @@ import type { LastFm } from '../../connectors/lastFm.ts';
 import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
+import { viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { limitRefusal } from './entryGates.ts';
 import type { MusicEvents } from './events.ts';
@@ -20,6 +21,14 @@ const LONGEST_QUERY = 200;
 /** Spotify finds songs by their words alone. */
 const LINK = /:\/\/|^spotify:|\w\.(?:com|be|link)\/\w/i;
 
+/** Limits that end when a song has left Spotify's queue. */
+const WAITING: (MusicEventKind | undefined)[] = ['perUserCap', 'queueFull'];
+
+interface Arrival {
+  isStreamer: boolean;
+  arrivedAt: number;
+}
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   spotify: Pick<Spotify, 'searchCandidates' | 'queueTrack'>;
@@ -27,6 +36,8 @@ interface Deps {
   requests: Requests;
   events: MusicEvents;
   settle: Settle;
+  /** Forgets the requests that the streamer has taken out of Spotify's queue. */
+  checkQueue: () => Promise<void>;
   /** The player is looked at soon. */
   onQueued: () => void;
 }
@@ -46,17 +57,16 @@ class Refused {
 const mustWait = (error: unknown) => new Refused('notConnected', { error: messageOf(error) });
 
 export const askerOf = (message: ShownMessage): Asker => ({
+  viewer: viewerOf(message),
   user: toText(message.user),
   platform: message.platform,
-  // One that the streamer makes up goes by the name alone.
-  userId: message._test ? '' : toText(message.platformUserId) || toText(message.userId),
   redemptionId: toText(message.redemptionId),
   rewardId: toText(message.redemptionId) && toText(message.rewardId),
 });
 
 /** Takes one request through the streamer's rules into Spotify's queue. What costs no question is asked first. */
 export function createPlay(deps: Deps) {
-  const { store, spotify, lastFm, requests, events, settle, onQueued } = deps;
+  const { store, spotify, lastFm, requests, events, settle, checkQueue, onQueued } = deps;
 
   async function search(query: string, isStreamer: boolean) {
     const { maxDurationSec, allowExplicit } = store.settings.music;
@@ -98,11 +108,20 @@ export function createPlay(deps: Deps) {
     if (!isWhole) throw new Refused('searchFailed', { ...about, error: "couldn't check its genre" });
   }
 
-  /** Songs are accepted in the order in which Spotify has them. */
-  const inTurn = createLine();
-  async function queue({ uri }: Track) {
+  /** The first limit that stands in the way. */
+  async function reached(asker: Asker, arrivedAt: number) {
+    const refusal = () => limitRefusal(store.settings.music, requests.counts, asker, arrivedAt);
+    if (!WAITING.includes(refusal()?.kind)) return refusal();
+    await checkQueue();
+    return refusal();
+  }
+
+  async function queue(track: Track) {
+    // Whoever took it back has left it there: a second copy would play right behind the first.
+    if (requests.revokedOf(track)) await checkQueue();
+    if (requests.revokedOf(track)) return;
     try {
-      await inTurn(() => spotify.queueTrack(uri));
+      await spotify.queueTrack(track.uri);
     } catch (error) {
       const status = refusalStatus(error);
       if (status === 404) throw new Refused('noDevice');
@@ -112,7 +131,7 @@ export function createPlay(deps: Deps) {
     }
   }
 
-  async function pass(asker: Asker, typed: string, isStreamer: boolean): Promise<Track> {
+  async function pass(asker: Asker, typed: string, { isStreamer, arrivedAt }: Arrival): Promise<Track> {
     const queuedAt = Date.now();
     if (!typed || LINK.test(typed)) {
       const { commandPlay, redeemRewardTitle } = store.settings.music;
@@ -122,34 +141,34 @@ export function createPlay(deps: Deps) {
       throw new Refused('usage', { command });
     }
     const query = cut(typed, LONGEST_QUERY);
-    const reached = !isStreamer && limitRefusal(store.settings.music, requests.counts, asker);
-    if (reached) throw new Refused(reached.kind, reached.vars);
+    const limit = isStreamer ? undefined : await reached(asker, arrivedAt);
+    if (limit) throw new Refused(limit.kind, limit.vars);
 
     const { track, tooLong } = await search(query, isStreamer);
     const song = { track: track.name, artist: track.artist };
     const about = { query, ...song };
     if (track.explicit && !isStreamer && !store.settings.music.allowExplicit)
       throw new Refused('explicit', about);
-    const free = requests.reserve(track);
-    if (!free) throw new Refused('alreadyQueued', song);
-    try {
-      if (tooLong) throw new Refused('tooLong', { ...about, ...tooLong });
-      await checkBlocks(track, about);
-      await queue(track);
-    } finally {
-      free();
-    }
-    requests.accept(asker, track, { queuedAt, counts: !isStreamer });
+    if (requests.isWaiting(track)) await checkQueue();
+    if (requests.isWaiting(track)) throw new Refused('alreadyQueued', song);
+    if (tooLong) throw new Refused('tooLong', { ...about, ...tooLong });
+    await checkBlocks(track, about);
+    await queue(track);
+    requests.accept(asker, track, { arrivedAt, queuedAt, counts: !isStreamer });
     return track;
   }
+
+  /** One at a time: each request finds the limits as the one before has left them. */
+  const inTurn = createLine();
 
   /** Ends once the song is queued or refused, and the viewer told. */
   return async function play(message: ShownMessage, typed: string) {
     const asker = askerOf(message);
+    const arrival = { isStreamer: rolesOf(message).broadcaster, arrivedAt: Date.now() };
     const { user, platform } = asker;
     const details = { user, platform, src: asker.redemptionId ? 'redeem' : 'chat', query: typed };
     try {
-      const track = await pass(asker, typed, rolesOf(message).broadcaster);
+      const track = await inTurn(() => pass(asker, typed, arrival));
       const { id, uri, name, artist, albumArt, explicit, durationMs } = track;
       onQueued();
       events.audit('queued', { ...details, track: name, artist, uri });

@@ -1,14 +1,15 @@
 import type { PlayingTrack, SongRequestView, Track } from '#shared/contract/music.ts';
-import { isSameTrack } from '../../connectors/spotify/index.ts';
+import { isSameTrack, type SpotifyQueue } from '../../connectors/spotify/index.ts';
+import type { PersonOf } from '../../platforms/index.ts';
 import { createPlaybacks } from './playbacks.ts';
 
 const HOUR = 3_600_000;
 
 export interface Viewer {
+  /** By platform and id. One that the streamer makes up has none, and goes by the name. */
+  viewer: string;
   user: string;
   platform: string;
-  /** Where the platform tells it. */
-  userId: string;
 }
 
 /** Who asks, and from where. The redemption is empty for who asked in chat. */
@@ -19,11 +20,16 @@ export interface Asker extends Viewer {
 
 export interface SongRequest extends Asker {
   track: Track;
+  /** Its turn came. */
   queuedAt: number;
+  /** Spotify had taken it. */
+  acceptedAt: number;
   /** The playback that ran when the song was queued: it isn't this one's. */
   after: number;
   /** Taken back by who asked for it. Spotify's queue still holds it. */
   revoked: boolean;
+  /** Spotify's queue has named it. */
+  wasNamed: boolean;
   /** Its redemption was dealt with, or there is none to deal with. Set before Twitch is asked, and never taken back. */
   settled: boolean;
 }
@@ -41,11 +47,17 @@ interface Served extends Viewer {
   thisStream: number;
 }
 
-/** Whoever has one name on two platforms counts as one. On one platform, two viewers may have it, or one another soon. */
-export const isOneViewer = (one: Viewer, other: Viewer) =>
-  one.platform === other.platform && one.userId && other.userId
-    ? one.userId === other.userId
-    : one.user === other.user;
+interface Acceptance {
+  arrivedAt: number;
+  queuedAt: number;
+  /** Towards the limits of the stream. */
+  counts: boolean;
+}
+
+/** Spotify names no more songs than these of a long queue. */
+const MOST_NAMED = 20;
+/** A song that has just been queued may not be in the next answer. */
+const NAMED_AFTER_MS = 5000;
 
 const viewOf = ({ track, user, platform, queuedAt }: SongRequest, playing: boolean): SongRequestView => ({
   trackId: track.id,
@@ -59,15 +71,17 @@ const viewOf = ({ track, user, platform, queuedAt }: SongRequest, playing: boole
 });
 
 /** The songs that viewers asked for, and how many each of them had. All of it ends with the app. */
-export function createRequests() {
+export function createRequests(personOf: PersonOf) {
   const playbacks = createPlaybacks();
   /** In the order in which they were queued. */
   let waiting: SongRequest[] = [];
   let playing: PlayingRequest | null = null;
-  /** Those that are still being checked. */
-  const reserved = new Set<Track>();
   let served: Served[] = [];
-  const servedAs = (viewer: Viewer) => served.find(one => isOneViewer(one, viewer));
+  const isOne = (one: Viewer, other: Viewer) =>
+    one.viewer && other.viewer
+      ? personOf(one.viewer) === personOf(other.viewer)
+      : one.platform === other.platform && one.user === other.user;
+  const servedAs = (viewer: Viewer) => served.find(one => isOne(one, viewer));
 
   const upcoming = () => waiting.filter(({ revoked }) => !revoked);
   const remove = (request: SongRequest) => {
@@ -79,36 +93,53 @@ export function createRequests() {
     upcoming,
     isAnyKnown: () => waiting.length > 0 || playing !== null,
 
-    /** Nobody else gets this song queued meanwhile. Null when somebody has; else what lets go of it. */
-    reserve(track: Track) {
-      const taken = [...reserved, ...upcoming().map(request => request.track)];
-      if (taken.some(other => isSameTrack(other, track))) return null;
-      reserved.add(track);
-      return () => void reserved.delete(track);
-    },
+    isWaiting: (track: Track) => upcoming().some(request => isSameTrack(request.track, track)),
+    /** Taken back, and still in Spotify's queue as far as anybody knows. */
+    revokedOf: (track: Track) =>
+      waiting.find(({ revoked, track: own }) => revoked && isSameTrack(own, track)),
 
-    /** Spotify has it in its queue. */
-    accept(asker: Asker, track: Track, { queuedAt, counts }: { queuedAt: number; counts: boolean }) {
-      const { user, platform, userId } = asker;
+    /** Spotify has it in its queue, perhaps since somebody took it back. */
+    accept(asker: Asker, track: Track, { arrivedAt, queuedAt, counts }: Acceptance) {
+      const { viewer, user, platform } = asker;
       const before = servedAs(asker);
       const thisStream = (before?.thisStream ?? 0) + (counts ? 1 : 0);
       served = served.filter(one => one !== before && (one.thisStream > 0 || Date.now() - one.at < HOUR));
-      served.push({ user, platform, userId, at: queuedAt, thisStream });
-      waiting = waiting.filter(request => !request.revoked || !isSameTrack(request.track, track));
-      waiting.push({
+      served.push({ viewer, user, platform, at: arrivedAt, thisStream });
+      const request: SongRequest = {
         ...asker,
         track,
         queuedAt,
+        acceptedAt: Date.now(),
         after: playbacks.count(),
         revoked: false,
+        wasNamed: false,
         settled: !asker.redemptionId || !asker.rewardId,
+      };
+      const taken = waiting.findIndex(({ revoked, track: own }) => revoked && isSameTrack(own, track));
+      waiting = waiting.toSpliced(taken < 0 ? waiting.length : taken, taken < 0 ? 0 : 1, request);
+    },
+
+    /**
+     * What the streamer has taken out of Spotify's queue. That names only the beginning of a long one: a song that was
+     * never in it may still stand behind.
+     */
+    missingIn({ playing: current, queue }: SpotifyQueue, askedAt: number) {
+      if (!current) return [];
+      const named = [current, ...queue];
+      return waiting.filter(request => {
+        if (named.some(track => isSameTrack(request.track, track))) {
+          request.wasNamed = true;
+          return false;
+        }
+        const isWhole = queue.length < MOST_NAMED && askedAt - request.acceptedAt > NAMED_AFTER_MS;
+        return request.wasNamed || isWhole;
       });
     },
 
     /** The newest one of this viewer that still waits. */
     newestOf: (viewer: Viewer) =>
       upcoming()
-        .filter(request => request.platform === viewer.platform && isOneViewer(request, viewer))
+        .filter(request => isOne(request, viewer))
         .toSorted((a, b) => a.queuedAt - b.queuedAt)
         .at(-1),
 
@@ -150,12 +181,18 @@ export function createRequests() {
       return { ...track, requester: request.user || null, platform: request.platform || null };
     },
 
+    /** Each person that a song waits for, as they last asked. */
+    people: (): readonly Viewer[] =>
+      upcoming().filter((one, index, all) => all.findIndex(other => isOne(other, one)) === index),
+
     counts: {
-      waitingOf: (viewer: Viewer) => upcoming().filter(request => isOneViewer(request, viewer)).length,
+      waitingOf: (viewer: Viewer) => upcoming().filter(request => isOne(request, viewer)).length,
       waiting: () => upcoming().length,
       streamOf: (viewer: Viewer) => servedAs(viewer)?.thisStream ?? 0,
       stream: () => served.reduce((sum, { thisStream }) => sum + thisStream, 0),
-      sinceAccepted: (viewer: Viewer) => Date.now() - (servedAs(viewer)?.at ?? Number.NEGATIVE_INFINITY),
+      /** From one request to the next, however long each took. */
+      sinceAccepted: (viewer: Viewer, at = Date.now()) =>
+        at - (servedAs(viewer)?.at ?? Number.NEGATIVE_INFINITY),
       served: (): readonly Viewer[] => served,
       resetStream() {
         for (const one of served) one.thisStream = 0;

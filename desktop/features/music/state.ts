@@ -1,17 +1,14 @@
 import type { MusicState } from '#shared/contract/music.ts';
 import { musicRequestSource } from '#shared/music/rules.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isOneViewer, type Requests } from './requests.ts';
+import type { Requests } from './requests.ts';
 
 const MOST_LISTED = 20;
 
 /** How requests stand now, for the streamer who wonders why a viewer was refused. */
-export function readState(music: Settings['music'], { counts, upcoming }: Requests): MusicState {
+export function readState(music: Settings['music'], { counts, people }: Requests): MusicState {
   const requestSource = musicRequestSource(music);
-  const viewers = upcoming().filter(
-    (viewer, index, all) => all.findIndex(other => isOneViewer(other, viewer)) === index,
-  );
-  const perUserQueues = viewers.map(viewer => ({ user: viewer.user, count: counts.waitingOf(viewer) }));
+  const perUserQueues = people().map(viewer => ({ user: viewer.user, count: counts.waitingOf(viewer) }));
   const cooldowns = counts.served().map(viewer => ({
     user: viewer.user,
     remainingMs: music.cooldownMs - counts.sinceAccepted(viewer),

@@ -116,7 +116,7 @@ test('the streamer tries the rules without a song, and then with one', async () 
   expect(await dryRun({})).toMatchObject({ allowed: false, deniedBy: 'audienceSubs' });
   expect(await dryRun({ role: 'mod' })).toMatchObject({ deniedBy: 'audienceSubs' });
   const allowed = await dryRun({ isModerator: true });
-  expect([allowed.allowed, allowed.steps.length]).toEqual([true, 8]);
+  expect([allowed.allowed, allowed.steps.length]).toEqual([true, 10]);
   const streamer = await dryRun({ role: 'Broadcaster' });
   expect([streamer.allowed, streamer.steps.at(-1)?.label]).toEqual([true, 'Broadcaster bypass']);
 

@@ -37,6 +37,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     broadcastSettings,
     postChat,
     isPageOpen: pages.isOpen,
+    personOf: hub.personOf,
     refreshAppState: () => tell('valuesChanged'),
   });
 
@@ -64,6 +65,8 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
       genreKey.follow();
     },
     stop: music.stop,
+    // For Twitch's answer.
+    stopsWithinMs: 3000,
   };
   return { ...wired, music, spotify, getSpotifyToken: signIn.getAccessToken };
 }

@@ -4,7 +4,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { SpotifyAuth } from '../../connectors/spotify/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import { type ClientDeps, createSpotifyClient } from './client.ts';
-import { APP_GONE, createSpotifyTokens } from './tokens.ts';
+import { APP_GONE, createSpotifyTokens, NOTICE } from './tokens.ts';
 
 interface Deps extends ClientDeps {
   auth: SpotifyAuth;
@@ -44,6 +44,7 @@ export function createSpotifySignIn(deps: Deps) {
   function change(record: Parameters<typeof store.updateSpotifyAuth>[0]) {
     store.updateSpotifyAuth(record);
     problem = '';
+    notifications.resolveByKey(NOTICE);
     tell();
     onChange();
   }

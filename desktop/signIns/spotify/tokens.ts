@@ -23,7 +23,7 @@ const GONE = new Map([
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
-const NOTICE = 'auth_fail:spotify';
+export const NOTICE = 'auth_fail:spotify';
 
 interface Deps {
   store: Pick<Store, 'spotifyAuth' | 'updateSpotifyAuth'>;

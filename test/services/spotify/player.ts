@@ -45,6 +45,8 @@ export function createPlayer(state: State) {
       if (song) queue.push(song);
       return song !== undefined;
     },
+    /** The streamer empties the queue. */
+    clear: () => void queue.splice(0),
     /** Time goes by for the music alone. */
     pass(seconds: number) {
       ahead += seconds * 1000;
