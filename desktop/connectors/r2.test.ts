@@ -29,6 +29,8 @@ beforeAll(async () => {
   writeFileSync(at('empty.mp4'), '');
   writeFileSync(at('large.mp4'), 'begins here');
   truncateSync(at('large.mp4'), 100 * MEGABYTE + 1);
+  writeFileSync(at('whole.mp4'), '');
+  truncateSync(at('whole.mp4'), 20 * MEGABYTE);
 });
 afterAll(async () => {
   await service.stop();
@@ -36,7 +38,7 @@ afterAll(async () => {
 });
 beforeEach(() => {
   told = [];
-  Object.assign(service.state, { losesPart: 0, failsAtTheEnd: false });
+  Object.assign(service.state, { losesPart: 0, failsAtTheEnd: false, aheadMs: 0, refusal: null });
 });
 
 test('the credentials are tried, and a wrong one is told', async () => {
@@ -44,6 +46,30 @@ test('the credentials are tried, and a wrong one is told', async () => {
   await expect(make({ secretAccessKey: 'other' }).test()).rejects.toThrow(/HTTP 403.*SignatureDoesNotMatch/);
   await expect(make({ bucketName: 'none' }).test()).rejects.toThrow('NoSuchBucket');
 });
+
+test.each([
+  ['AccessDenied', { accessKeyId: 'r2-reader' }, /may not write/],
+  ['InvalidBucketName', { bucketName: 'My Videos' }, /small letters/],
+  ['RequestTimeTooSkewed', {}, /clock/],
+  ['InsufficientStorage', {}, /^The bucket is full\.$/],
+])(
+  '%s is told before anything is kept, and where a file is turned away on its way',
+  async (code, account, words) => {
+    if (code === 'RequestTimeTooSkewed') service.state.aheadMs = 3_600_000;
+    if (code === 'InsufficientStorage') {
+      const body = `<Error><Code>${code}</Code><Message>The bucket is full.</Message></Error>`;
+      service.state.refusal = { status: 507, body };
+    }
+    const storage = make(account);
+    const refusal = { message: expect.stringContaining(code), reason: expect.stringMatching(words) };
+    await expect(storage.test()).rejects.toMatchObject(refusal);
+    for (let tries = 0; tries < 5; tries++) {
+      await expect(storage.upload(at('whole.mp4'), 'a', 'video/mp4', () => {})).rejects.toMatchObject(
+        refusal,
+      );
+    }
+  },
+);
 
 test('a file goes up whole, and everyone finds it', async () => {
   expect(await send('small.mp4')).toBe('https://cdn.example/videos/1-small.mp4');

@@ -25,15 +25,21 @@ const REASONS: Record<string, string> = {
   ),
   AccessDenied: msg("These keys may not write to this bucket. Make a token with 'Object Read & Write'."),
   NoSuchBucket: msg('This account has no bucket with that name.'),
+  InvalidBucketName: msg(
+    'That is no name of a bucket: those have small letters, digits and hyphens only. Copy it from Cloudflare.',
+  ),
+  RequestTimeTooSkewed: msg("This PC's clock is wrong. Set its date and time, then try again."),
 };
 
-/** `message` is for the log, `reason` for the streamer; empty where R2's words say nothing to them. */
+/** `message` is for the log, `reason` for the streamer: R2's own words where we have none. */
 export class R2Refusal extends Error {
+  readonly code: string;
   readonly reason: string;
 
   constructor(what: string, status: number, said: string) {
     super(`${what} failed (HTTP ${status}): ${said.slice(0, 300)}`);
-    this.reason = REASONS[elementIn(said, 'Code')] ?? '';
+    this.code = elementIn(said, 'Code');
+    this.reason = REASONS[this.code] ?? elementIn(said, 'Message');
   }
 }
 
@@ -44,6 +50,16 @@ export interface R2Account {
   bucketName: string;
   /** Where its files are shown to everyone; may be empty. */
   publicUrl: string;
+}
+
+/** An upload in parts. What has arrived of it is paid for until it is complete or taken back. */
+export interface OpenUpload {
+  key: string;
+  id: string;
+}
+export interface UploadLog {
+  begun(upload: OpenUpload): void;
+  ended(upload: OpenUpload): void;
 }
 
 interface Stretch {
@@ -84,7 +100,7 @@ const elementIn = (xml: string, name: string) =>
   new RegExp(`<${name}>([^<]*)</${name}>`).exec(xml)?.[1] ?? '';
 
 /** One bucket of Cloudflare's storage. Whatever goes wrong is an error that names R2's answer. */
-export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Account) {
+export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Account, log?: UploadLog) {
   const { accountId, accessKeyId, secretAccessKey, bucketName, publicUrl } = account;
   const bucket = `${r2.replace('{account}', encodeURIComponent(accountId))}/${encodeURIComponent(bucketName)}`;
   const addressOf = (key: string) => `${bucket}/${key.split('/').map(encodeURIComponent).join('/')}`;
@@ -131,6 +147,24 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
     return { said, etag: (answer.headers.etag ?? '').replaceAll('"', '') };
   }
 
+  async function begin(key: string, type: string): Promise<OpenUpload> {
+    const query: Question['query'] = [['uploads', '']];
+    const { said } = await ask('R2 initiate multipart', 'POST', addressOf(key), { query, type });
+    const id = elementIn(said, 'UploadId');
+    if (!id) throw new Error('R2 did not return UploadId');
+    return { key, id };
+  }
+
+  async function takeBack(upload: OpenUpload) {
+    const query: Question['query'] = [['uploadId', upload.id]];
+    try {
+      await ask('R2 abort', 'DELETE', addressOf(upload.key), { query });
+    } catch (error) {
+      if (!(error instanceof R2Refusal) || error.code !== 'NoSuchUpload') throw error;
+    }
+    log?.ended(upload);
+  }
+
   async function uploadParts(
     path: string,
     key: string,
@@ -139,9 +173,9 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
     tell: (done: number) => void,
   ) {
     const target = addressOf(key);
-    const begun = await ask('R2 initiate multipart', 'POST', target, { query: [['uploads', '']], type });
-    const id = elementIn(begun.said, 'UploadId');
-    if (!id) throw new Error('R2 did not return UploadId');
+    const upload = await begin(key, type);
+    log?.begun(upload);
+    const { id } = upload;
 
     const etags: string[] = [];
     try {
@@ -161,10 +195,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
         tell(Math.round(((start + bytes) / size) * 95));
       }
     } catch (error) {
-      // What arrived would be paid for.
-      void guard('r2', 'aborting an upload', () =>
-        ask('R2 abort', 'DELETE', target, { query: [['uploadId', id]] }),
-      );
+      void guard('r2', 'aborting an upload', () => takeBack(upload));
       throw error;
     }
     const parts = etags.map(
@@ -175,9 +206,12 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
       type: 'text/xml',
       body: `<CompleteMultipartUpload>${parts.join('')}</CompleteMultipartUpload>`,
     });
+    log?.ended(upload);
   }
 
   return {
+    takeBack,
+    /** Whether these keys may look and write. */
     async test() {
       await ask('R2 connection test', 'GET', bucket, {
         query: [
@@ -185,6 +219,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
           ['max-keys', '1'],
         ],
       });
+      await takeBack(await begin('connection-test', 'video/mp4'));
     },
     /** Tells its progress in whole percent, and answers where everyone finds the file. */
     async upload(path: string, key: string, type: string, tell: (percent: number) => void) {

@@ -17,6 +17,28 @@ interface Options {
   lookup?: LookupFunction;
 }
 
+/** For servers that never answer "continue". */
+const CONTINUE_MS = 2000;
+
+/**
+ * A server that refuses a file may hang up at once, and whoever still sends sees a broken line instead of the reason.
+ * So it is asked first, and the file begins when it agrees.
+ */
+function sendOnceAgreed(body: Readable, sending: http.ClientRequest, onFailure: (error: unknown) => void) {
+  let isDecided = false;
+  const decide = (begins: boolean) => () => {
+    clearTimeout(patience);
+    if (isDecided) return;
+    isDecided = true;
+    if (begins) pipeline(body, sending).catch(onFailure);
+    else body.destroy();
+  };
+  const patience = setTimeout(decide(true), CONTINUE_MS);
+  sending.on('continue', decide(true));
+  sending.on('response', decide(false));
+  sending.on('close', decide(false));
+}
+
 /** A request for files, which are too large for the memory and for any time limit. Follows no redirect. */
 export async function longRequest(address: URL, options: Options): Promise<http.IncomingMessage> {
   const { method = 'GET', headers, body, signal, silenceMs, onSilence, lookup } = options;
@@ -25,7 +47,11 @@ export async function longRequest(address: URL, options: Options): Promise<http.
   const sending = request(
     address,
     // A connection of its own: nothing waits on it afterwards.
-    { method, headers, signal, lookup, timeout: silenceMs, agent: false },
+    {
+      method,
+      headers: { ...headers, ...(body && { expect: '100-continue' }) },
+      ...{ signal, lookup, timeout: silenceMs, agent: false },
+    },
     answered.resolve,
   );
   sending.on('timeout', () => {
@@ -33,7 +59,7 @@ export async function longRequest(address: URL, options: Options): Promise<http.
     sending.destroy(new Error('the connection fell silent'));
   });
   sending.on('error', answered.reject);
-  if (body) pipeline(body, sending).catch(answered.reject);
+  if (body) sendOnceAgreed(body, sending, answered.reject);
   else sending.end();
   return answered.promise;
 }

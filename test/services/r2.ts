@@ -2,12 +2,20 @@ import { createHash } from 'node:crypto';
 import aws4 from 'aws4';
 import { type Answer, type SeenRequest, startStandIn } from './standIn.ts';
 
-const CREDENTIALS = { accessKeyId: 'r2-key', secretAccessKey: 'r2-secret' };
+const KEY = 'r2-key';
+/** May look, and write nothing. */
+const READER = 'r2-reader';
+const SECRET = 'r2-secret';
+const MOST_SKEW_MS = 15 * 60_000;
 
 const bytesOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from(String(body ?? '')));
 
+const keyOf = ({ authorization = '' }: SeenRequest['headers']) =>
+  /Credential=([^/]+)/.exec(authorization)?.[1];
+const timeOf = (date = '') => Date.parse(date.replace(/(....)(..)(..T..)(..)(..Z)/, '$1-$2-$3:$4:$5'));
+
 /** Signed anew by another hand: whoever signs otherwise is turned away. */
-function isSigned({ method, path, query, headers, body }: SeenRequest) {
+function isSigned({ method, path, query, headers }: Omit<SeenRequest, 'body'>) {
   const names = /SignedHeaders=([^,]+)/.exec(headers.authorization ?? '')?.[1]?.split(';') ?? [];
   const search = [...query].map(pair => pair.map(encodeURIComponent).join('=')).join('&');
   const expected = aws4.sign(
@@ -18,12 +26,9 @@ function isSigned({ method, path, query, headers, body }: SeenRequest) {
       path: search ? `${path}?${search}` : path,
       headers: Object.fromEntries(names.map(name => [name, headers[name] as string])),
     },
-    CREDENTIALS,
+    { accessKeyId: keyOf(headers), secretAccessKey: SECRET },
   );
-  const hash = createHash('sha256').update(bytesOf(body)).digest('hex');
-  return (
-    headers['x-amz-content-sha256'] === hash && expected.headers?.Authorization === headers.authorization
-  );
+  return expected.headers?.Authorization === headers.authorization;
 }
 
 const xml = (body: string, status = 200): Answer => ({
@@ -31,7 +36,8 @@ const xml = (body: string, status = 200): Answer => ({
   headers: { 'content-type': 'application/xml' },
   body: `<?xml version="1.0" encoding="UTF-8"?>${body}`,
 });
-const refused = (code: string, status: number) => xml(`<Error><Code>${code}</Code></Error>`, status);
+const refused = (code: string, status: number, message = 'No.') =>
+  xml(`<Error><Code>${code}</Code><Message>${message}</Message></Error>`, status);
 
 /** Cloudflare's storage with one bucket, "videos". */
 export async function startR2() {
@@ -45,6 +51,10 @@ export async function startR2() {
     failsAtTheEnd: false,
     /** The number of the part that is lost on its way. */
     losesPart: 0,
+    /** How far its clock is ahead of the PC's. */
+    aheadMs: 0,
+    /** What an upload is answered that nothing else is wrong with. */
+    refusal: null as Answer | null,
   };
 
   function upload(request: SeenRequest, key: string): Answer {
@@ -80,17 +90,30 @@ export async function startR2() {
     return xml('<CompleteMultipartUploadResult/>');
   }
 
-  server.answerOthers(request => {
+  server.refuseAtOnce(request => {
+    const { method, path, headers } = request;
+    const [, bucket = ''] = path.split('/');
+    if (!/^[a-z0-9.-]{3,63}$/.test(bucket)) return refused('InvalidBucketName', 400);
+    const skew = Date.now() + state.aheadMs - timeOf(headers['x-amz-date'] as string);
+    if (Math.abs(skew) > MOST_SKEW_MS) return refused('RequestTimeTooSkewed', 403);
+    const key = keyOf(headers);
+    if (key !== KEY && key !== READER) return refused('InvalidAccessKeyId', 403);
     if (!isSigned(request)) return refused('SignatureDoesNotMatch', 403);
-    const [, bucket, ...key] = request.path.split('/');
     if (bucket !== 'videos') return refused('NoSuchBucket', 404);
+    if (method === 'GET') return null;
+    return key === READER ? refused('AccessDenied', 403) : state.refusal;
+  });
+  server.answerOthers(request => {
+    const hash = createHash('sha256').update(bytesOf(request.body)).digest('hex');
+    if (request.headers['x-amz-content-sha256'] !== hash) return refused('XAmzContentSHA256Mismatch', 400);
+    const [, , ...key] = request.path.split('/');
     return key.length > 0 ? upload(request, key.join('/')) : xml('<ListBucketResult/>');
   });
   return {
     ...server,
     state,
     services: { r2: server.address },
-    hint: `R2: any account, key ${CREDENTIALS.accessKeyId}, secret ${CREDENTIALS.secretAccessKey}, bucket videos`,
+    hint: `R2: any account, key ${KEY}, secret ${SECRET}, bucket videos`,
   };
 }
 export type R2StandIn = Awaited<ReturnType<typeof startR2>>;

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type IncomingHttpHeaders } from 'node:http';
+import { createServer, type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
@@ -17,6 +17,7 @@ export interface SeenRequest {
 
 /** A stream as its body stays open until it ends, or the other side is gone. */
 export type Answer = { status?: number; headers?: Record<string, string>; body?: unknown };
+type Refuse = (request: Omit<SeenRequest, 'body'>) => Answer | null;
 export type Responder = (request: SeenRequest) => Answer | Promise<Answer>;
 
 /** Null lets the socket in. */
@@ -67,9 +68,26 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
   let greet: Greet = () => {};
   let admit: Admit = () => null;
   let otherwise: Responder = () => ({ status: 404, body: { error: 'no such path' } });
+  let refuse: Refuse = () => null;
 
-  const server = createServer(async (req, res) => {
+  async function serve(req: IncomingMessage, res: ServerResponse) {
     const address = new URL(req.url ?? '/', 'http://stand.in');
+    const route = findRoute(responders, `${req.method} ${address.pathname}`);
+    const asked = {
+      method: req.method ?? 'GET',
+      path: address.pathname,
+      query: address.searchParams,
+      params: route?.params ?? {},
+      headers: req.headers,
+    };
+    const refusal = refuse(asked);
+    if (refusal) {
+      requests.push({ ...asked, body: '' });
+      res.writeHead(refusal.status ?? 400, { ...refusal.headers, connection: 'close' });
+      res.end(refusal.body, () => req.socket.destroy());
+      return;
+    }
+    if (req.headers.expect) res.writeContinue();
     const chunks: Buffer[] = [];
     const mbps = troubles.get(address.pathname)?.mbps;
     const begun = performance.now();
@@ -85,15 +103,7 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
       // Whoever asked has hung up.
       return;
     }
-    const route = findRoute(responders, `${req.method} ${address.pathname}`);
-    const request: SeenRequest = {
-      method: req.method ?? 'GET',
-      path: address.pathname,
-      query: address.searchParams,
-      params: route?.params ?? {},
-      headers: req.headers,
-      body: readBody(Buffer.concat(chunks), req.headers['content-type']),
-    };
+    const request = { ...asked, body: readBody(Buffer.concat(chunks), req.headers['content-type']) };
     requests.push(request);
 
     const trouble = troubles.get(address.pathname);
@@ -115,7 +125,9 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     const plain = typeof body === 'string' || body instanceof Uint8Array;
     res.writeHead(status, { 'content-type': plain ? 'text/plain' : 'application/json', ...headers });
     res.end(plain ? body : JSON.stringify(body ?? {}));
-  });
+  }
+  const server = createServer(serve);
+  server.on('checkContinue', serve);
 
   const socketServer = new WebSocketServer({
     server,
@@ -150,6 +162,10 @@ export async function startStandIn(routes: Record<string, Responder> = {}) {
     /** For every route without an answer of its own. */
     answerOthers(responder: Responder) {
       otherwise = responder;
+    },
+    /** Answered before the body has come, and hung up on: whoever still sends may find nothing but a broken line. */
+    refuseAtOnce(listener: Refuse) {
+      refuse = listener;
     },
     trouble(path: string, trouble: Trouble | null) {
       if (trouble) troubles.set(path, trouble);

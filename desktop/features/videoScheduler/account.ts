@@ -39,26 +39,31 @@ export function createAccount({ store, save, connect }: Deps) {
     return Boolean(r2AccountId && r2AccessKeyId && r2SecretAccessKey && r2BucketName);
   };
 
+  function storageAccount(): R2Account {
+    const { r2AccountId, r2AccessKeyId, r2SecretAccessKey, r2BucketName, r2PublicUrl } = section();
+    return {
+      accountId: r2AccountId,
+      accessKeyId: r2AccessKeyId,
+      secretAccessKey: r2SecretAccessKey,
+      bucketName: r2BucketName,
+      publicUrl: r2PublicUrl,
+    };
+  }
+
   return {
     section,
     settings,
     zone: () => settings().timezone || OLD_ZONE,
     hasDatabase,
     hasStorage,
+    storageAccount,
     database() {
       if (!hasDatabase()) throw new NotSetUp(NO_DATABASE);
       return connect.database({ url: section().supabaseUrl, key: section().supabaseKey });
     },
     storage() {
       if (!hasStorage()) throw new NotSetUp(NO_STORAGE);
-      const { r2AccountId, r2AccessKeyId, r2SecretAccessKey, r2BucketName, r2PublicUrl } = section();
-      return connect.storage({
-        accountId: r2AccountId,
-        accessKeyId: r2AccessKeyId,
-        secretAccessKey: r2SecretAccessKey,
-        bucketName: r2BucketName,
-        publicUrl: r2PublicUrl,
-      });
+      return connect.storage(storageAccount());
     },
     async useDatabase(url: string, key: string) {
       await connect.database({ url, key }).settings();

@@ -7,4 +7,5 @@ export {
   youtubeDays,
 } from './advice/index.ts';
 export { createPosts, emptyData, findTags, loadData } from './data.ts';
+export { createUnfinishedUploads } from './unfinishedUploads.ts';
 export { createUploads, UPLOAD_KINDS, type Uploads } from './uploads.ts';

@@ -2,7 +2,12 @@ import { join } from 'node:path';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { createR2 } from '../../connectors/r2.ts';
 import { createSupabase } from '../../connectors/supabase.ts';
-import { createAccount, createAdvice, createUploads } from '../../features/videoScheduler/index.ts';
+import {
+  createAccount,
+  createAdvice,
+  createUnfinishedUploads,
+  createUploads,
+} from '../../features/videoScheduler/index.ts';
 import { mountAdviceRoutes } from '../routes/videoScheduler/advice.ts';
 import { mountVideoSchedulerRoutes } from '../routes/videoScheduler/index.ts';
 import { mountSchedulerSetUpRoutes } from '../routes/videoScheduler/setUp.ts';
@@ -17,14 +22,19 @@ interface Others {
 /** Posts for social platforms, which a service outside this system publishes at their time. */
 export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Others): Wired {
   const { shell, store, services, saveSettings, t } = ground;
+  const folder = join(shell.paths.userData(), 'video-scheduler');
+  const unfinished = createUnfinishedUploads({ folder });
   const account = createAccount({
     store,
     save: videoScheduler => saveSettings({ videoScheduler }),
-    connect: { database: createSupabase, storage: details => createR2(services, details) },
+    connect: {
+      database: createSupabase,
+      storage: details => createR2(services, details, unfinished.logFor(details)),
+    },
   });
   const uploads = createUploads({ t });
   const advisor = createAdvice({
-    folder: join(shell.paths.userData(), 'video-scheduler'),
+    folder,
     createMessage: moderation.createMessage,
     t,
   });
@@ -34,6 +44,9 @@ export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Othe
       mountSchedulerSetUpRoutes(route, { shell, account, uploads, t });
       const youtubeToken = youtube.signIn.getAccessToken;
       mountAdviceRoutes(route, { store, account, advisor, services, youtubeToken, t });
+    },
+    async start() {
+      if (account.hasStorage()) await unfinished.takeBack(account.storageAccount(), account.storage());
     },
     stop: advisor.stop,
   };
