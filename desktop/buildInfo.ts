@@ -5,7 +5,7 @@ import type { Switches } from './switches.ts';
 const INSTALLED_PORT = 14563;
 const SANDBOX_PORT = 14564;
 /** OBS is told the first one, so they never change either. */
-const RELAY_PORTS = { rtmp: 14570, rtsp: 14571, api: 14572 };
+const RELAY_PORTS = { rtmp: 14570, api: 14572 };
 const SANDBOX_APART = 100;
 
 /** The practice copy's folder beside the installed copy's user data folder. */
@@ -13,12 +13,12 @@ export const SANDBOX_DIR_NAME = 'Sendaro Sandbox';
 
 /** Which copy of the app this is. */
 export function createBuildInfo(app: Pick<AppFacts, 'packaged' | 'version'>, switches: Switches) {
-  const { rtmp, rtsp, api } = RELAY_PORTS;
+  const { rtmp, api } = RELAY_PORTS;
   const apart = switches.sandbox ? SANDBOX_APART : 0;
   return {
     PORT: switches.testPort ?? (switches.sandbox ? SANDBOX_PORT : INSTALLED_PORT),
-    /** Where the simulcast relay takes the stream in, is read from and is told what to do. */
-    relayPorts: { rtmp: rtmp + apart, rtsp: rtsp + apart, api: api + apart },
+    /** Where the simulcast relay takes the stream in, and where it is told what to do. */
+    relayPorts: { rtmp: rtmp + apart, api: api + apart },
     /** Where OBS may have been told to send by any copy on this PC. */
     knownRtmpPorts: [RELAY_PORTS.rtmp, RELAY_PORTS.rtmp + SANDBOX_APART],
     isSandbox: () => switches.sandbox,

@@ -58,7 +58,7 @@ export async function startServer({
   const store = storeIn(userData);
   store.init();
   prepare?.(store);
-  const [port, rtmp, rtsp, api] = [await freePort(), await freePort(), await freePort(), await freePort()];
+  const [port, rtmp, api] = [await freePort(), await freePort(), await freePort()];
   const app = {
     packaged: false,
     storeCopy: false,
@@ -85,7 +85,7 @@ export async function startServer({
     windows,
     shell,
     switches,
-    build: { ...createBuildInfo(app, switches), relayPorts: { rtmp, rtsp, api } },
+    build: { ...createBuildInfo(app, switches), relayPorts: { rtmp, api } },
     services: { ...NOWHERE, ...services } as ServiceAddresses,
     service: {
       address: () => services.sendaro ?? NOWHERE.sendaro,

@@ -1,70 +1,138 @@
 /**
  * Takes the place of MediaMTX where there is none: reads the configuration that the app wrote, takes the stream in
- * over RTMP, serves it over RTSP and answers the API in MediaMTX's words. Started as `mediamtx CONFIG`.
+ * over RTMP, serves it the same way and answers the API in MediaMTX's words. Started as `mediamtx CONFIG`.
  */
-import type { ChildProcess } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { readFileSync, watchFile } from 'node:fs';
 import { createServer } from 'node:http';
-import {
-  createPublisher,
-  type Sound,
-  type StreamPublisher,
-  showStandIn,
-  soundOfClip,
-} from './mediaMtx/publisher.ts';
-import { type RtspHub, startRtspHub } from './mediaMtx/rtspHub.ts';
-import { type Publisher, startIntake } from './rtmp/intake.ts';
+import { createPath, type Path } from './mediaMtx/path.ts';
+import { loadStandIn } from './mediaMtx/standIn.ts';
+import { type Sound, type Tracks, tracksOf } from './mediaMtx/tracks.ts';
+import type { Message } from './rtmp/chunks.ts';
+import { type Client, type Reader, startIntake } from './rtmp/intake.ts';
 
-const config = readFileSync(process.argv[2]!, 'utf8');
+/** It looks at a stream for so long before anybody hears of it. */
+const LOOKS_MS = 2400;
+const SILENT_MS = 10_000;
+const CONFIG_EVERY_MS = 500;
+
+const configFile = process.argv[2]!;
+let config = readFileSync(configFile, 'utf8');
 const say = (level: 'INF' | 'ERR', text: string) =>
   console.log(`${new Date().toISOString()} ${level} ${text}`);
 const value = (name: string) => new RegExp(`^ *(?:- )?${name}: "(.+)"$`, 'm').exec(config)?.[1] ?? '';
 const portOf = (name: string) => Number(value(name).split(':')[1]);
 const credentials = `Basic ${Buffer.from(`${value('user')}:${value('pass')}`).toString('base64')}`;
-const rtsp = portOf('rtspAddress');
 
-/** What stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
-function protectionOf(path: string): { sound: Sound; file: string } | null {
-  const [, lines = ''] = new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config) ?? [];
-  if (!lines.includes('alwaysAvailable: true')) return null;
-  const file = /alwaysAvailableFile: (".*")/.exec(lines)?.[1];
-  if (file) return { file: JSON.parse(file), sound: soundOfClip(JSON.parse(file)) };
-  const number = (name: string) => Number(new RegExp(`${name}: (\\d+)`).exec(lines)?.[1] ?? 0);
-  return {
-    file: '',
-    sound: { sampleRate: number('sampleRate') || 48_000, channelCount: number('channelCount') || 2 },
-  };
+const linesOf = (path: string) => new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config)?.[1] ?? '';
+
+/** With what stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
+function openPath(name: string) {
+  const lines = linesOf(name);
+  if (!lines.includes('alwaysAvailable: true')) return createPath(null);
+  const file = JSON.parse(/alwaysAvailableFile: (".*")/.exec(lines)?.[1] ?? '""');
+  const number = (member: string) => Number(new RegExp(`${member}: (\\d+)`).exec(lines)?.[1] ?? 0);
+  const sound = { sampleRate: number('sampleRate') || 48_000, channelCount: number('channelCount') || 2 };
+  return createPath(loadStandIn({ file, sound }));
 }
-const paths = new Map(['live/main', 'live/vertical'].map(name => [name, protectionOf(name)]));
+const paths = new Map(['live/main', 'live/vertical'].map(name => [name, openPath(name)]));
 
-const standIns = new Set<ChildProcess>();
-const publishers = new Map<string, { from: Publisher; stream: StreamPublisher }>();
-let hub: RtspHub | null = null;
+interface Connection {
+  state: 'idle' | 'publish' | 'read';
+  path: string;
+  /** What a publisher has sent before it is heard. */
+  early: Message[];
+}
+const connections = new Map<Client, Connection>();
 
-const addressOf = (path: string) => `rtsp://127.0.0.1:${rtsp}/${path}`;
 const describe = ({ sampleRate, channelCount }: Sound) =>
   `type=2, sampleRate=${sampleRate}, channelCount=${channelCount}`;
+const namesOf = ({ video, sound }: Tracks) => [video, sound && 'MPEG-4 Audio'].filter(Boolean).join(' ');
 
 /** Whoever publishes in the stand-in's place must send what it sends. */
-function misfit(path: string, sound: Sound | null) {
-  const expected = paths.get(path)?.sound;
-  if (!expected) return null;
-  if (!sound) return 'wants to publish [H264], but stream expects [H264 MPEG-4 Audio]';
-  if (describe(sound) === describe(expected)) return null;
-  return `MPEG-4 audio configuration does not match, is ${describe(sound)}, but stream expects ${describe(expected)}`;
+function misfit({ expects }: Path, tracks: Tracks) {
+  if (!expects) return null;
+  if (namesOf(tracks) !== namesOf(expects)) {
+    return `wants to publish [${namesOf(tracks)}], but stream expects [${namesOf(expects)}]`;
+  }
+  const [is, should] = [describe(tracks.sound!), describe(expects.sound!)];
+  if (is === should) return null;
+  return `MPEG-4 audio configuration does not match, is ${is}, but stream expects ${should}`;
 }
 
-function closed({ address }: Publisher, reason: string) {
-  say('INF', `[RTMP] [conn ${address}] closed: ${reason}`);
+function close(client: Client, reason: string) {
+  if (!connections.has(client)) return;
+  say('INF', `[RTMP] [conn ${client.address}] closed: ${reason}`);
+  leave(client);
+  client.socket.destroy();
+}
+function leave(client: Client) {
+  const path = paths.get(connections.get(client)?.path ?? '');
+  connections.delete(client);
+  path?.leave(client as Reader);
+  if (path?.publisher()?.from === client) path.unpublish();
+}
+
+/** It has been looked at for long enough. */
+function hear(from: Client) {
+  const connection = connections.get(from);
+  if (!connection) return;
+  const name = `${from.app}/${from.name}`;
+  const path = paths.get(name);
+  if (!path) return close(from, `path '${name}' is not configured`);
+  const tracks = tracksOf(connection.early);
+  const refusal = misfit(path, tracks);
+  if (refusal) return close(from, refusal);
+  // The newer one takes its place.
+  const before = path.publisher();
+  path.publish(from, tracks);
+  if (before) close(before.from, 'terminated');
+  for (const message of connection.early) path.pass(message);
+  connections.set(from, { state: 'publish', path: name, early: [] });
+}
+
+/** A changed clip throws out whoever is there. */
+function readConfig() {
+  const before = new Map([...paths.keys()].map(name => [name, linesOf(name)]));
+  config = readFileSync(configFile, 'utf8');
+  for (const [name, path] of paths) {
+    if (linesOf(name) === before.get(name)) continue;
+    for (const [client, connection] of connections) if (connection.path === name) close(client, 'terminated');
+    path.close();
+    paths.set(name, openPath(name));
+  }
 }
 
 function end(code: number): never {
-  for (const child of standIns) child.kill('SIGKILL');
-  for (const { stream } of publishers.values()) stream.end();
   process.exit(code);
 }
 process.on('SIGTERM', () => end(0));
 process.on('SIGINT', () => end(0));
+
+function pathItems() {
+  return [...paths].map(([name, path]) => {
+    const { from, tracks } = path.publisher() ?? {};
+    const { video, width, height, sound } = tracks ?? path.expects ?? {};
+    return {
+      name,
+      available: path.isAvailable(),
+      online: Boolean(from),
+      inboundBytes: from?.socket.bytesRead ?? 0,
+      tracks2: [
+        ...(video ? [{ codec: video, codecProps: { width, height } }] : []),
+        ...(sound ? [{ codec: 'MPEG-4 Audio', codecProps: sound }] : []),
+      ],
+    };
+  });
+}
+const connectionItems = () =>
+  [...connections].map(([{ address, socket }, { state, path }]) => ({
+    ...{ remoteAddr: address, state, path },
+    ...{ bytesReceived: socket.bytesRead, bytesSent: socket.bytesWritten },
+  }));
+const LISTS: Record<string, () => object[]> = {
+  '/v3/paths/list': pathItems,
+  '/v3/rtmpconns/list': connectionItems,
+};
 
 const api = createServer((req, res) => {
   res.setHeader('Server', 'mediamtx');
@@ -73,51 +141,34 @@ const api = createServer((req, res) => {
     res.statusCode = 401;
     return res.end('{"status":"error","error":"authentication error"}');
   }
-  const items = [...paths.keys()].map(name => {
-    const live = hub?.has(name).live ? publishers.get(name)?.stream : undefined;
-    return {
-      name,
-      available: Boolean(live || hub?.has(name).standIn),
-      online: Boolean(live),
-      inboundBytes: live?.bytes() ?? 0,
-      tracks2: live?.tracks() ?? [],
-    };
-  });
-  res.end(JSON.stringify({ itemCount: items.length, pageCount: 1, items }));
+  const items = LISTS[req.url ?? '']?.();
+  if (!items) res.statusCode = 404;
+  res.end(JSON.stringify(items ? { itemCount: items.length, pageCount: 1, items } : { status: 'error' }));
 });
 
 try {
-  hub = await startRtspHub(rtsp, () => {});
   await startIntake({
     port: portOf('rtmpAddress'),
     admit(from) {
-      const path = `${from.app}/${from.name}`;
-      if (!paths.has(path)) {
-        closed(from, `path '${path}' is not configured`);
-        return 'hang up';
-      }
-      // The newer one takes its place.
-      const before = publishers.get(path);
-      before?.stream.end();
-      before?.from.socket.destroy();
-      const stream = createPublisher(addressOf(path), () => misfit(path, stream.sound()));
-      publishers.set(path, { from, stream });
+      connections.set(from, { state: 'idle', path: '', early: [] });
+      from.socket.setTimeout(SILENT_MS, () => close(from, `read tcp ${from.address}: i/o timeout`));
       return true;
     },
     onMedia(from, message) {
-      const stream = [...publishers.values()].find(one => one.from === from)?.stream;
-      const refusal = stream?.take(message);
-      if (!refusal) return;
-      closed(from, refusal);
-      from.socket.destroy();
+      const connection = connections.get(from);
+      if (!connection) return;
+      if (connection.state === 'publish') return paths.get(connection.path)?.pass(message);
+      if (connection.early.push(message) === 1) setTimeout(hear, LOOKS_MS, from);
     },
-    onGone(from) {
-      for (const [path, one] of publishers) {
-        if (one.from !== from) continue;
-        one.stream.end();
-        publishers.delete(path);
-      }
+    onReader(reader) {
+      const name = `${reader.app}/${reader.name}`;
+      const path = paths.get(name);
+      connections.set(reader, { state: 'read', path: name, early: [] });
+      if (!path?.isAvailable()) return close(reader, `no stream is available on path '${name}'`);
+      path.read(reader);
     },
+    onGone: (client, error) =>
+      close(client, error ? `read tcp ${client.address}: read: connection reset by peer` : 'EOF'),
   });
   await new Promise<void>((resolve, reject) => {
     api.once('error', reject);
@@ -128,7 +179,5 @@ try {
   say('ERR', port ? `listen tcp 127.0.0.1:${port}: bind: address already in use` : message);
   end(1);
 }
-for (const [path, standIn] of paths) {
-  if (standIn) standIns.add(showStandIn(`${addressOf(path)}?standIn`, standIn));
-}
+watchFile(configFile, { interval: CONFIG_EVERY_MS }, readConfig);
 say('INF', 'ready');

@@ -1,5 +1,5 @@
 import { KIND } from './rtmp/chunks.ts';
-import { type Publisher, startIntake } from './rtmp/intake.ts';
+import { type Client, startIntake } from './rtmp/intake.ts';
 import { SELF_SIGNED } from './rtmp/selfSigned.ts';
 
 /** A platform that takes streams in, over RTMP or RTMPS. */
@@ -11,7 +11,7 @@ export async function startPlatform({ secure = false } = {}) {
     /** "hangs up" on whoever wants to publish, or is "stuck": lets them in and takes nothing. */
     mood: 'well' as 'well' | 'hangs up' | 'stuck',
   };
-  const publishers = new Map<Publisher, { video: number; audio: number }>();
+  const publishers = new Map<Client, { video: number; audio: number }>();
   const seen = { tries: 0, started: 0 };
 
   const intake = await startIntake({

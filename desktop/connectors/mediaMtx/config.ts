@@ -3,10 +3,8 @@ import { randomBytes } from 'node:crypto';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 
 export interface RelayPorts {
-  /** Where the streaming program sends to. */
+  /** Where the streaming program sends to, and where the stream is read from. */
   rtmp: number;
-  /** Where the stream is read from. */
-  rtsp: number;
   api: number;
 }
 
@@ -34,8 +32,8 @@ export const feedOfPath = (name: unknown): Feed | null => FEEDS.find(feed => pat
 
 /** What OBS wants as "Server"; the feed's name is its stream key. */
 export const ingestServer = ({ rtmp }: RelayPorts) => `rtmp://${HOST}:${rtmp}/live`;
-export const ingestUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)}/${feed}`;
-export const readUrl = (feed: Feed, { rtsp }: RelayPorts) => `rtsp://${HOST}:${rtsp}/${pathName(feed)}`;
+/** It is read there too. Of all that the media server speaks, a web page in the streamer's browser speaks anything but RTMP. */
+export const feedUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)}/${feed}`;
 export const apiBase = ({ api }: RelayPorts) => `http://${HOST}:${api}`;
 
 function feedLines(feed: Feed, protection: FeedProtection | undefined) {
@@ -91,9 +89,7 @@ export function buildConfig({ ports, apiAuth, protection = {} }: Options) {
     'metrics: false',
     'pprof: false',
     'playback: false',
-    'rtsp: true',
-    'rtspTransports: [tcp]',
-    `rtspAddress: ${at(ports.rtsp)}`,
+    'rtsp: false',
     'rtmp: true',
     'rtmpEncryption: "no"',
     `rtmpAddress: ${at(ports.rtmp)}`,

@@ -1,4 +1,5 @@
 export { PATHS } from './api.ts';
 export * from './config.ts';
+export { feedInput, newerVideo, readsNewerVideo } from './reading.ts';
 export { type Refusal, readRefusal } from './refusal.ts';
 export { createMediaMtx, type MediaMtx } from './server.ts';

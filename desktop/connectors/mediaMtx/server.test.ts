@@ -25,8 +25,7 @@ const pidFile = () => join(workDir, 'mediamtx.pid');
 const isGone = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null;
 
 async function open(program = PROGRAM) {
-  const [rtmp, rtsp, api] = [await freePort(), await freePort(), await freePort()];
-  const ports = { rtmp, rtsp, api };
+  const ports = { rtmp: await freePort(), api: await freePort() };
   const heard: string[] = [];
   const server = createMediaMtx({
     programs: createPrograms(),

@@ -3,7 +3,7 @@ import { buildConfig, feedOfPath } from './config.ts';
 import { readRefusal } from './refusal.ts';
 import { redactKeys } from './server.ts';
 
-const ports = { rtmp: 1, rtsp: 2, api: 3 };
+const ports = { rtmp: 1, api: 3 };
 const apiAuth = { user: 'sendaro', pass: 'p' };
 const audio = { sampleRate: 44_100, channelCount: 1 };
 

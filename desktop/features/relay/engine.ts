@@ -7,15 +7,17 @@ import { itemsOf, own } from '#shared/settings/rules.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import {
   createMediaMtx,
+  feedInput,
   feedOfPath,
+  feedUrl,
   ingestServer,
-  ingestUrl,
+  newerVideo,
   PATHS,
   type Protection,
   type Refusal,
   type RelayPorts,
   readRefusal,
-  readUrl,
+  readsNewerVideo,
 } from '../../connectors/mediaMtx/index.ts';
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
@@ -53,22 +55,38 @@ export function createEngine(deps: Deps) {
   /** The last refusal that the streamer was told of. */
   let told = '';
   let timer: NodeJS.Timeout | undefined;
+  let readsNewer = false;
 
   const effective = () => (suspended ? {} : protection);
   const isSet = (some: Protection) => Object.keys(some).length > 0;
   const isOutdated = () => mediaMtx.current() !== null && !isDeepStrictEqual(effective(), inForce);
+
+  /** Why FFmpeg can't pass this video on. */
+  function obstacle(video: string | undefined) {
+    const codec = newerVideo(video);
+    if (!codec || readsNewer) return null;
+    return t(
+      "Sendaro can't pass on {codec} video. In {from}, set the video encoder to H.264 (Settings, then Output) and go live again.",
+      { codec, from: sourceName() },
+    );
+  }
 
   const channel = createChannel({
     programs,
     hide: createHiddenOptions(join(workDir, 'sending')),
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
-    readUrl: feed => readUrl(feed, ports),
+    readUrl: feed => feedUrl(feed, ports),
+    obstacle,
     sourceName,
     t,
     onChange,
     onEvent(event) {
-      if (event.type === 'relay_feed_started') told = '';
+      if (event.type === 'relay_feed_started') {
+        told = '';
+        const sentence = obstacle(channel.status().feeds[event.feed].format?.video);
+        if (sentence) onTrouble(sentence);
+      }
       onEvent(event);
     },
   });
@@ -87,7 +105,7 @@ export function createEngine(deps: Deps) {
       if (refusal) turnedAway(refusal);
     },
     onReady() {
-      console.log(`[relay] ready on ${ingestUrl('main', ports)}`);
+      console.log(`[relay] ready on ${feedUrl('main', ports)}`);
       pollIn(0);
     },
     onExit: channel.reset,
@@ -181,6 +199,7 @@ export function createEngine(deps: Deps) {
       protection = next;
       if (isOutdated() && !channel.anyActive()) await stop();
       const before = mediaMtx.current();
+      if (!before) readsNewer = await readsNewerVideo({ programs, ffmpeg: tools.ffmpeg }).catch(() => false);
       await mediaMtx.start();
       // Also one that has not answered yet.
       if (mediaMtx.current() !== before) pollIn(0);
@@ -191,6 +210,8 @@ export function createEngine(deps: Deps) {
     /** At this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
     isOnline: async (feed: Feed) =>
       readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online,
+    /** How FFmpeg reads it. */
+    inputOf: (feed: Feed) => feedInput(feedUrl(feed, ports), channel.status().feeds[feed].format?.video),
     /** The clips that stand in for the stream; the media server has them open. */
     playing: () => (mediaMtx.current() ? Object.values(inForce).flatMap(({ file }) => file || []) : []),
     status: () => ({
@@ -198,7 +219,7 @@ export function createEngine(deps: Deps) {
       error: mediaMtx.error(),
       ingest: {
         server: ingestServer(ports),
-        ...(Object.fromEntries(FEEDS.map(feed => [feed, ingestUrl(feed, ports)])) as Record<Feed, string>),
+        ...(Object.fromEntries(FEEDS.map(feed => [feed, feedUrl(feed, ports)])) as Record<Feed, string>),
       },
       protectionSuspended: suspended?.sentence ?? null,
       protectionMisfit: suspended?.misfit ?? null,

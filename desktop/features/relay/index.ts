@@ -6,7 +6,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
-import { ingestServer, ingestUrl, type RelayPorts, readUrl } from '../../connectors/mediaMtx/index.ts';
+import { feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
@@ -261,7 +261,7 @@ export function createRelay(deps: Deps) {
       isInCloud: () => store.settings.relay.where === 'cloud',
       isProtected: () => inForce().protection,
       isRunning: () => engine.status().running,
-      mainUrl: () => ingestUrl('main', ports),
+      mainUrl: () => feedUrl('main', ports),
       isMainOnline: () => engine.isOnline('main'),
       endMainSession: () => channel.endSession(Date.now(), ['main']),
       toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
@@ -274,9 +274,9 @@ export function createRelay(deps: Deps) {
       status.publish();
       if (state.state === 'ready') void apply();
     },
-    /** Those that OBS sends now, and where each can be read. */
+    /** Those that OBS sends now, and how FFmpeg reads each. */
     feedsOnline: () => FEEDS.filter(feed => channel.status().feeds[feed].online),
-    readUrl: (feed: Feed) => readUrl(feed, ports),
+    inputOf: engine.inputOf,
     platformsFor: (feed: Feed) =>
       store.relay.destinations
         .filter(one => one.enabled && one.feed === feed)

@@ -83,7 +83,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
     feedsOnline: relay.feedsOnline,
     relayLive: relay.isLive,
-    probeFeed: feed => probe({ programs, ffmpeg: tools.ffmpeg }, relay.readUrl(feed)),
+    probeFeed: feed => probe({ programs, ffmpeg: tools.ffmpeg }, relay.inputOf(feed)),
     platformsFor: relay.platformsFor,
     app: () => relay.getStatus().ingestApp,
     t,
@@ -93,7 +93,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     obs: obs.obs,
     onCloud,
     feedOnline: feed => relay.feedsOnline().includes(feed),
-    readUrl: relay.readUrl,
+    inputOf: relay.inputOf,
     ffmpeg: tools.ffmpeg,
   });
 

@@ -15,6 +15,16 @@ function text(value: string) {
   return Buffer.concat([length, bytes]);
 }
 
+const membersOf = (value: { [name: string]: AmfValue }) =>
+  Buffer.concat([
+    ...Object.entries(value).flatMap(([name, member]) => [text(name), encode(member)]),
+    Buffer.from([0, 0, OBJECT_END]),
+  ]);
+
+/** An object in the form in which streams are described. */
+export const encodeMap = (value: { [name: string]: AmfValue }) =>
+  Buffer.concat([Buffer.from([MAP, 0, 0, 0, Object.keys(value).length]), membersOf(value)]);
+
 export function encode(...values: AmfValue[]): Buffer {
   const parts = values.map(value => {
     if (value === null) return Buffer.from([NULL]);
@@ -25,8 +35,7 @@ export function encode(...values: AmfValue[]): Buffer {
       bytes.writeDoubleBE(value, 1);
       return bytes;
     }
-    const members = Object.entries(value).flatMap(([name, member]) => [text(name), encode(member)]);
-    return Buffer.concat([Buffer.from([OBJECT]), ...members, Buffer.from([0, 0, OBJECT_END])]);
+    return Buffer.concat([Buffer.from([OBJECT]), membersOf(value)]);
   });
   return Buffer.concat(parts);
 }

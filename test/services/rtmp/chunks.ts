@@ -12,7 +12,8 @@ export const KIND = { chunkSize: 1, ackSize: 5, bandwidth: 6, audio: 8, video: 9
 
 const HEADER_BYTES = [11, 7, 3, 0];
 const EXTENDED = 0xffffff;
-const OUR_CHUNK = 4096;
+/** So long that every message is one. */
+const OUR_CHUNK = 0xffffff;
 
 /** One of the lines that share the connection. A chunk leaves out what is as before. */
 interface Line {
@@ -80,12 +81,15 @@ export function createChunkReader() {
 }
 
 /** Every message of a server fits into one chunk, once `chunkSizeMessage` was sent. */
-export function writeMessage(type: number, body: Buffer, stream = 0) {
-  const header = Buffer.alloc(12);
+export function writeMessage(type: number, body: Buffer, { stream = 0, time = 0 } = {}) {
+  const isLate = time >= EXTENDED;
+  const header = Buffer.alloc(isLate ? 16 : 12);
   header[0] = type === KIND.command ? 3 : 2;
+  header.writeUIntBE(isLate ? EXTENDED : time, 1, 3);
   header.writeUIntBE(body.length, 4, 3);
   header[7] = type;
   header.writeUInt32LE(stream, 8);
+  if (isLate) header.writeUInt32BE(time, 12);
   return Buffer.concat([header, body]);
 }
 

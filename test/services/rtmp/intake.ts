@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { createServer as createPlainServer, type Socket } from 'node:net';
 import { createServer as createTlsServer } from 'node:tls';
 import { type AmfValue, decode, encode } from './amf.ts';
@@ -13,7 +12,7 @@ import {
 
 const HANDSHAKE = 1536;
 
-export interface Publisher {
+export interface Client {
   app: string;
   /** The stream key. */
   name: string;
@@ -21,22 +20,30 @@ export interface Publisher {
   socket: Socket;
 }
 
+/** One that watches a stream. */
+export interface Reader extends Client {
+  send(message: Message): void;
+}
+
 interface Options {
   port?: number;
   /** For RTMPS. */
   tls?: { key: string | Buffer; cert: string | Buffer };
   /** Lets it in, tells it why not, or hangs up without a word. */
-  admit(publisher: Publisher): true | { refuse: string } | 'hang up';
+  admit(publisher: Client): true | { refuse: string } | 'hang up';
   /** Pictures, sound and what is said about them. */
-  onMedia(publisher: Publisher, message: Message): void;
-  onGone(publisher: Publisher): void;
+  onMedia(publisher: Client, message: Message): void;
+  /** Without it, nobody can watch. */
+  onReader?(reader: Reader): void;
+  /** `error`: the line broke. */
+  onGone(client: Client, error?: Error): void;
 }
 
 const status = (level: 'status' | 'error', code: string, description: string) =>
-  writeMessage(KIND.command, encode('onStatus', 0, null, { level, code, description }), 1);
+  writeMessage(KIND.command, encode('onStatus', 0, null, { level, code, description }), { stream: 1 });
 
 /** Takes in RTMP streams as a platform does: handshake, chunks, publish. */
-export async function startIntake({ port = 0, tls, admit, onMedia, onGone }: Options) {
+export async function startIntake({ port = 0, tls, admit, onMedia, onReader, onGone }: Options) {
   const sockets = new Set<Socket>();
 
   function serve(socket: Socket) {
@@ -44,12 +51,21 @@ export async function startIntake({ port = 0, tls, admit, onMedia, onGone }: Opt
     let greeting: Buffer | null = Buffer.alloc(0);
     let greeted = false;
     let app = '';
-    let publisher: Publisher | null = null;
+    let publisher: Client | null = null;
+    let reader: Reader | null = null;
+    let broke: Error | undefined;
     const answer = (id: AmfValue, ...values: AmfValue[]) =>
       socket.write(writeMessage(KIND.command, encode('_result', id, ...values)));
 
+    const client = (name: string): Client => ({
+      app,
+      name,
+      address: `${socket.remoteAddress}:${socket.remotePort}`,
+      socket,
+    });
+
     function publish(name: string) {
-      const coming = { app, name, address: `${socket.remoteAddress}:${socket.remotePort}`, socket };
+      const coming = client(name);
       const verdict = admit(coming);
       if (verdict === 'hang up') return void socket.destroy();
       if (verdict !== true) {
@@ -57,6 +73,16 @@ export async function startIntake({ port = 0, tls, admit, onMedia, onGone }: Opt
       }
       publisher = coming;
       socket.write(status('status', 'NetStream.Publish.Start', 'Publishing.'));
+    }
+
+    function play(name: string) {
+      if (!onReader) return void socket.destroy();
+      socket.write(status('status', 'NetStream.Play.Start', 'Playing.'));
+      reader = {
+        ...client(name),
+        send: ({ type, time, body }) => void socket.write(writeMessage(type, body, { stream: 1, time })),
+      };
+      onReader(reader);
     }
 
     function command([name, id = 0, subject, ...values]: AmfValue[]) {
@@ -69,16 +95,17 @@ export async function startIntake({ port = 0, tls, admit, onMedia, onGone }: Opt
         answer(id, { fmsVer: 'FMS/3,0,1,123', capabilities: 31 }, success);
       } else if (name === 'createStream') answer(id, null, 1);
       else if (name === 'publish') publish(String(values[0]));
+      else if (name === 'play') play(String(values[0]));
       else if (name === 'deleteStream') socket.end();
     }
 
-    /** Its half of the handshake comes in two parts, which mean nothing here. */
+    /** Its half of the handshake comes in two parts, which mean nothing here. Ours is empty: it promises no digest. */
     function greet(bytes: Buffer): Buffer {
       greeting = Buffer.concat([greeting!, bytes]);
       if (!greeted && greeting.length > HANDSHAKE) {
         greeted = true;
         socket.write(
-          Buffer.concat([Buffer.from([3]), randomBytes(HANDSHAKE), greeting.subarray(1, 1 + HANDSHAKE)]),
+          Buffer.concat([Buffer.from([3]), Buffer.alloc(HANDSHAKE), greeting.subarray(1, 1 + HANDSHAKE)]),
         );
       }
       if (greeting.length < 1 + 2 * HANDSHAKE) return Buffer.alloc(0);
@@ -93,10 +120,13 @@ export async function startIntake({ port = 0, tls, admit, onMedia, onGone }: Opt
         else if (publisher) onMedia(publisher, message);
       }
     });
-    socket.on('error', () => {});
+    socket.on('error', error => {
+      broke = error;
+    });
     socket.on('close', () => {
       sockets.delete(socket);
-      if (publisher) onGone(publisher);
+      const gone = publisher ?? reader;
+      if (gone) onGone(gone, broke);
     });
     sockets.add(socket);
   }

@@ -25,11 +25,10 @@ export function splitJpegs(bytes: Buffer) {
   }
 }
 
-const args = (address: string) => [
+const args = (input: readonly string[]) => [
   ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error'],
-  ...(/^rtsps?:/.test(address) ? ['-rtsp_transport', 'tcp'] : []),
   // Keyframes alone cost next to nothing.
-  ...['-skip_frame', 'nokey', '-i', address, '-map', '0:v:0', '-an', '-sn', '-dn'],
+  ...['-skip_frame', 'nokey', ...input, '-map', '0:v:0', '-an', '-sn', '-dn'],
   ...['-vf', 'fps=1/2,scale=320:-2', '-c:v', 'mjpeg', '-q:v', '6', '-f', 'image2pipe', 'pipe:1'],
 ];
 
@@ -37,18 +36,19 @@ interface Deps {
   name: string;
   launcher: Pick<Launcher, 'launch' | 'stop'>;
   ffmpeg: () => string;
-  address: string;
+  /** How FFmpeg gets the stream. */
+  input: () => readonly string[];
 }
 
 /** Small pictures of a stream, for as long as somebody looks at them. */
-export function createGrabber({ name, launcher, ffmpeg, address }: Deps) {
+export function createGrabber({ name, launcher, ffmpeg, input }: Deps) {
   let child: ChildProcess | null = null;
   let idle: NodeJS.Timeout | undefined;
   let picture: Buffer | null = null;
   let [takenAt, failedAt] = [0, Number.NEGATIVE_INFINITY];
 
   function start() {
-    const own = launcher.launch(ffmpeg(), args(address), {
+    const own = launcher.launch(ffmpeg(), args(input()), {
       name: 'still',
       stdio: ['ignore', 'pipe', 'pipe'],
     });

@@ -18,7 +18,8 @@ interface Deps {
   /** The stream doesn't touch this PC. */
   onCloud: () => boolean;
   feedOnline: (feed: Feed) => boolean;
-  readUrl: (feed: Feed) => string;
+  /** How FFmpeg reads it. */
+  inputOf: (feed: Feed) => readonly string[];
   ffmpeg: () => string;
 }
 
@@ -29,7 +30,7 @@ function jpegOf(text: unknown) {
 }
 
 /** A small picture of what OBS sends, for a page that looks every two seconds. Nothing runs while none does. */
-export function createStills({ obs, onCloud, feedOnline, readUrl, ffmpeg }: Deps) {
+export function createStills({ obs, onCloud, feedOnline, inputOf, ffmpeg }: Deps) {
   const launcher = createLauncher();
   const grabbers = new Map<Feed, Grabber>();
   const drawn = new Map<Feed, { at: number; picture: Promise<Buffer | null> }>();
@@ -85,7 +86,7 @@ export function createStills({ obs, onCloud, feedOnline, readUrl, ffmpeg }: Deps
       }
       let grabber = grabbers.get(feed);
       if (!grabber) {
-        grabber = createGrabber({ name: feed, launcher, ffmpeg, address: readUrl(feed) });
+        grabber = createGrabber({ name: feed, launcher, ffmpeg, input: () => inputOf(feed) });
         grabbers.set(feed, grabber);
       }
       // Its first picture takes a few seconds.

@@ -24,7 +24,7 @@ test('OBS draws for the cloud: once for all that look, and an old plugin isn’t
     },
     onCloud: () => true,
     feedOnline: () => false,
-    readUrl: () => '',
+    inputOf: () => [],
     ffmpeg: () => '',
   });
   expect(await Promise.all([stills.get('main'), stills.get('main')])).toEqual([jpeg(1), jpeg(1)]);

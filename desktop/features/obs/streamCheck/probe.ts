@@ -8,12 +8,11 @@ const PATIENCE_MS = 15_000;
 /** Of the twenty lines that it writes for each picture. */
 const TELLS = /Packet: |Stream #/;
 
-/** Reads a few seconds of a stream as any viewer would. Fails with a sentence when none comes. */
-export async function probe(tools: Ffmpeg, address: string, seconds = SECONDS) {
+/** Reads a few seconds of a stream as any viewer would; `input` is how FFmpeg gets it. Fails with a sentence when none comes. */
+export async function probe(tools: Ffmpeg, input: readonly string[], seconds = SECONDS) {
   const args = [
     ...['-hide_banner', '-nostats', '-loglevel', 'info'],
-    ...(/^rtsps?:/.test(address) ? ['-rtsp_transport', 'tcp'] : []),
-    ...['-i', address, '-t', String(seconds), '-map', '0:v:0', '-c', 'copy'],
+    ...[...input, '-t', String(seconds), '-map', '0:v:0', '-c', 'copy'],
     ...['-bsf:v', 'trace_headers', '-f', 'null', '-'],
   ];
   const lines: string[] = [];

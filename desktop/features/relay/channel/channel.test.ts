@@ -32,7 +32,8 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
     hide: () => null,
     probe: async () => null,
     ffmpeg: () => 'ffmpeg',
-    readUrl: feed => `rtsp://127.0.0.1:9/live/${feed}`,
+    readUrl: feed => `rtmp://127.0.0.1:9/live/${feed}`,
+    obstacle: video => (video === 'H265' ? 'No HEVC.' : null),
     sourceName: () => 'OBS',
     t,
     onChange() {},
@@ -169,6 +170,15 @@ test('each feed has its own platforms, and an unfinished one says what it lacks'
   expect(channel.status().destinations[1]!.problems).toEqual(['Add the stream key.']);
   channel.reset();
   expect(state(2)).toBe('waiting');
+});
+
+test('video that FFmpeg can’t pass on is told before any try', () => {
+  const { look, state, started, channel } = openChannel();
+  look({ ...OBS, tracks2: [{ codec: 'H265' }] });
+  expect([state(), started.length]).toEqual(['needs_setup', 0]);
+  expect(channel.status().destinations[0]!.problems).toEqual(['No HEVC.']);
+  look({ ...OBS, tracks2: [{ codec: 'H264' }] });
+  expect(state()).toBe('connecting');
 });
 
 test('older media servers say the same in other words', () => {

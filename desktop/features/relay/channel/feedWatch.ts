@@ -8,7 +8,6 @@ const RESTART_MS = 3000;
 /** Keyframes alone are decoded, and made small before they are compared: it costs next to nothing. */
 const watchArgs = (address: string) => [
   ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'info'],
-  ...(/^rtsps?:/.test(address) ? ['-rtsp_transport', 'tcp'] : []),
   ...['-skip_frame', 'nokey', '-i', address, '-map', '0:v:0', '-map', '0:a:0?'],
   // The noise of a webcam that films a still room is more than this.
   ...['-vf', `scale=160:90,freezedetect=n=0.001:d=${FROZEN_S}`],

@@ -22,6 +22,8 @@ interface Deps {
   probe(server: string): Promise<number | null>;
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;
+  /** Why FFmpeg can't pass this video on. */
+  obstacle: (video: string | undefined) => string | null;
   sourceName: () => string;
   /** Whether OBS's picture and sound should be watched now. Without it, nobody ever does. */
   watches?: () => boolean;
@@ -54,7 +56,7 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * The feeds that come in and the platforms that they go out to. While it is armed, a stream that arrives starts every
  * platform of its feed, and its end stops them.
  */
-export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...tools }: Deps) {
+export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, watches, ...tools }: Deps) {
   let armed = false;
   /** The platforms get nothing for now, whatever comes in. */
   let held = false;
@@ -91,6 +93,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     const pusher = createPusher({
       ...tools,
       destination,
+      video: () => feeds[destination.feed].format?.video ?? '',
       inputUrl: (destination.feed === 'main' && otherInput.file()) || readUrl(destination.feed),
       ffmpeg: ffmpeg(),
       onChange,
@@ -106,6 +109,10 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
     pusher?.stop();
   }
 
+  function problemsOf(destination: RelayDestination) {
+    const found = obstacle(feeds[destination.feed].format?.video);
+    return [...validateDestination(destination), ...(found ? [found] : [])];
+  }
   const hasGivenUp = (id: string) => sending.get(id)?.pusher.status().state === 'failed';
 
   /** Starts and stops what the state of things asks for, and may run at any time. */
@@ -114,7 +121,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
       const { id, enabled, feed } = destination;
       const wanted = armed && !held && enabled && !paused.has(id) && isActive(feed);
       const known = sending.get(id);
-      if (wanted && !known && validateDestination(destination).length === 0) start(destination);
+      if (wanted && !known && problemsOf(destination).length === 0) start(destination);
       // Why a platform gave up is shown until the streamer has done something about it, or streams again.
       if (!wanted && known && !hasGivenUp(id)) stop(id);
     }
@@ -142,7 +149,7 @@ export function createChannel({ onChange, onEvent, readUrl, ffmpeg, watches, ...
   }
   function stateOf(destination: RelayDestination): SendingStatus {
     const { id } = destination;
-    const problems = validateDestination(destination);
+    const problems = problemsOf(destination);
     const pusher = sending.get(id)?.pusher;
     if (pusher) return { ...pusher.status(), problems };
     return { id, state: restingState(destination, problems), problems };

@@ -23,7 +23,7 @@ function open() {
       },
     },
     ffmpeg: () => 'ffmpeg',
-    readUrl: () => 'rtsp://127.0.0.1:9/live/main',
+    readUrl: () => 'rtmp://127.0.0.1:9/live/main',
     send: file => void sent.push(file),
     isActive: () => true,
     onEvent: event => void events.push('why' in event ? `${event.type} ${event.why}` : event.type),

@@ -1,6 +1,7 @@
 /** The command line by which FFmpeg copies a feed to a platform: nothing is decoded or encoded. */
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import { presetOf, protocolOf, serverFor } from '#shared/relay/presets.ts';
+import { feedInput, newerVideo } from '../../../connectors/mediaMtx/index.ts';
 import type { Hidden } from './hiddenOptions.ts';
 
 export type Target = Pick<RelayDestination, 'platform' | 'server' | 'key'>;
@@ -14,6 +15,9 @@ export function outputUrl(target: Target) {
   return `${server}${server.includes('?') ? '&' : '?'}streamid=${encodeURIComponent(key)}`;
 }
 
+const FLV = ['-f', 'flv', '-flvflags', 'no_duration_filesize'];
+/** Another source has other parameters: the platform is sent them with the first picture that needs them. */
+const NEW_PICTURE = ['-bsf:v', 'h264_mp4toannexb,extract_extradata'];
 const ADDRESS = /^[a-z][a-z\d+.-]*:\/\//i;
 /** FFmpeg itself gives up on a line that has not moved for so long. */
 const DEAD_LINE_US = '15000000';
@@ -22,18 +26,26 @@ const DEAD_LINE_US = '15000000';
 const isPlatformsOwn = (target: Target) =>
   serverFor(target) === serverFor({ ...target, server: '' }) && Boolean(presetOf(target.platform).server);
 
+interface Input {
+  /** Of a feed, or a video file. */
+  url: string;
+  /** The codec of a feed's picture. */
+  video?: string;
+}
+
 /** The key stands among the arguments only where it couldn't be hidden. */
 export function ffmpegArgs(
-  inputUrl: string,
+  { url, video = '' }: Input,
   target: Target,
   hidden: Pick<Hidden, 'url' | 'name'> | null = null,
 ) {
   const protocol = protocolOf(serverFor(target));
+  const isFeed = ADDRESS.test(url);
   return [
     ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
-    ...(ADDRESS.test(inputUrl) ? ['-rtsp_transport', 'tcp'] : ['-re', '-stream_loop', '-1']),
-    ...['-i', inputUrl, '-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
-    ...(protocol === 'srt' ? ['-f', 'mpegts'] : ['-f', 'flv', '-flvflags', 'no_duration_filesize']),
+    ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
+    ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
+    ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
     // Otherwise whoever answers in the platform's place is given the key.
     ...(protocol === 'rtmps' && isPlatformsOwn(target) ? ['-tls_verify', '1'] : []),

@@ -71,15 +71,11 @@ const RULES: readonly Rule[] = [
     ],
   ],
   [
-    /\[(?:rtsp|rtp|sdp|h264|hevc|aac)\b[^\]\n]*\].*Invalid data found/i,
+    /\[(?:h264|hevc|aac)\b[^\]\n]*\].*Invalid data found/i,
     [
       'input',
       msg("The picture or sound coming from {from} was damaged. Stop and start {from}'s stream again."),
     ],
-  ],
-  [
-    /\[(?:rtsp|rtp|sdp)\b[^\]\n]*\].*(?:failed|refused|not found|timed out|timeout|reset|unreachable)/i,
-    ['input', LOST],
   ],
   [/forbidden by its access permissions/i, BLOCKED],
   [

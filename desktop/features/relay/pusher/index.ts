@@ -20,6 +20,8 @@ interface Deps {
   destination: RelayDestination;
   /** The address of the relay's own copy, or a video file, which is played over and over. */
   inputUrl: string;
+  /** The codec of the feed's picture. */
+  video: () => string;
   ffmpeg: string;
   programs: Pick<Programs, 'run'>;
   /** Keeps the stream key out of FFmpeg's arguments. */
@@ -35,7 +37,7 @@ interface Deps {
 
 /** Sends one feed to one platform, and tries again by itself wherever that can help. */
 export function createPusher(deps: Deps) {
-  const { destination, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } = deps;
+  const { destination, video, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } = deps;
   const { id, platform } = destination;
   const mask = createMask(destination);
   const tries = createTries(platform);
@@ -125,7 +127,8 @@ export function createPusher(deps: Deps) {
       return fail({ kind: 'error', message, detail: failure });
     }
     if (said.length > 0) log(`${who} exited (${code}): ${said.slice(-3).join(' | ')}`);
-    if (code === 0 && said.length === 0) {
+    // Whatever it says of that: it complains at each end.
+    if (code === 0) {
       return fail({ kind: 'input_ended', message: t(LOST, { value: sourceName() }) });
     }
     const everLive = state === 'live' || wasLive;
@@ -184,7 +187,7 @@ export function createPusher(deps: Deps) {
     if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
     log(`start ${who}: ${maskedUrl(destination)}`);
     hidden = hide(destination);
-    const started = programs.run(ffmpeg, ffmpegArgs(inputUrl, destination, hidden), {
+    const started = programs.run(ffmpeg, ffmpegArgs({ url: inputUrl, video: video() }, destination, hidden), {
       name: 'relay',
       cwd: hidden?.folder,
       onLine: onProgress,

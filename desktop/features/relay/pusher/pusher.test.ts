@@ -4,7 +4,7 @@ import { t } from '../../../../src/i18n/node.ts';
 import type { Programs } from '../../../lib/programs.ts';
 import { createPusher } from './index.ts';
 
-const FEED = 'rtsp://127.0.0.1:9/live/main';
+const FEED = 'rtmp://127.0.0.1:9/live/main';
 type Job = Parameters<Programs['run']>[2];
 
 beforeEach(() => void vi.useFakeTimers());
@@ -17,6 +17,7 @@ function startPusher(fields: Partial<RelayDestination> = {}) {
   const pusher = createPusher({
     destination: sanitize([{ id: 'one', platform: 'twitch', key: 'hush-hush', ...fields }])[0]!,
     inputUrl: FEED,
+    video: () => 'H264',
     ffmpeg: 'ffmpeg',
     programs: {
       run(_program, args, job) {
@@ -134,6 +135,7 @@ test('the end of the stream is no failure of the platform', () => {
   // Nor is it after the complaints with which FFmpeg joins a running stream.
   last().onErrorLine?.('[h264 @ 0x5] decode_slice_header error');
   sends(100);
+  last().onErrorLine?.(`${FEED}: Input/output error`);
   fails('');
   expect(events).toEqual(['live']);
   expect(pusher.status().error?.message).toBe('Lost the stream from OBS.');

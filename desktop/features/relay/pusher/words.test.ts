@@ -8,7 +8,7 @@ import { hideSecrets } from './hiddenOptions.ts';
 import { createMask, maskedUrl } from './mask.ts';
 import { probeRoute } from './route.ts';
 
-const FEED = 'rtsp://127.0.0.1:14571/live/main';
+const FEED = 'rtmp://127.0.0.1:14570/live/main';
 const to = (fields: Partial<RelayDestination>) => sanitize([{ id: 'one', key: 'k', ...fields }])[0]!;
 const twitch = to({ platform: 'twitch' });
 
@@ -46,7 +46,7 @@ test.each<[Partial<RelayDestination>, string, object]>([
 
 test('only the platform’s own certificate must be one that everybody trusts', () => {
   const verifies = (fields: Partial<RelayDestination>) =>
-    ffmpegArgs(FEED, to(fields)).includes('-tls_verify');
+    ffmpegArgs({ url: FEED }, to(fields)).includes('-tls_verify');
   expect(verifies({ platform: 'twitch' })).toBe(true);
   expect(
     verifies({ platform: 'twitch', server: 'rtmps://ingest.global-contribute.live-video.net:443/app/' }),
@@ -56,11 +56,19 @@ test('only the platform’s own certificate must be one that everybody trusts', 
 });
 
 test('a file plays over and over, and SRT has a line of its own', () => {
-  expect(ffmpegArgs('C:\\brb.mp4', twitch).join(' ')).toContain('-re -stream_loop -1 -i C:\\brb.mp4');
-  const srt = ffmpegArgs(FEED, to({ platform: 'srt', server: 'srt://a.example:9' })).join(' ');
-  expect(srt).toContain(`-rtsp_transport tcp -i ${FEED}`);
+  expect(ffmpegArgs({ url: 'C:\\brb.mp4' }, twitch).join(' ')).toContain(
+    '-re -stream_loop -1 -i C:\\brb.mp4',
+  );
+  const srt = ffmpegArgs({ url: FEED }, to({ platform: 'srt', server: 'srt://a.example:9' })).join(' ');
   expect(srt).toContain('-f mpegts');
   expect(srt).not.toContain('-rw_timeout');
+});
+
+test('each new picture brings what is needed to read it, and newer video is asked for', () => {
+  const args = (video: string) => ffmpegArgs({ url: FEED, video }, twitch).join(' ');
+  expect(args('H264')).toContain('-bsf:v h264_mp4toannexb,extract_extradata');
+  expect(args('H265')).toContain(`-rtmp_enhanced_codecs hvc1 -i ${FEED}`);
+  expect(args('H265')).not.toContain('-bsf');
 });
 
 test('no key, password or passphrase is left in a text', () => {
@@ -121,9 +129,8 @@ test.each([
   ['Server returned 429 Too Many Requests', 'busy'],
   ['HTTP error 503 Service Unavailable', 'platform_down'],
   ['connect: No route to host', 'offline'],
-  ['[rtsp @ 0x5] method DESCRIBE failed: 404 Not Found', 'input'],
   ['[h264 @ 0x5] Invalid data found when processing input', 'input'],
-  ['rtsp://127.0.0.1:14571/live/main: 401 Unauthorized', 'input'],
+  ['rtmp://127.0.0.1:14570/live/main: 401 Unauthorized', 'input'],
   ['', 'error'],
 ])('"%s" is a matter of %s', (said, kind) => {
   expect(judge(said).kind).toBe(kind);
