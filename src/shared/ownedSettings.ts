@@ -10,6 +10,7 @@ export const SERVER_OWNED_PATHS = [
   'actions.vrchat.displayName',
   'integrations.hue.bridgeIp',
   'integrations.hue.username',
+  'integrations.hue.bridgeId',
   'chatShare.room',
 ] as const;
 export type ServerOwnedPath = (typeof SERVER_OWNED_PATHS)[number];

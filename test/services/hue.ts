@@ -1,14 +1,20 @@
 import { type Members, toText } from '#shared/settings/rules.ts';
+import { BRIDGE_ID, ROOT } from './hue/certificate.ts';
+import { startSecureLine } from './hue/secureLine.ts';
 import { startStandIn } from './standIn.ts';
 
 const refused = (type: number, description: string) => ({
   body: [{ error: { type, address: '/', description } }],
 });
 
-/** A Philips Hue bridge with two lamps, and the service that finds it. Its address is `host`. */
-export async function startHue() {
+/**
+ * A Philips Hue bridge with two lamps, and the service that finds it. Its address is `host`. With `isPro` it is a newer
+ * one, which speaks HTTPS alone.
+ */
+export async function startHue({ isPro = false } = {}) {
   const server = await startStandIn();
-  const host = new URL(server.address).host;
+  const secure = isPro ? await startSecureLine(server.address) : null;
+  const host = secure?.host ?? new URL(server.address).host;
   const lamp = (name: string) => ({ name, state: { on: false, bri: 254, reachable: true } as Members });
   const state = {
     /** Somebody has just pressed the button on top. */
@@ -36,6 +42,9 @@ export async function startHue() {
       params.key === state.key ? answer(params, body as Members) : refused(1, 'unauthorized user');
 
   server.answer('GET /', () => ({ body: [{ id: 'a', internalipaddress: host, port: 80 }] }));
+  server.answer('GET /api/config', () => ({
+    body: { name: 'Hue Bridge', bridgeid: BRIDGE_ID.toUpperCase() },
+  }));
   server.answer('POST /api', () =>
     state.buttonPressed
       ? { body: [{ success: { username: state.key } }] }
@@ -54,6 +63,17 @@ export async function startHue() {
     keyed((_, body) => change('all', body)),
   );
 
-  return { ...server, services: { hueDiscovery: server.address }, host, state };
+  return {
+    ...server,
+    services: { hueDiscovery: server.address },
+    host,
+    state,
+    /** Of its certificate. */
+    roots: [ROOT],
+    async stop() {
+      secure?.stop();
+      await server.stop();
+    },
+  };
 }
 export type HueStandIn = Awaited<ReturnType<typeof startHue>>;

@@ -5,6 +5,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { createBridgeLine } from './bridge.ts';
 import { type LightOptions, lightState } from './lightState.ts';
 
 const PAIR_MS = 8000;
@@ -15,9 +16,13 @@ const BUTTON_NOT_PRESSED = 101;
 
 interface Deps {
   addresses: Pick<ServiceAddresses, 'hueDiscovery'>;
-  /** The paired bridge; both empty without one. */
-  saved: () => { bridgeIp: string; username: string };
+  /** The paired bridge; all empty without one. `bridgeId` is that of its certificate. */
+  saved: () => { bridgeIp: string; username: string; bridgeId: string };
+  /** A bridge that was paired before it had a certificate. */
+  onIdentified: (bridgeId: string) => void;
   t: Translate;
+  /** What bridges' certificates are signed with, unless the maker's. */
+  roots?: readonly string[];
 }
 
 /** The first thing that the bridge didn't like. */
@@ -27,17 +32,21 @@ const refusalIn = (answer: unknown) =>
     .find(Boolean);
 
 /** Philips Hue lights, through the bridge in the streamer's own network. */
-export function createHue({ addresses, saved, t }: Deps) {
+export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
+  const line = createBridgeLine(roots);
   const notPaired = () => new Error(t(msg('Hue not paired')));
 
   /** Asks the paired bridge, whose address holds the key to it. */
   async function ask(path: string, init: { method?: string; json?: object } = {}) {
     const { bridgeIp, username } = saved();
     if (!bridgeIp || !username) throw notPaired();
-    const address = `http://${bridgeIp}/api/${pathPart(username)}/${path}`;
-    const { ok, body } = await askOutside(address, { ...init, timeoutMs: ASK_MS });
+    const bridgeId = saved().bridgeId || (await line.idOf(bridgeIp));
+    if (bridgeId !== saved().bridgeId && bridgeIp === saved().bridgeIp) onIdentified(bridgeId);
+    const question = { ...init, timeoutMs: ASK_MS };
+    const answer = await line.ask(bridgeIp, bridgeId, `/api/${pathPart(username)}/${path}`, question);
     // A bridge refuses in its answer; this is another device that was given its address.
-    if (!ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));
+    if (!answer?.ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));
+    const { body } = answer;
     const refusal = refusalIn(body);
     if (own(refusal, 'type') === KEY_UNKNOWN) throw notPaired();
     if (refusal) throw new Error(toText(own(refusal, 'description')) || 'set light failed');
@@ -54,19 +63,20 @@ export function createHue({ addresses, saved, t }: Deps) {
     },
 
     /** Answers the app's key to the bridge, within half a minute after its button was pressed. */
-    async pair(bridgeIp: string): Promise<string> {
+    async pair(bridgeIp: string): Promise<{ username: string; bridgeId: string }> {
       const host = bridgeIp.trim();
       if (!host) throw new Error('bridge IP required');
       const json = { devicetype: 'sendaro#desktop' };
-      const { body } = await askOutside(`http://${host}/api`, { method: 'POST', json, timeoutMs: PAIR_MS });
-      const refusal = refusalIn(body);
+      const bridgeId = await line.idOf(host);
+      const answer = await line.ask(host, bridgeId, '/api', { method: 'POST', json, timeoutMs: PAIR_MS });
+      const refusal = refusalIn(answer?.body);
       if (own(refusal, 'type') === BUTTON_NOT_PRESSED) {
         throw new Error(t(msg('Press the link button on the Hue bridge, then try again within 30s.')));
       }
       if (refusal) throw new Error(toText(own(refusal, 'description')) || 'pairing failed');
-      const username = toText(own(own(itemsOf(body)[0], 'success'), 'username'));
+      const username = toText(own(own(itemsOf(answer?.body)[0], 'success'), 'username'));
       if (!username) throw new Error('bridge did not return a username');
-      return username;
+      return { username, bridgeId };
     },
 
     async listLights(): Promise<HueLight[]> {

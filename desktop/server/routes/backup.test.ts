@@ -108,12 +108,12 @@ test("a file that leads a service elsewhere doesn't take this PC's key along", a
     });
   await restore({ host: '', volume: 50 }, hue.bridgeIp, obs.host);
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: 'PLAIN-key', volume: 50 });
-  expect(home.store.settings.integrations.hue).toEqual(hue);
+  expect(home.store.settings.integrations.hue).toMatchObject(hue);
   expect(home.store.settings.actions.obs).toMatchObject(obs);
   await restore({ host: 'https://evil.example', apiKey: SECRET_MASK }, 'evil.example', 'evil.example');
   expect(home.store.settings.actions.obs).toMatchObject({ host: 'evil.example', password: '' });
   expect(home.store.settings.ttsmonster).toMatchObject({ apiKey: '', host: 'https://evil.example' });
-  expect(home.store.settings.integrations.hue).toEqual({ bridgeIp: 'evil.example', username: '' });
+  expect(home.store.settings.integrations.hue).toMatchObject({ bridgeIp: 'evil.example', username: '' });
 
   fill(home);
   const lured = { ...request, url: 'https://evil.example', headers: '{}' };

@@ -14,8 +14,8 @@ interface Deps extends Pick<Ground, 'store' | 't'> {
 }
 
 export function mountIntegrationRoutes(route: Route, { store, t, hue, discord, vrchat }: Deps) {
-  const saveBridge = (bridgeIp: string, username: string) => {
-    store.updateSettings({ integrations: { hue: { bridgeIp, username } } });
+  const saveBridge = (bridgeIp: string, { username, bridgeId }: Awaited<ReturnType<Hue['pair']>>) => {
+    store.updateSettings({ integrations: { hue: { bridgeIp, username, bridgeId } } });
     return { ok: true as const };
   };
   /** What the bridge says goes to the page as it is. */
@@ -33,7 +33,7 @@ export function mountIntegrationRoutes(route: Route, { store, t, hue, discord, v
       return saveBridge(bridgeIp, await hue.pair(bridgeIp));
     }),
   );
-  route('POST /api/hue/unpair', () => saveBridge('', ''));
+  route('POST /api/hue/unpair', () => saveBridge('', { username: '', bridgeId: '' }));
   route('GET /api/hue/lights', () => orRefused(async () => ({ ok: true, lights: await hue.listLights() })));
   route('POST /api/hue/test', ({ body: { lightId, color, brightness } }) =>
     orRefused(async () => {

@@ -9,7 +9,12 @@ import type { Ground, Wired } from './ground.ts';
 /** Lights, channels and a status elsewhere, which actions change. */
 export function wireIntegrations(ground: Ground) {
   const { services: addresses, store, t } = ground;
-  const hue = createHue({ addresses, saved: () => store.settings.integrations.hue, t });
+  const hue = createHue({
+    addresses,
+    saved: () => store.settings.integrations.hue,
+    onIdentified: bridgeId => store.updateSettings({ integrations: { hue: { bridgeId } } }),
+    t,
+  });
   const discord = createDiscordWebhook({ addresses, t });
   const vrchat = createVrchat({
     addresses,

@@ -65,6 +65,6 @@ export const analytics = {
 };
 
 export const integrations = {
-  /** The paired Philips Hue bridge. */
-  hue: { bridgeIp: '', username: '' },
+  /** The paired Philips Hue bridge. `bridgeId` is that of its certificate, where it has one. */
+  hue: { bridgeIp: '', username: '', bridgeId: '' },
 };
