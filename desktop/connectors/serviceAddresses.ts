@@ -26,7 +26,7 @@ const REAL = {
   googleToken: 'https://oauth2.googleapis.com',
   tiktokSite: 'https://www.tiktok.com',
   tiktokWebcast: 'https://webcast.tiktok.com',
-  /** Lets a program join a TikTok LIVE. */
+  /** EulerStream lets a program join a TikTok LIVE: without a key 5 a minute, 30 an hour, 100 a day (October 2026). */
   tiktokSigning: 'https://tiktok.eulerstream.com',
   facebook: 'https://www.facebook.com',
   instagram: 'https://www.instagram.com',

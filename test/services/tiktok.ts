@@ -73,7 +73,9 @@ export async function startTiktok() {
     live: true,
     /** Every live has a new one. */
     roomId: '77',
-    gifts: [] as Fields[],
+    gifts: [
+      { id: 5655, name: 'Rose', diamond_count: 1, image: { url_list: ['https://gifts.test/rose.png'] } },
+    ] as Fields[],
     /** Comes along with a join, and with the page, ahead of what was sent last. */
     first: [] as Sent[],
     /** Which ways carry anything. */
@@ -103,11 +105,15 @@ export async function startTiktok() {
       ? { body: { code: 200, room_id: state.roomId, is_live: state.live } }
       : { status: 404, body: { code: 404, message: 'Not Found' } },
   );
-  server.answer('GET /webcast/gift/list/', () => ({ body: { data: { gifts: state.gifts } } }));
-  server.answer('GET /webcast/fetch', () => ({
+  server.answer('GET /webcast/gifts', () => ({
+    body: { code: 200, message: 'OK', url: `${server.address}/gifts.json` },
+  }));
+  server.answer('GET /gifts.json', () => ({ body: { data: { gifts: state.gifts } } }));
+  const letIn = () => ({
     headers: { 'x-set-tt-cookie': 'ttwid=1', 'x-room-id': state.roomId },
     body: encode([...state.first, ...latest], `${server.socketAddress}/webcast/im/tiktok`),
-  }));
+  });
+  server.answer('GET /webcast/rooms/:room/connect', letIn);
 
   server.answer('GET /webcast/im/fetch/', () => ({
     headers: { 'content-type': 'application/protobuf' },
@@ -137,6 +143,7 @@ export async function startTiktok() {
       tiktokSigning: server.address,
     },
     state,
+    letIn,
     /** What comes along with the next join. */
     latestIds: () => latest.map(({ msgId }) => msgId),
     /** To everybody in the room, in one frame. */

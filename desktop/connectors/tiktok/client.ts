@@ -10,6 +10,8 @@ import { findRoom, isRoomLive } from './room.ts';
 const SILENCE_MS = 60_000;
 
 export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'username' | 'signApiKey'> {
+  /** All that TikTok sells. */
+  gifts: () => unknown[];
   onMessage: (message: TikTokMessage) => void;
   /** Only after a finished join: until then the join itself fails. */
   onDrop: () => void;
@@ -18,16 +20,16 @@ export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'u
 
 /** One try to read one LIVE. Throws for a name that no account can have. */
 export function createTikTokLiveClient(options: LiveClientOptions) {
-  const { username, signApiKey, onMessage, onDrop, silenceMs = SILENCE_MS } = options;
+  const { username, signApiKey, gifts, onMessage, onDrop, silenceMs = SILENCE_MS } = options;
   if (!/^[\w.]+$/.test(username)) throw new Error(username);
 
   const leaving = new AbortController();
   const { signal } = leaving;
   let connection: TikTokLiveConnection | null = null;
-  let gifts: unknown[] = [];
   /** They wait for the socket: a join that fails would bring them again. */
   let first: TikTokMessage[] = [];
   let silence: NodeJS.Timeout | undefined;
+  let hasAskedToJoin = false;
   let joined = false;
   let closed = false;
 
@@ -38,7 +40,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
       if (signal.aborted) return;
       const { type, data } = message;
       if (data && type === 'WebcastGiftMessage') {
-        data.extendedGiftInfo = gifts.find(gift => count(own(gift, 'id')) === data.giftId);
+        data.extendedGiftInfo = gifts().find(gift => count(own(gift, 'id')) === data.giftId);
       }
       onMessage(message);
       if (type === 'WebcastControlMessage' && isStreamEnd(data)) hangUp();
@@ -76,15 +78,8 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
     });
     const room = await findRoom(connection);
     if (!room.id || room.live === false) throw new Error(`@${username} isn't online`);
-    const joining = connection.connect(room.id);
-    const catalog = connection.fetchAvailableGifts().then(
-      list => {
-        gifts = itemsOf(list);
-      },
-      // Gifts arrive without it too.
-      error => signal.aborted || console.warn('[tiktok] no gift catalog:', plain(error).message),
-    );
-    await Promise.all([joining, catalog]);
+    hasAskedToJoin = true;
+    await connection.connect(room.id);
     if (closed) throw new Error('TikTok closed the connection');
     joined = true;
   }
@@ -93,7 +88,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
   function plain(error: unknown): Error {
     const message = error instanceof Error ? error.message : toText(error);
     const [line = ''] = (signApiKey ? message.replaceAll(signApiKey, '…') : message).trim().split('\n');
-    return new AggregateError(itemsOf(own(error, 'errors')), cut(line, 300));
+    return new AggregateError(itemsOf(own(error, 'errors')), cut(line, 300), { cause: error });
   }
 
   return {
@@ -103,7 +98,8 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
         throw plain(error);
       }),
     isLive: async () => (connection ? isRoomLive(connection) : undefined),
-    gifts: () => gifts,
+    /** Which is taken off EulerStream's allowance. */
+    hasAskedToJoin: () => hasAskedToJoin,
     async send(text: string) {
       await connection?.sendMessage(text);
     },

@@ -68,6 +68,8 @@ async function start() {
 }
 const retryIsDue = () => vi.advanceTimersByTimeAsync(6250);
 const TWO_MINUTES = 120_000;
+const JOIN = '/webcast/rooms/77/connect';
+const JOIN_ROUTE = 'GET /webcast/rooms/:room/connect';
 
 test('every line arrives in its order, and one that nobody can read costs no other', async () => {
   const { texts, states, connect, logged, live } = await start();
@@ -100,7 +102,7 @@ test('who is not live is waited for without using up the signing service', async
   service.state.live = false;
   await connect();
   expect(states()).toEqual(['connecting', 'error: offline']);
-  expect(asked('/webcast/fetch')).toEqual([]);
+  expect(asked(JOIN)).toEqual([]);
   service.state.live = true;
   await retryIsDue();
   await expect.poll(states).toEqual(['connecting', 'error: offline', 'connecting', 'connected']);
@@ -222,50 +224,97 @@ test('a new connection brings what the last one missed, and nothing a second tim
   expect(gifts()).toEqual([10, 20, undefined, undefined, 30, undefined]);
 });
 
-test('the signing key travels in a header, and no error tells it', async () => {
+test('EulerStream is asked at its new address, and at the old one where that is missing', async () => {
+  const { connect, states, asked } = await start();
+  service.trouble(JOIN, { status: 404 });
+  service.answer('GET /webcast/fetch', service.letIn);
+  await connect('ann', 'euler_SECRET');
+  expect(states()).toEqual(['connecting', 'connected']);
+  const [joins, old] = [asked(JOIN), asked('/webcast/fetch')];
+  expect([joins.length, old.length, old[0]?.query.get('room_id')]).toEqual([1, 1, '77']);
+  const query = Object.fromEntries(joins[0]!.query);
+  expect(query).toMatchObject({ client: 'ttlive-node', cursor: '', client_enter: 'true', platform: 'web' });
+  expect(joins[0]?.headers['x-api-key']).toBe('euler_SECRET');
+
+  service.trouble(JOIN, null);
+  await connect('ann');
+  expect(states().at(-1)).toBe('connected');
+  expect([asked('/webcast/fetch').length, asked(JOIN)[1]?.headers['x-api-key']]).toEqual([1, undefined]);
+});
+
+test('a join that may not be is tried again when EulerStream says, and no error tells the key', async () => {
   const { states, connect, asked, error, detail } = await start();
-  service.answer('GET /webcast/fetch', ({ headers }) => ({
+  service.answer(JOIN_ROUTE, ({ headers }) => ({
     status: 429,
-    body: {
-      message: `the key ${headers['x-api-key']} is used up`,
-      limit_label: String(headers['x-api-key']),
-    },
+    headers: { 'ratelimit-reset': '7200' },
+    body: { message: `${headers['x-api-key']} is used up`, limit_label: 'rate_limit_account_day' },
   }));
   await connect('ann', 'euler_SECRET');
   expect(states()).toEqual(['connecting', 'error']);
-  expect(error()).toMatch(/^EulerStream.*is busy/);
-  expect(detail()).toContain('Too many connections');
-  expect(detail()).not.toContain('SECRET');
-  expect(asked('/webcast/fetch')[0]?.headers['x-api-key']).toBe('euler_SECRET');
-  expect(String(asked('/webcast/fetch')[0]?.query)).not.toContain('SECRET');
+  expect([error(), detail()]).toEqual([expect.stringMatching(/^Your EulerStream key/), '… is used up']);
 
   await connect('ann');
-  expect(asked('/webcast/fetch')[1]?.headers['x-api-key']).toBeUndefined();
+  expect(error()).toMatch(/^Today's free joins .* Add a free key/);
+  await vi.advanceTimersByTimeAsync(7_199_000);
+  expect(asked(JOIN)).toHaveLength(2);
+  service.answer(JOIN_ROUTE, service.letIn);
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect.poll(() => states().at(-1)).toBe('connected');
 });
 
 test('a refused signing key is named, told to the log and not tried again; a new one is', async () => {
   const { connect, states, error, asked } = await start();
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  service.trouble('/webcast/fetch', { status: 401 });
+  service.trouble(JOIN, { status: 401 });
   await connect('ann', 'euler_old');
   expect(states()).toEqual(['connecting', 'error: sign_key']);
   expect(error()).toMatch(/^EulerStream didn't accept your sign key/);
   await vi.advanceTimersByTimeAsync(TWO_MINUTES);
-  expect([asked('/webcast/fetch').length, warned.mock.calls.length]).toEqual([1, 1]);
+  expect([asked(JOIN).length, warned.mock.calls.length]).toEqual([1, 1]);
 
-  service.trouble('/webcast/fetch', null);
+  service.trouble(JOIN, null);
   await connect('ann', 'euler_new');
   expect(states().at(-1)).toBe('connected');
 });
 
-test('every other failure is tried again, and the log hears of each new reason once', async () => {
-  const { connect, states } = await start();
+test('an evening of trouble leaves joins for the next one, and a steady connection returns at once', async () => {
+  const { connect, states, asked, error } = await start();
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  service.trouble('/webcast/fetch', { status: 500 });
+  service.answer(JOIN_ROUTE, () => ({ status: 400, body: { message: 'Come back on Monday' } }));
   await connect();
-  for (const tries of [4, 6]) {
-    await vi.advanceTimersByTimeAsync(20_000);
-    await expect.poll(states).toHaveLength(tries);
+  expect(error()).toContain('“Come back on Monday”');
+  const HOUR = 3_600_000;
+  for (let passed = 0; passed < 3 * HOUR; passed += 60_000) {
+    await vi.advanceTimersByTimeAsync(60_000);
+    // A try that has begun ends before the clock goes on.
+    await expect.poll(() => states().at(-1)).toBe('error');
   }
+  expect(asked(JOIN).length).toBeGreaterThan(12);
+  expect(asked(JOIN).length).toBeLessThan(25);
   expect(warned.mock.calls).toHaveLength(1);
+
+  service.answer(JOIN_ROUTE, service.letIn);
+  await vi.advanceTimersByTimeAsync(HOUR / 3);
+  await expect.poll(() => states().at(-1)).toBe('connected');
+  vi.setSystemTime(Date.now() + HOUR / 6);
+  for (const socket of service.sockets) socket.terminate();
+  await expect.poll(() => states().at(-1)).toBe('disconnected');
+  await retryIsDue();
+  await expect.poll(() => states().at(-1)).toBe('connected');
+});
+
+test('test gifts have their picture and price before the live begins, also after a restart without EulerStream', async () => {
+  const { connect, restart } = await start();
+  service.state.live = false;
+  const rose = {
+    giftId: 5655,
+    giftName: 'Rose',
+    diamondCount: 1,
+    giftImageUrl: 'https://gifts.test/rose.png',
+  };
+  await connect();
+  await expect.poll(() => tiktok.lookupGift('rose')).toEqual(rose);
+  service.trouble('/webcast/gifts', { status: 500 });
+  await restart();
+  expect(tiktok.lookupGift('rose')).toEqual(rose);
 });

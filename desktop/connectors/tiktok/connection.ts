@@ -3,9 +3,11 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { createTikTokLiveClient, type LiveClientOptions, type TikTokLiveClient } from './client.ts';
-import { isNoSuchAccount, isOffline, signingFailure } from './failures.ts';
+import { describeRefusal, isNoSuchAccount, isOffline } from './failures.ts';
 import { describeCatalog } from './giftCatalog.ts';
+import { createJoinWaits } from './joinWaits.ts';
 import { watchRoomLive } from './roomWatch.ts';
+import { SigningError } from './signing.ts';
 
 /** While the streamer is away, which may be all day, the log hears of the first try and of every 30th. */
 const QUIET_TRIES = 30;
@@ -19,7 +21,7 @@ interface Channel {
 }
 type ConnectOptions = Omit<Channel, 'username' | 'signApiKey'> & { signApiKey?: string };
 
-interface Deps extends Pick<LiveClientOptions, 'addresses' | 'onMessage'> {
+interface Deps extends Pick<LiveClientOptions, 'addresses' | 'gifts' | 'onMessage'> {
   /** Another channel, or the same one from scratch. */
   onFresh: () => void;
   /** Another try at the same channel. */
@@ -30,9 +32,10 @@ interface Deps extends Pick<LiveClientOptions, 'addresses' | 'onMessage'> {
 
 /** Keeps one LIVE connected: joins, notices its end, and returns to it with growing waits. */
 export function createConnection(deps: Deps) {
-  const { addresses, onMessage, onFresh, onAttempt, onStreamEnd, t } = deps;
+  const { addresses, gifts, onMessage, onFresh, onAttempt, onStreamEnd, t } = deps;
   // TikTok throttles whoever returns within a second, which costs more chat than the wait.
-  const backoff = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
+  const looks = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
+  const joins = createJoinWaits();
   let channel: Channel | null = null;
   /** Stays after a failed join, until the next try replaces it. */
   let client: TikTokLiveClient | null = null;
@@ -50,16 +53,22 @@ export function createConnection(deps: Deps) {
     stopWatch();
   }
 
-  function scheduleReconnect(offline = false) {
+  function tryAgainIn(delay: number) {
     clearTimeout(retry);
-    const delay = backoff.next();
-    const tries = backoff.attempt();
-    if (!offline) console.log(`[tiktok] reconnecting in ${delay}ms (attempt ${tries})`);
-    else if (tries === 1 || tries % QUIET_TRIES === 0) {
+    retry = setTimeout(attemptConnect, delay);
+  }
+  function joinAgain(delay = joins.next()) {
+    console.log(`[tiktok] reconnecting in ${delay}ms`);
+    tryAgainIn(delay);
+  }
+  function lookAgain() {
+    const delay = looks.next();
+    const tries = looks.attempt();
+    if (tries === 1 || tries % QUIET_TRIES === 0) {
       const often = `checking about every ${Math.round(delay / 1000)}s (try ${tries})`;
       console.log(`[tiktok] @${channel?.username} isn't live on TikTok: ${often}`);
     }
-    retry = setTimeout(attemptConnect, delay);
+    tryAgainIn(delay);
   }
 
   function noteReason({ message }: Error) {
@@ -67,22 +76,23 @@ export function createConnection(deps: Deps) {
     told = message;
   }
 
-  function fail(error: Error, name: string) {
+  function fail(error: Error, { hasAskedToJoin }: TikTokLiveClient, { username, signApiKey }: Channel) {
     down();
     if (!isOffline(error)) noteReason(error);
     if (isNoSuchAccount(error)) {
-      const text = t(msg('TikTok has no account called @{name}. Check the spelling.'), { name });
+      const text = t(msg('TikTok has no account called @{name}. Check the spelling.'), { name: username });
       return report({ state: 'error', reason: 'not_found', error: text });
     }
-    const signing = signingFailure(error, Boolean(channel?.signApiKey));
-    if (signing) {
-      const reason = signing.final ? 'sign_key' : null;
-      report({ state: 'error', reason, error: t(signing.text), detail: error.message });
-      return signing.final ? undefined : scheduleReconnect();
+    if (error.cause instanceof SigningError) {
+      const { text, values, final } = describeRefusal(error.cause, signApiKey !== '');
+      const detail = error.message;
+      report({ state: 'error', reason: final ? 'sign_key' : null, error: t(text, values), detail });
+      return final ? undefined : joinAgain(joins.next(error.cause.refusal.waitMs));
     }
     const offline = isOffline(error);
     report({ state: 'error', error: error.message, ...(offline && { reason: 'offline' }) });
-    scheduleReconnect(offline);
+    if (offline || !hasAskedToJoin()) lookAgain();
+    else joinAgain();
   }
 
   function endLive(name: string) {
@@ -96,16 +106,16 @@ export function createConnection(deps: Deps) {
       reason: 'offline',
       error: t(msg("@{name} isn't live on TikTok right now."), { name }),
     });
-    backoff.reset();
-    scheduleReconnect(true);
+    looks.reset();
+    lookAgain();
   }
 
   function settle(joined: TikTokLiveClient, name: string) {
-    backoff.reset();
+    looks.reset();
     told = '';
     primaryLive = true;
     stopWatch = watchRoomLive(joined.isLive, () => endLive(name));
-    const [catalog, sample] = describeCatalog(joined.gifts());
+    const [catalog, sample] = describeCatalog(gifts());
     console.log(`[tiktok] connected to @${name}: ${catalog}`);
     if (sample) console.log('[tiktok]', sample);
     report({ state: 'connected', channel: name });
@@ -126,13 +136,14 @@ export function createConnection(deps: Deps) {
         addresses,
         username,
         signApiKey,
+        gifts,
         onMessage: message => isCurrent() && onMessage(message),
         onDrop() {
           if (!isCurrent()) return;
           dropped = true;
           down();
           report({ state: 'disconnected' });
-          scheduleReconnect();
+          joinAgain();
         },
       });
     } catch (error) {
@@ -156,7 +167,7 @@ export function createConnection(deps: Deps) {
     }
     // Another try has taken over, or the drop has already set one.
     if (!isCurrent() || dropped) return;
-    if (failure) fail(failure, username);
+    if (failure) fail(failure, next, channel);
     else settle(next, username);
   }
 
@@ -167,7 +178,8 @@ export function createConnection(deps: Deps) {
     channel = null;
     told = '';
     down();
-    backoff.reset();
+    looks.reset();
+    joins.reset();
   }
 
   return {
@@ -184,7 +196,7 @@ export function createConnection(deps: Deps) {
     disconnect,
     /** After sleep the socket is dead, even one that looks open. */
     async reconnectNow() {
-      backoff.reset();
+      looks.reset();
       await attemptConnect();
     },
     channel: () => channel,

@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import type { SigningError } from './signing.ts';
 
 /** "User not found", "invalid username"; never "404 Not Found" or "invalid JSON", which a later try may cure. */
 const NO_ACCOUNT =
@@ -21,20 +22,30 @@ const KEY_REFUSED = msg(
 const KEY_WANTED = msg(
   'EulerStream, which lets the app into TikTok chats, lets nobody in without a key right now. Add a free one of your own under Platforms, TikTok LIVE.',
 );
-const SIGNING_BUSY = msg(
+const DAY_USED_UP = msg(
+  "Today's free joins at EulerStream, which lets the app into TikTok chats, are used up. Add a free key of your own under Platforms, TikTok LIVE, to go on at once.",
+);
+const KEY_USED_UP = msg(
+  'Your EulerStream key has let the app into TikTok chats as often as it may today. Sendaro goes on by itself once it may again.',
+);
+const BUSY = msg(
   'EulerStream, which lets the app into TikTok chats, is busy. Sendaro tries again by itself.',
 );
-const SIGNING_DOWN = msg(
+const DOWN = msg(
   "EulerStream, which lets the app into TikTok chats, isn't answering. Sendaro tries again by itself.",
 );
+const REFUSED = msg(
+  'EulerStream, which lets the app into TikTok chats, says: “{answer}”. Sendaro tries again by itself.',
+);
 
-/** What the signing service did, in a sentence; null where it was TikTok. `final`: time won't mend it. */
-export function signingFailure(error: unknown, hasKey: boolean) {
-  const message = messageOf(error);
-  const isRefused = /\bsign server status 40[13]\b/.test(message);
-  if (isRefused) return { text: hasKey ? KEY_REFUSED : KEY_WANTED, final: hasKey };
-  if (message.startsWith('[Rate Limited]')) return { text: SIGNING_BUSY, final: false };
-  return /\bsign server\b/.test(message) ? { text: SIGNING_DOWN, final: false } : null;
+/** What EulerStream did, in a sentence. `final`: time won't mend it. */
+export function describeRefusal({ refusal, message }: SigningError, hasKey: boolean) {
+  const { status, isDayUsedUp } = refusal;
+  const say = (text: string) => ({ text, values: { answer: message }, final: false });
+  if (status === 401 || status === 403) return { ...say(hasKey ? KEY_REFUSED : KEY_WANTED), final: hasKey };
+  if (isDayUsedUp) return say(hasKey ? KEY_USED_UP : DAY_USED_UP);
+  if (status === 429) return say(BUSY);
+  return say(status >= 400 && status < 500 ? REFUSED : DOWN);
 }
 
 export const isOffline = (error: unknown) => OFFLINE.test(messageOf(error));

@@ -4,7 +4,7 @@ import { count, firstGiven, firstPicture, pickUrl } from './payload.ts';
 const priceOf = (gift: unknown) => firstGiven(gift, 'diamond_count', 'diamondCount');
 const nameOf = (gift: unknown) => toText(own(gift, 'name'));
 
-function pictureOf(gift: unknown) {
+export function pictureOf(gift: unknown) {
   const [image, icon] = [own(gift, 'image'), own(gift, 'icon')];
   return firstPicture(image) ?? pickUrl(image) ?? firstPicture(icon) ?? pickUrl(icon);
 }

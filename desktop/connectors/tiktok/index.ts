@@ -13,6 +13,7 @@ import { createDiagnostics, type Log } from './diagnostics.ts';
 import { createTiktokEvents, type LiveHandlers } from './events.ts';
 import { createFeedLedger } from './feedLedger.ts';
 import { lookupGift, sampleOf } from './giftCatalog.ts';
+import { createGiftList } from './giftList.ts';
 import { createGifts } from './gifts.ts';
 import { readMsgId } from './payload.ts';
 import { createUserNames } from './userNames.ts';
@@ -43,14 +44,19 @@ export function createTiktok(deps: Deps) {
     isPrimaryLive: () => connection.isLive(),
     isPageFeedLive,
   });
+  const catalog = createGiftList({ userDataDir, addresses });
   const connection = createConnection({
     addresses,
+    gifts: catalog.gifts,
     onMessage,
     onFresh() {
       ledger.resetFeedStats();
       gifts.forget();
     },
-    onAttempt: diagnostics.reset,
+    onAttempt() {
+      diagnostics.reset();
+      catalog.refresh();
+    },
     onStreamEnd: () => events.streamEnd(),
     t,
   });
@@ -115,10 +121,10 @@ export function createTiktok(deps: Deps) {
     },
     getFeedStats: ledger.getFeedStats,
 
-    lookupGift: (nameOrId: unknown) => lookupGift(connection.client()?.gifts(), nameOrId),
+    lookupGift: (nameOrId: unknown) => lookupGift(catalog.gifts(), nameOrId),
     catalogStatus() {
-      const gifts = connection.client()?.gifts();
-      if (!gifts) return { connected: false, count: 0 };
+      const gifts = catalog.gifts();
+      if (!connection.client()) return { connected: false, count: gifts.length };
       const username = connection.channel()?.username ?? '';
       return { connected: true, username, count: gifts.length, sample: sampleOf(gifts) };
     },
@@ -133,10 +139,10 @@ export function createTiktok(deps: Deps) {
     getBadgeSnapshots: diagnostics.getBadgeSnapshots,
 
     /** Ends with the last write. */
-    stop() {
+    async stop() {
       connection.disconnect();
       ledger.stop();
-      return heard.flush();
+      await Promise.all([heard.flush(), catalog.stop()]);
     },
   };
 }

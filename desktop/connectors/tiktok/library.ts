@@ -1,5 +1,6 @@
 import type { ProtoMessageFetchResult } from 'tiktok-live-connector';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
+import { askWayIn } from './signing.ts';
 
 const REQUEST_MS = 10_000;
 
@@ -20,7 +21,7 @@ export interface LibraryOptions {
 export async function openLibrary(options: LibraryOptions) {
   const { addresses, username, signApiKey, signal, onSigned, onOpen, onFrame, onClosed } = options;
   const library = await import('tiktok-live-connector');
-  const { ControlEvent, EulerSigner, SignConfig, TikTokLiveConnection } = library;
+  const { ControlEvent, Device, EulerSigner, SignConfig, TikTokLiveConnection } = library;
   // Where it can't read one message, the library drops the whole frame. It is left the envelope only.
   library.WebcastDeserializeConfig.skipMessageTypes = Object.keys(library) as never[];
   const request = { timeout: REQUEST_MS, signal };
@@ -31,8 +32,17 @@ export async function openLibrary(options: LibraryOptions) {
       fetchRoomInfoOnConnect: false,
       webClientOptions: request,
       wsClientOptions: { handshakeTimeout: REQUEST_MS },
-      async signedWebSocketProvider(room) {
-        const answer = await connection.webClient.fetchSignedWebSocketFromEuler(room);
+      async signedWebSocketProvider({ roomId = '' }) {
+        const { answer, cookie, room } = await askWayIn({
+          address: addresses.tiktokSigning,
+          room: roomId,
+          userAgent: Device.user_agent,
+          signApiKey,
+          headers: SignConfig.baseOptions?.headers,
+          signal,
+        });
+        connection.webClient.cookieJar.processSetCookieHeader(cookie);
+        connection.webClient.roomId = room;
         onSigned(answer);
         return answer;
       },
