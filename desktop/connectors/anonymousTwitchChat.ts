@@ -22,20 +22,26 @@ interface Reading {
 function roleOf({ badges, mod, subscriber }: IrcLine['tags']): Role | null {
   const sets = twitchBadges(badges).map(({ id }) => id);
   if (sets.includes('broadcaster')) return 'broadcaster';
-  if (mod === '1') return 'mod';
+  if (mod === '1' || sets.includes('lead_moderator')) return 'mod';
   if (sets.includes('vip')) return 'vip';
   return subscriber === '1' ? 'sub' : null;
 }
 
+/** Twitch also notes things, such as a watch streak, with the viewer's words behind the channel. */
+const isLine = ({ command, params }: IrcLine) =>
+  command === 'PRIVMSG' || (command === 'USERNOTICE' && params.length > 1);
+
 function lineOf({ tags, nick, params }: IrcLine): ChatLine {
   const rewardId = tags['custom-reward-id'] ?? '';
+  const source = tags['source-room-id'];
   return {
-    user: tags['display-name'] || nick || 'anon',
+    user: tags['display-name'] || tags.login || nick || 'anon',
     platform: 'twitch',
     role: roleOf(tags),
     text: twitchAction(params.at(-1)).text,
     rewardId,
     isRedemptionEcho: rewardId !== '',
+    ...(source && source !== tags['room-id'] && { sourceChannelId: source }),
     timestamp: Date.now(),
   };
 }
@@ -76,7 +82,7 @@ export function createAnonymousTwitchChat({ addresses, onWake, times = TIMES }: 
       login: { nick: `justinfan${Math.floor(10_000 + Math.random() * 90_000)}` },
       channel,
       onLine(line) {
-        if (line.command === 'PRIVMSG') guard('TWITCH-CHAT', 'onMessage', () => onMessage(lineOf(line)));
+        if (isLine(line)) guard('TWITCH-CHAT', 'onMessage', () => onMessage(lineOf(line)));
         if (line.command !== '001') return;
         joined = true;
         backoff.reset();

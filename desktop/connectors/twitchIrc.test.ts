@@ -112,11 +112,19 @@ test('anybody’s chat can be read, and the reader comes back by itself', async 
 
   twitch.irc.say('Ann', 'hi', 'badges=vip/1;mod=0;custom-reward-id=w1');
   twitch.irc.say('Bob', '\u0001ACTION waves\u0001', 'badges=;mod=1');
-  await expect.poll(() => chat).toHaveLength(2);
+  twitch.irc.say('Lea', 'hush', 'badges=lead_moderator/1;mod=0', 'Neighbour');
+  twitch.irc.note('viewermilestone', 'Cleo', 'good evening');
+  twitch.irc.note('raid', 'Dan');
+  twitch.irc.say('Eve', 'last');
+  await expect.poll(() => chat.at(-1)?.text).toBe('last');
   expect(chat).toMatchObject([
     { user: 'Ann', text: 'hi', role: 'vip', isRedemptionEcho: true },
     { user: 'Bob', text: 'waves', role: 'mod', rewardId: '' },
+    { user: 'Lea', role: 'mod', sourceChannelId: twitch.state.userOf('Neighbour').id },
+    { user: 'Cleo', text: 'good evening' },
+    { user: 'Eve' },
   ]);
+  expect(chat[0]).not.toHaveProperty('sourceChannelId');
 
   for (const socket of twitch.sockets) socket.terminate();
   await expect.poll(states).toBe('connecting connected disconnected reconnecting connecting connected');

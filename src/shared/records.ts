@@ -94,6 +94,9 @@ export interface ChatLine extends Common {
   rewardId?: string;
   /** The chat copy of a redemption; the redemption itself arrives as an event. */
   isRedemptionEcho?: boolean;
+  /** In a chat that streamers share: the other one whose viewer wrote it. The name isn't always told. */
+  sourceChannelId?: string;
+  sourceChannelName?: string;
 }
 
 export interface PlatformEvent extends Common {

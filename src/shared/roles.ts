@@ -36,7 +36,9 @@ export function rolesOf(message: Writer): Roles {
   const role = toText(message.role).toLowerCase();
   const has = (badge: string) => Boolean(own(badges, badge));
   const broadcaster = role === 'broadcaster' || Boolean(message.isBroadcaster) || has('broadcaster');
-  const isModerator = Boolean(message.isModerator || message.isMod) || has('moderator');
+  // Twitch's lead moderators wear no other badge of a moderator.
+  const hasModBadge = has('moderator') || has('lead_moderator');
+  const isModerator = Boolean(message.isModerator || message.isMod) || hasModBadge;
   const isSubscriber = Boolean(message.isSubscriber || message.isSub || message.isMember);
   const isKnown = tellsFollowers(platform) && isFollower !== undefined;
   return {

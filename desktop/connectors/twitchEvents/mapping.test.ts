@@ -51,6 +51,7 @@ test.each([
   [{ chatter_user_id: '1' }, { role: 'broadcaster', isModerator: false }],
   [badges('subscriber', 'broadcaster'), { role: 'broadcaster', isSubscriber: true, isModerator: true }],
   [badges('vip', 'moderator'), { role: 'mod', isVip: true, isModerator: true }],
+  [badges('lead_moderator', 'subscriber'), { role: 'mod', isModerator: true }],
   [badges('founder'), { role: 'sub', isSubscriber: true }],
   [badges('turbo'), { role: null, isSubscriber: false }],
 ])('%o is the role %o', (event, expected) => {

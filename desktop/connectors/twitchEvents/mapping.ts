@@ -129,10 +129,15 @@ export function removalOf(type: string, event: Given): ModerationRecord | null {
   return fields ? { kind: 'moderation', platform: 'twitch', ...fields } : null;
 }
 
-/** A moderator's announcement is a line like any other. All else that chat notes comes as an event of its own. */
+/** Their words come with an event of their own. */
+const TOLD_ELSEWHERE = new Set(['sub', 'resub']);
+
+/** What viewers write beside a watch streak or an announcement comes as a notice alone, and is a line like any other. */
 export const isChatLine = (type: string, event: Given) =>
   type === 'channel.chat.message' ||
-  (type === 'channel.chat.notification' && own(event, 'notice_type') === 'announcement');
+  (type === 'channel.chat.notification' &&
+    text(own(event, 'message'), 'text') !== '' &&
+    !TOLD_ELSEWHERE.has(text(event, 'notice_type')));
 
 /** Words without what Twitch wraps around a "/me" message. */
 const wordsOf = (part: Given) => text(part, 'text').replace('\u0001ACTION ', '').replace('\u0001', '');
@@ -145,11 +150,21 @@ function fragmentOf(fragment: unknown): ChatFragment {
   return { type: 'emote', text: text(fragment, 'text'), url: TWITCH_EMOTE_URL(id, { style, size: '3.0' }) };
 }
 
+/** A lead moderator wears no other badge of a moderator. */
+const isModerator = (sets: ReadonlySet<string>) => sets.has('moderator') || sets.has('lead_moderator');
+
 function roleOf(sets: ReadonlySet<string>): Role | null {
   if (sets.has('broadcaster')) return 'broadcaster';
-  if (sets.has('moderator')) return 'mod';
+  if (isModerator(sets)) return 'mod';
   if (sets.has('vip')) return 'vip';
   return sets.has('subscriber') || sets.has('founder') ? 'sub' : null;
+}
+
+/** In a chat that streamers share, whose viewer wrote the line; nothing on a line of one's own. */
+function sourceOf(event: Given) {
+  const sourceChannelId = text(event, 'source_broadcaster_user_id');
+  if (!sourceChannelId) return {};
+  return { sourceChannelId, sourceChannelName: text(event, 'source_broadcaster_user_name') };
 }
 
 interface Channel {
@@ -179,7 +194,7 @@ export function chatLineOf(event: Given, { userId: channelId, badgeUrl }: Channe
       return url ? [{ ...badge, url }] : [];
     }),
     isSubscriber: sets.has('subscriber') || sets.has('founder'),
-    isModerator: sets.has('moderator') || sets.has('broadcaster'),
+    isModerator: isModerator(sets) || sets.has('broadcaster'),
     isVip: sets.has('vip'),
     text: wordsOf(message),
     fragments: itemsOf(own(message, 'fragments')).map(fragmentOf),
@@ -189,5 +204,6 @@ export function chatLineOf(event: Given, { userId: channelId, badgeUrl }: Channe
     messageId: text(event, 'message_id'),
     rewardId,
     isRedemptionEcho: rewardId !== '',
+    ...sourceOf(event),
   } satisfies ChatLine;
 }

@@ -32,7 +32,9 @@ export function createNotifications({ config, lookups, votes }: Deps) {
     if (line.messageId && !lines.add(line.messageId)) return;
     waiting.add(line);
     const id = line.userId ?? '';
-    const [avatarUrl, follow] = await Promise.all([lookups.picture(id), lookups.follow(id)]);
+    // Nobody asks whether another streamer's viewers follow this one.
+    const follows = line.sourceChannelId ? null : lookups.follow(id);
+    const [avatarUrl, follow] = await Promise.all([lookups.picture(id), follows]);
     if (!waiting.delete(line)) return;
     const whole = Object.assign(line, { avatarUrl, ...follow, timestamp: Date.now() });
     guard('twitch-events', 'onChat', () => config.onChat(whole));

@@ -110,20 +110,28 @@ test('whoever has just followed is a follower from the next line on', async () =
   expect(chat[1]).toMatchObject({ isFollower: true, followedAt: expect.any(Number) });
 });
 
-test('announcements are chat too, but nothing else that chat notes', async () => {
-  const { reached, texts } = read();
+test('whatever viewers write beside a notice is chat too, unless an event of its own brings the words', async () => {
+  const { reached, chat, texts } = read();
   await reached('connected');
-  for (const [notice_type, text] of [
-    ['resub', 'five months'],
-    ['announcement', 'Raid at ten!'],
-  ]) {
-    twitch.events.notify('channel.chat.notification', {
-      ...{ broadcaster_user_id: twitch.state.me.id, chatter_user_id: '101' },
-      ...{ notice_type, message: { text } },
-    });
-  }
+  twitch.note('resub', { text: 'five months' });
+  twitch.note('raid');
+  twitch.note('announcement', { text: 'Raid at ten!' });
+  const id = twitch.note('watch_streak', { user: 'Ann', text: 'good evening' });
   twitch.chat({ text: 'ok' });
-  await expect.poll(() => texts().sort()).toEqual(['Raid at ten!', 'ok']);
+  await expect.poll(() => texts().sort()).toEqual(['Raid at ten!', 'good evening', 'ok']);
+  expect(chat.find(({ text }) => text === 'good evening')).toMatchObject({ user: 'Ann', messageId: id });
+});
+
+test('in a shared chat each line says to whom it was written', async () => {
+  const { reached, chat, texts } = read();
+  await reached('connected');
+  twitch.chat({ user: 'Ann', text: 'hi' });
+  twitch.chat({ user: 'Ben', text: 'hello there', from: 'Neighbour' });
+  await expect.poll(() => texts().sort()).toEqual(['hello there', 'hi']);
+  const [foreign, own] = chat.toSorted((a, b) => String(a.text).localeCompare(String(b.text)));
+  const { id: sourceChannelId } = twitch.state.userOf('Neighbour');
+  expect(foreign).toMatchObject({ sourceChannelId, sourceChannelName: 'Neighbour' });
+  expect(own).not.toHaveProperty('sourceChannelId');
 });
 
 test('a session that moves loses and doubles nothing', async () => {

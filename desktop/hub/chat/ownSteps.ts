@@ -41,6 +41,12 @@ interface Deps {
 export const createOwnSteps = (deps: Deps) => {
   const { store, isStreamer, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
+  function show(message: ShownMessage) {
+    buffers.remember(message);
+    broadcast('chat', { message });
+    tell('shown', message);
+  }
+
   return {
     unseen(message) {
       for (const [field, longest] of Object.entries(VIEWERS_WORDS)) {
@@ -72,6 +78,13 @@ export const createOwnSteps = (deps: Deps) => {
     /** For diagnosis, before anything can drop or change the message. */
     ring: buffers.pushRing,
 
+    /** A timeout, a vote or an answer would reach people in a chat that isn't the streamer's. */
+    foreign(message) {
+      if (!message.sourceChannelId) return;
+      show(message);
+      return END;
+    },
+
     /** Known only from a follower count going up: it counts, and nobody is shown without a name. */
     follow(message) {
       if (!isEvent(message) || !message.anonymous) return;
@@ -89,12 +102,7 @@ export const createOwnSteps = (deps: Deps) => {
 
     audience: audience.count,
     echo: echoes.tag,
-
-    show(message: ShownMessage) {
-      buffers.remember(message);
-      broadcast('chat', { message });
-      tell('shown', message);
-    },
+    show,
   } satisfies Record<string, Step>;
 };
 export type OwnStep = keyof ReturnType<typeof createOwnSteps>;

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { event, line, hubForTest as start } from '../../../test/hub.ts';
+import { CHAT_ROAD } from '../../server/wiring/chatRoad.ts';
 import { END } from '../index.ts';
 
 /** Steps behind the moment when pages see a message, each of which notes what reached it. */
@@ -72,6 +73,26 @@ it('ends the road of what is no message for everyone', async () => {
     ['follow', undefined],
     ['cheer', 1],
   ]);
+});
+
+it('shows what was written to another streamer in a shared chat, and does nothing else with it', async () => {
+  const { hub, openPage } = await start();
+  const acted: unknown[] = [];
+  const own = ['unseen', 'channel', 'normalize', 'removal', 'ring', 'foreign', 'follow', 'chat-in'];
+  const features = CHAT_ROAD.filter(name => ![...own, 'audience', 'echo', 'show'].includes(name));
+  hub.join('features', {
+    chatSteps: Object.fromEntries(features.map(name => [name, ({ text }) => void acted.push(text)])),
+  });
+  const page = await openPage();
+  const foreign = { sourceChannelId: '200', sourceChannelName: 'Neighbour', msgId: 'm1' };
+  hub.onChat(line({ text: '!points', ...foreign }));
+  hub.onChat(line({ text: 'mine' }));
+  await page.got('chat', 2);
+  expect(page.of('chat')[0]?.message).toMatchObject({ text: '!points', sourceChannelName: 'Neighbour' });
+  expect(new Set(acted)).toEqual(new Set(['mine']));
+  // What a moderator removes still goes.
+  hub.onChat({ kind: 'moderation', platform: 'twitch', msgId: 'm1' });
+  expect((await openPage()).config.recentChat?.map(({ text }) => text)).toEqual(['mine']);
 });
 
 it('takes a line off before any page sees it', async () => {

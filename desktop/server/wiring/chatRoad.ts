@@ -11,6 +11,8 @@ export const CHAT_ROAD = [
   'channel',
   'removal',
   'ring',
+  // Nothing but showing is done with what was written to another streamer.
+  'foreign',
   'follow',
   'chat-in',
   'followers',

@@ -30,9 +30,10 @@ export function createStreamCounts() {
     platforms: () => [...platforms].sort(([, one], [, other]) => other - one),
     redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
 
-    addLine({ platform, user, timestamp, simulated }: FeedRow) {
+    addLine({ platform, user, timestamp, simulated, sourceChannelId }: FeedRow) {
       lines += 1;
-      if (simulated) return;
+      // Another streamer's viewers make this stream no livelier.
+      if (simulated || sourceChannelId) return;
       add(platforms, platform);
       const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
       const slot = recent[second % SECONDS]!;

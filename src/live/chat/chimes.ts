@@ -24,8 +24,8 @@ export function chimeKindOf(message: ShownMessage, chimes: Chimes): ChimeSlot | 
     if (type === 'gift' || type === 'gift_sub') return 'gift';
     return platform === 'tiktok' && (type === 'join' || type === 'like') ? 'activity' : 'event';
   }
-  // The app's own line, back from the platforms that it was posted to.
-  if (message.echoGroup) return null;
+  // The app's own line, back from the platforms that it was posted to, or one that another streamer was told.
+  if (message.echoGroup || message.sourceChannelId) return null;
   return message.firstTimeChatter && chimes.firstTime.enabled ? 'firstTime' : 'message';
 }
 

@@ -39,6 +39,7 @@ export function groupedLines(
       !isEvent(row) &&
       above.user === row.user &&
       above.platform === row.platform &&
+      above.sourceChannelId === row.sourceChannelId &&
       Number(row.timestamp) - Number(above.timestamp) < GROUP_MS;
     if (!row.exiting) above = row;
     return isGrouped;

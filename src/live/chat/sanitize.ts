@@ -10,6 +10,7 @@ const TEXTS = [
   'rewardTitle',
   'platform',
   'role',
+  'sourceChannelName',
 ];
 const LISTS = ['badges', 'fragments'];
 const ADDRESSES = ['avatarUrl', 'giftImageUrl', 'profileUrl', 'src'];

@@ -7,6 +7,8 @@ import type { State, Stream, User, Vote } from './state.ts';
 interface Said {
   user?: string;
   text?: string;
+  /** Another streamer, in whose chat it was written. The two share theirs. */
+  from?: string;
   /** Of Twitch's own event, over those that are made up. */
   fields?: object;
 }
@@ -57,26 +59,47 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
       return { ...answer, headers: { 'ratelimit-remaining': String(--state.requestsLeft) } };
     };
 
-  /** A line in the chat, with the id that Twitch gave it. */
-  function chat({ user = 'Viewer', text = 'hello', fields }: Said = {}) {
+  /** What lines and notices of the chat have in common. */
+  function said({ user = 'Viewer', text = '', from }: Said) {
     const { id, login, display_name } = state.userOf(user);
-    const message_id = randomUUID();
-    events.notify('channel.chat.message', {
+    const source = from ? state.userOf(from) : null;
+    const plain = { type: 'text', text, cheermote: null, emote: null, mention: null };
+    return {
       ...here,
       chatter_user_id: id,
       chatter_user_login: login,
       chatter_user_name: display_name,
-      message_id,
-      message: { text, fragments: [{ type: 'text', text, cheermote: null, emote: null, mention: null }] },
-      message_type: 'text',
+      message_id: randomUUID(),
+      message: { text, fragments: text ? [plain] : [] },
       badges: [],
-      cheer: null,
       color: '',
+      source_broadcaster_user_id: source?.id ?? null,
+      source_broadcaster_user_login: source?.login ?? null,
+      source_broadcaster_user_name: source?.display_name ?? null,
+      source_message_id: source ? randomUUID() : null,
+      source_badges: source ? [] : null,
+    };
+  }
+
+  /** A line in the chat, with the id that Twitch gave it. */
+  function chat({ text = 'hello', fields, ...more }: Said = {}) {
+    const line = said({ text, ...more });
+    events.notify('channel.chat.message', {
+      ...line,
+      message_type: 'text',
+      cheer: null,
       reply: null,
       channel_points_custom_reward_id: null,
       ...fields,
     });
-    return message_id;
+    return line.message_id;
+  }
+
+  /** Something that Twitch notes in the chat, with the words that the viewer added. */
+  function note(notice_type: string, { fields, ...more }: Said = {}) {
+    const line = { ...said(more), chatter_is_anonymous: false, system_message: `a ${notice_type}` };
+    events.notify('channel.chat.notification', { ...line, notice_type, ...fields });
+    return line.message_id;
   }
 
   answer('GET /users', ({ query }, asker) => {
@@ -294,6 +317,7 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
 
   return {
     chat,
+    note,
     redeem,
     /** A viewer does something else, as Twitch's events call it. */
     act(type: string, user: string, fields: object = {}) {

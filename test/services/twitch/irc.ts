@@ -48,11 +48,19 @@ export function createIrc(state: State) {
     tell(line: string) {
       for (const socket of members.values()) socket.send(`${line}\r\n`);
     },
-    say(user: string, text: string, tags = 'badges=') {
+    /** `from`: another streamer, in whose chat it was written. */
+    say(user: string, text: string, tags = 'badges=', from = state.me.login) {
       const { login, display_name } = state.userOf(user);
+      const rooms = `room-id=${state.me.id};source-room-id=${state.userOf(from).id}`;
       this.tell(
-        `@${tags};display-name=${display_name} :${login}!${login}@${login}.tmi.twitch.tv PRIVMSG #${state.me.login} :${text}`,
+        `@${tags};display-name=${display_name};${rooms} :${login}!${login}@${login}.tmi.twitch.tv PRIVMSG #${state.me.login} :${text}`,
       );
+    },
+    /** Twitch notes something, with or without words of the viewer. */
+    note(type: string, user: string, text = '') {
+      const { login, display_name } = state.userOf(user);
+      const tags = `badges=;display-name=${display_name};login=${login};msg-id=${type};room-id=${state.me.id}`;
+      this.tell(`@${tags} :tmi.twitch.tv USERNOTICE #${state.me.login}${text && ` :${text}`}`);
     },
   };
 }

@@ -28,7 +28,7 @@ interface StyledRowProps extends RowParts {
 /** Draws a row of any style: the record says what stands where, the style's sheet how it looks and moves. */
 export function StyledRow({ id, design, ...row }: StyledRowProps) {
   const { message, settings, isGrouped, isFresh, emotes } = row;
-  const { user, platform } = message;
+  const { user, platform, sourceChannelName: channel } = message;
   const { avatar, name, tones } = design;
   // A row also gets its name when the one above leaves. That is no entrance.
   const [isFirst] = useState(!isGrouped);
@@ -45,6 +45,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
     name: (
       <bdi key="name" className="cs-name" style={keepJoined(user)}>
         {user}
+        {channel && <small style={keepJoined(channel)}> · {channel}</small>}
       </bdi>
     ),
     platform: (

@@ -44,7 +44,8 @@ interface NamePillProps {
 /** The sender's name above the bubble. */
 export function NamePill({ message, settings, isFresh }: NamePillProps) {
   const { usernameFontSize: fontSize, usernamePosition, usernameGrow } = settings;
-  const { user, channelName } = message;
+  const { user, channelName, sourceChannelName } = message;
+  const channel = sourceChannelName || (settings.showChannelName && channelName);
   return (
     <div
       className={usernamePosition === 'overlap' ? 'name-pill overlaps' : 'name-pill'}
@@ -59,9 +60,7 @@ export function NamePill({ message, settings, isFresh }: NamePillProps) {
       {settings.showBadges &&
         badgesOf(message).map(badge => <BadgeImage key={badge.url} badge={badge} message={message} />)}
       <b style={keepJoined(user)}>{user}</b>
-      {settings.showChannelName && channelName && (
-        <small style={keepJoined(channelName)}>· {channelName}</small>
-      )}
+      {channel && <small style={keepJoined(channel)}>· {channel}</small>}
     </div>
   );
 }

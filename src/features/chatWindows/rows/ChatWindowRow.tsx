@@ -52,6 +52,7 @@ function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 's
         {(row.user ?? '').split(/(_)/).map((part, key) => (
           <Highlighted key={key} text={part} censor={censor} />
         ))}
+        {!isEvent(row) && row.sourceChannelName && <small> · {row.sourceChannelName}</small>}
       </bdi>
       {isFirst && (
         <span className="row-chip first-time" title={t('First-time chatter')}>

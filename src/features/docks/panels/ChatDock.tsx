@@ -21,6 +21,7 @@ const Badges = ({ badges }: { badges: readonly unknown[] }) =>
 
 function Line({ row }: { row: FeedRow }) {
   const { user, avatarUrl, platform, text, badges = [] } = row;
+  const channel = toText(row.sourceChannelName);
   return (
     <li className="dock-line">
       <span className="dock-face">
@@ -40,7 +41,10 @@ function Line({ row }: { row: FeedRow }) {
           style={{ '--own': platformDescriptor(platform).color ?? 'var(--accent-light)' }}
         >
           <Badges badges={badges as unknown[]} />
-          <bdi>{user || '?'}</bdi>
+          <bdi>
+            {user || '?'}
+            {channel && <small> · {channel}</small>}
+          </bdi>
         </span>
         <p dir="auto">{toText(text)}</p>
       </div>

@@ -14,7 +14,8 @@ interface ChatRowProps {
 
 /** One line of chat as the streamer reads it, from any platform. */
 export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: ChatRowProps) => {
-  const { platform, text, channelName, timestamp } = row;
+  const { platform, text, timestamp } = row;
+  const channel = row.sourceChannelName || (namesChannel && row.channelName);
   const user = row.user || t('anon');
   return (
     <li>
@@ -34,8 +35,7 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: Ch
           <b>
             <bdi>{user}</bdi>
           </b>
-          {namesChannel && channelName && <small> {t('in {channel}', { channel: channelName })}</small>}{' '}
-          {String(text ?? '')}
+          {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {String(text ?? '')}
         </span>
       </button>
     </li>

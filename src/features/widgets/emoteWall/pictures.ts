@@ -26,8 +26,10 @@ function chatPictures({ text, fragments }: ShownMessage, { emojiFromText }: Emot
 /** What a message sends over the wall. A gift counts whole; a line full of emotes is cut. */
 export function picturesOf(message: ShownMessage, wall: EmoteWall): string[] {
   if (!wall.enabled || wall.platforms[message.platform] === false) return [];
-  if (message.kind !== 'event')
+  if (message.kind !== 'event') {
+    if (message.sourceChannelId) return [];
     return chatPictures(message, wall).slice(0, Math.max(1, wall.maxPerMessage || 5));
+  }
   const { giftImageUrl, repeatCount } = message;
   if (message.type !== 'gift' || !isText(giftImageUrl) || !giftImageUrl || !wall.tiktokGifts) return [];
   const count = isNumber(repeatCount) ? Math.max(1, Math.floor(repeatCount)) : 1;
