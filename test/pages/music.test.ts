@@ -88,7 +88,9 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await main()
     .getByRole('button', { name: /^Block-list/ })
     .click();
-  await main().getByPlaceholder('Search genres').fill('polka');
+  // The tag that begins with the letters, as it is listed.
+  await main().getByPlaceholder('Search genres').fill('polk');
+  await page.getByRole('option', { name: 'polka' }).waitFor();
   await page.keyboard.press('Enter');
   await expect.poll(() => twitch.state.rewards[0]!.prompt).toBe('No polka, please');
   await main().getByPlaceholder('paste your 32-char').fill('key');
@@ -99,7 +101,6 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
 
 test('says why a song didn’t go in, and answers in the streamer’s own words', async () => {
   await openTab(page, 'musicBot');
-  await main().getByRole('switch', { name: 'Reply in chat' }).click();
   await main()
     .getByRole('button', { name: /^A request is turned down/ })
     .click();
@@ -118,7 +119,7 @@ test('says why a song didn’t go in, and answers in the streamer’s own words'
   await main().getByText('Explicit blocked').waitFor();
   await main().getByLabel('Song', { exact: true }).fill('static crown');
   await press('Inspect');
-  await main().getByText('Pipeline would queue:').waitFor();
+  await main().getByText('Pipeline would refuse:').waitFor();
   await press('Dry run (rules only)');
   await main().getByText('✓ Allowed: would queue').waitFor();
 });

@@ -25,9 +25,11 @@ const calm = (label: string) =>
     ? label[0] + label.slice(1).toLowerCase()
     : label;
 
+/** Those that begin with the letters come first. */
 const completions = (suggestions: readonly string[], typed: string, tags: readonly string[]): TagResult[] =>
   suggestions
     .filter(one => one.toLowerCase().includes(typed) && !tags.some(tag => sameTag(tag, one)))
+    .sort((a, b) => Number(b.toLowerCase().startsWith(typed)) - Number(a.toLowerCase().startsWith(typed)))
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
 
@@ -42,6 +44,11 @@ interface TagListShared {
   search?: (text: string) => Promise<readonly TagResult[]>;
   /** Shown under the box after a search that failed. */
   failMessage?: string;
+  /** The first letters name too many. */
+  searchFrom?: number;
+  /** Enter takes the first result, and Escape empties the box. `noMatch` says what it takes where nothing was found. */
+  picksResults?: boolean;
+  noMatch?: (typed: string) => string;
   /** 0 sets no limit, here and in `maxLength`. */
   maxItems?: number;
   maxLength?: number;
@@ -66,6 +73,9 @@ export function TagListInput(props: TagListInputProps) {
     emptyText = t('Nothing added yet.'),
     search,
     failMessage,
+    searchFrom = 1,
+    picksResults = false,
+    noMatch,
     maxItems = 0,
     maxLength = 0,
     isHashtags = false,
@@ -74,7 +84,7 @@ export function TagListInput(props: TagListInputProps) {
   const [focused, setFocused] = useState(false);
   const [dismissed, setDismissed] = useState(false);
   const box = useRef<HTMLInputElement>(null);
-  const { found, failed, forget } = useSearch(search ? text : '', search);
+  const { found, failed, isSearching, forget } = useSearch(search ? text : '', search, searchFrom);
   const name = useControlName(label);
   const tags = readTags(value);
   const full = maxItems > 0 && tags.length >= maxItems;
@@ -82,7 +92,13 @@ export function TagListInput(props: TagListInputProps) {
   const sign = isHashtags && '#';
   const typed = bare(text).toLowerCase();
   const results = search ? found : typed && !dismissed ? completions(suggestions, typed, tags) : [];
-  const list = useSuggestions({ items: focused ? results : [], onPick: ({ name: tag }) => add(tag) });
+  const list = useSuggestions({
+    items: focused ? results : [],
+    onPick: ({ name: tag }) => add(tag),
+    first: picksResults ? 0 : -1,
+  });
+  const isMissing =
+    typed.length >= searchFrom && results.length === 0 && !isSearching && !failed && !dismissed;
 
   const report = (next: string[]) =>
     props.format === 'string' ? props.onChange(next.join(', ')) : props.onChange(next);
@@ -103,7 +119,18 @@ export function TagListInput(props: TagListInputProps) {
     list.restart();
   }
 
+  function empty() {
+    setText('');
+    closeList();
+  }
+
   function onKeyDown(event: KeyboardEvent) {
+    if (picksResults && event.key === 'Escape' && text) {
+      // Not for what the list stands in.
+      event.stopPropagation();
+      event.preventDefault();
+      return empty();
+    }
     const isEnd = event.key === 'Enter' || (isHashtags && event.key === ',');
     if (event.nativeEvent.isComposing || list.takesKey(event) || !isEnd) return;
     // It must not send a form around the list.
@@ -150,18 +177,29 @@ export function TagListInput(props: TagListInputProps) {
           <Plus size={14} aria-hidden="true" />
           {calm(addLabel)}
         </button>
-        <Suggestions of={list} anchor={box} onClose={closeList}>
-          {({ name: tag, art }) => (
+        <Suggestions of={list} anchor={box} onClose={closeList} onEscape={picksResults ? empty : undefined}>
+          {({ name: tag, art, note }) => (
             <>
               {search && <TagArt src={art} />}
               <span className="sd-option-text" translate="no">
                 {sign}
                 {tag}
               </span>
+              {note && (
+                <span className="sd-hint" translate="no">
+                  {note}
+                </span>
+              )}
             </>
           )}
         </Suggestions>
       </div>
+      {isSearching && <span className="sd-hint">{t('Searching…')}</span>}
+      {isMissing && noMatch && (
+        <span className="sd-hint" data-usage-ignore>
+          {noMatch(text.trim())}
+        </span>
+      )}
       {failed && failMessage && <span className="sd-hint">{failMessage}</span>}
       {tags.length === 0 && emptyText && <span className="sd-hint">{emptyText}</span>}
       {tags.length > 0 && (

@@ -31,6 +31,8 @@ export interface TagResult {
   name: string;
   /** Address of its picture. */
   art?: string;
+  /** What tells it from others of its name. */
+  note?: string;
 }
 
 /** What a typed key and a pressed stepper both report. */

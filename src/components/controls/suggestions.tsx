@@ -60,10 +60,11 @@ interface SuggestionsProps<Item> {
   of: ReturnType<typeof useSuggestions<Item>>;
   anchor: RefObject<HTMLElement | null>;
   onClose: () => void;
+  onEscape?: () => void;
   children: (item: Item) => ReactNode;
 }
 
-export function Suggestions<Item>({ of, anchor, onClose, children }: SuggestionsProps<Item>) {
+export function Suggestions<Item>({ of, anchor, onClose, onEscape, children }: SuggestionsProps<Item>) {
   const list = useRef<HTMLDivElement>(null);
   const { id, itemId, items, isOpen, active, setActive, onPick } = of;
 
@@ -75,6 +76,7 @@ export function Suggestions<Item>({ of, anchor, onClose, children }: Suggestions
     <Popover
       open={isOpen}
       onClose={onClose}
+      onEscape={onEscape}
       anchor={anchor}
       gap={2}
       className="sd-suggestions"

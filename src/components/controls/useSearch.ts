@@ -7,19 +7,22 @@ export const MOST_RESULTS = 10;
 
 type Search = (text: string) => Promise<readonly TagResult[]>;
 
-/** Looks up what is typed, once the typing rests. An empty text finds nothing. */
-export function useSearch(text: string, search: Search | undefined) {
+/** Looks up what is typed, once the typing rests. A text shorter than `least` finds nothing. */
+export function useSearch(text: string, search: Search | undefined, least = 1) {
   const [found, setFound] = useState<readonly TagResult[]>([]);
   const [failed, setFailed] = useState(false);
+  const [isSearching, setSearching] = useState(false);
   const latest = useLatest(search);
 
   useEffect(() => {
     const wanted = text.trim();
-    if (!wanted) {
+    if (wanted.length < least) {
       setFound([]);
       setFailed(false);
+      setSearching(false);
       return;
     }
+    setSearching(true);
     let newest = true;
     const timer = setTimeout(async () => {
       try {
@@ -32,12 +35,13 @@ export function useSearch(text: string, search: Search | undefined) {
         setFound([]);
         setFailed(true);
       }
+      setSearching(false);
     }, SEARCH_AFTER);
     return () => {
       newest = false;
       clearTimeout(timer);
     };
-  }, [text]);
+  }, [text, least]);
 
-  return { found, failed, forget: () => setFound([]) };
+  return { found, failed, isSearching, forget: () => setFound([]) };
 }

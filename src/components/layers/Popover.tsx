@@ -7,6 +7,8 @@ import { useBorrowedFocus, useLayer } from './stack.ts';
 interface PopoverProps extends Placing {
   open: boolean;
   onClose: () => void;
+  /** In place of `onClose`, where the key does more. */
+  onEscape?: () => void;
   /** The control that opened it: a press there is the control's own business. */
   anchor: RefObject<HTMLElement | null>;
   /** For content with controls of its own: the focus moves in and stays until it closes. */
@@ -21,6 +23,7 @@ interface PopoverProps extends Placing {
 export function Popover({
   open,
   onClose,
+  onEscape = onClose,
   anchor,
   takesFocus = false,
   ariaLabel,
@@ -38,7 +41,7 @@ export function Popover({
   useLayer(open, {
     parts: () => [box.current, anchor.current],
     onEscape() {
-      onClose();
+      onEscape();
       anchor.current?.focus({ preventScroll: true });
     },
     onPressOutside: onClose,

@@ -79,6 +79,8 @@ export const music = section({
   redeemRewardTitle: '',
   redeemRewardPrompt: '',
   redeemRewardBg: '',
+  /** What it costs, to make it anew; 0 until Twitch has told. */
+  redeemRewardCost: 0,
   /** The app made the reward, so Twitch lets it change and refund. */
   redeemManaged: false,
   redeemMissing: false,
@@ -91,7 +93,7 @@ export const music = section({
   externalSkipThresholdMs: 15_000,
 
   chatEvents: {
-    enabled: false,
+    enabled: true,
     botName: 'Sendaro Bot',
     types: replies,
   },

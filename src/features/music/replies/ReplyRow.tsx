@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { fillTemplatePreview, Switch, TokenInput } from '../../../components/controls/index.ts';
+import { Switch, TokenInput } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { REPLY_SAMPLES, REPLY_TOKENS, type Reply } from './catalogue.ts';
+import { previewOf, type Reply } from './catalogue.ts';
 
 export interface ReplyText {
   enabled: boolean;
@@ -16,9 +16,10 @@ interface ReplyRowProps {
 }
 
 /** One answer: whether it is sent, and how it reads. */
-export function ReplyRow({ reply: { label, vars }, text: { enabled, template }, onChange }: ReplyRowProps) {
+export function ReplyRow({ reply, text: { enabled, template }, onChange }: ReplyRowProps) {
+  const { label, tokens } = reply;
   const [isOpen, setOpen] = useState(false);
-  const preview = template.trim() && fillTemplatePreview(template, REPLY_SAMPLES);
+  const preview = template.trim() && previewOf(reply, template);
   return (
     <li className="sd-well reply" data-off={!enabled || undefined}>
       <div className="sd-line">
@@ -45,16 +46,17 @@ export function ReplyRow({ reply: { label, vars }, text: { enabled, template }, 
       </div>
       <Collapse show={isOpen} gap={10}>
         <div className="sd-stack">
-          {vars && (
+          {tokens.length > 0 && (
             <p className="sd-hint">
-              {t('Words in {braces} are filled in for you:', { braces: '{braces}' })} <code>{vars}</code>
+              {t('Words in {braces} are filled in for you:', { braces: '{braces}' })}{' '}
+              <code>{tokens.map(({ tok }) => `{${tok}}`).join(' ')}</code>
             </p>
           )}
           <TokenInput
             multiline
             ariaLabel={t('Message: {reply}', { reply: t(label) })}
             placeholder={t('Message: type {open} for tokens', { open: '{' })}
-            tokens={REPLY_TOKENS}
+            tokens={tokens}
             value={template}
             onChange={next => onChange({ template: next })}
           />

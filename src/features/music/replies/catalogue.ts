@@ -1,13 +1,14 @@
 import type { MusicEventKind } from '#shared/contract/music.ts';
 import { msg } from '#shared/msg.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import type { Token } from '../../../components/controls/index.ts';
 
 export interface Reply {
-  /** Its name in the settings. The last one is kept for older templates. */
-  key: MusicEventKind | 'audienceOther';
+  /** Its name in the settings. */
+  key: MusicEventKind;
   label: string;
   /** What is filled in for it. */
-  vars: string;
+  tokens: readonly Token[];
 }
 
 interface Group {
@@ -17,10 +18,27 @@ interface Group {
   replies: readonly Reply[];
 }
 
+const TOKENS: readonly Token[] = [
+  { tok: 'user', desc: msg("Requester's display name") },
+  { tok: 'track', desc: msg('Track name') },
+  { tok: 'artist', desc: msg('Artist name') },
+  { tok: 'query', desc: msg('The search text the viewer typed') },
+  { tok: 'command', desc: msg('The command the viewer typed') },
+  { tok: 'reward', desc: msg('Channel-point reward name'), platforms: ['twitch'] },
+  { tok: 'seconds', desc: msg('Cooldown seconds remaining') },
+  { tok: 'count', desc: msg('Songs the viewer has queued') },
+  { tok: 'max', desc: msg('Queue limit') },
+  { tok: 'length', desc: msg('Track length, like 5m 55s') },
+  { tok: 'reason', desc: msg('Why a track was blocked') },
+  { tok: 'genres', desc: msg('Matched genres, separated by commas') },
+  { tok: 'requester', desc: msg('Who requested the now-playing track') },
+  { tok: 'error', desc: msg('Error detail (failure events)') },
+];
+
 const reply = (key: Reply['key'], label: string, ...vars: string[]): Reply => ({
   key,
   label,
-  vars: vars.map(name => `{${name}}`).join(' '),
+  tokens: TOKENS.filter(({ tok }) => vars.includes(tok)),
 });
 
 /** Every answer that a request can get in chat, in the order of the page. */
@@ -47,6 +65,9 @@ export const REPLY_GROUPS: readonly Group[] = [
       reply('cooldown', msg('Cooldown active'), 'user', 'seconds'),
       reply('perUserCap', msg('User queue full'), 'user', 'count', 'max'),
       reply('queueFull', msg('Overall queue full'), 'max'),
+      reply('perUserStreamCap', msg('User had enough this stream'), 'user', 'count', 'max'),
+      reply('streamCap', msg('No more songs this stream'), 'max'),
+      reply('tooLong', msg('Song too long'), 'user', 'track', 'artist', 'length', 'max'),
       reply('explicit', msg('Explicit blocked'), 'user', 'track', 'artist'),
       reply('blockedGenre', msg('Genre blocked'), 'user', 'track', 'artist', 'reason', 'genres'),
       reply('blockedArtist', msg('Artist blocked'), 'user', 'track', 'artist', 'reason'),
@@ -54,7 +75,6 @@ export const REPLY_GROUPS: readonly Group[] = [
       reply('audienceFollowers', msg('Followers-only blocked'), 'user', 'command'),
       reply('audienceSubs', msg('Subs-only blocked'), 'user', 'command'),
       reply('audienceMods', msg('Mods-only blocked'), 'user', 'command'),
-      reply('audienceOther', msg('Other audience blocked'), 'user', 'command'),
     ],
   },
   {
@@ -84,25 +104,9 @@ export const REPLY_GROUPS: readonly Group[] = [
   },
 ];
 
-export const REPLY_TOKENS: readonly Token[] = [
-  { tok: 'user', desc: msg("Requester's display name") },
-  { tok: 'track', desc: msg('Track name') },
-  { tok: 'artist', desc: msg('Artist name') },
-  { tok: 'query', desc: msg('The search text the viewer typed') },
-  { tok: 'command', desc: msg('The command the viewer typed') },
-  { tok: 'reward', desc: msg('Channel-point reward name'), platforms: ['twitch'] },
-  { tok: 'seconds', desc: msg('Cooldown seconds remaining') },
-  { tok: 'count', desc: msg('Songs the viewer has queued') },
-  { tok: 'max', desc: msg('Queue limit') },
-  { tok: 'length', desc: msg('Track length, like 5m 55s') },
-  { tok: 'reason', desc: msg('Why a track was blocked') },
-  { tok: 'genres', desc: msg('Matched genres, separated by commas') },
-  { tok: 'requester', desc: msg('Who requested the now-playing track') },
-  { tok: 'error', desc: msg('Error detail (failure events)') },
-];
-
 /** What they may come to. */
-export const REPLY_SAMPLES = {
+const SAMPLES = {
+  user: 'Robin',
   track: 'Bohemian Rhapsody',
   artist: 'Queen',
   query: 'bohemian rhapsody',
@@ -117,3 +121,10 @@ export const REPLY_SAMPLES = {
   requester: 'Robin',
   error: 'search failed',
 };
+
+/** As chat would read it: a word that this reply doesn't fill in stays as it was typed. */
+export const previewOf = ({ tokens }: Reply, template: string) =>
+  template.replace(/\{([\w.]+)\}/g, (typed, name: string) => {
+    const token = tokens.find(({ tok }) => tok === name.toLowerCase());
+    return toText(own(SAMPLES, token?.tok ?? '')) || typed;
+  });

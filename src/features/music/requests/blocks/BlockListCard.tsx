@@ -8,9 +8,11 @@ import { LastFmKey } from './LastFmKey.tsx';
 import { QuickWords } from './QuickWords.tsx';
 
 async function findArtists(q: string) {
-  if (q.length < 2) return [];
   const { artists } = await apiRequest('GET /api/spotify/search-artist', { query: { q, limit: 8 } });
-  return artists.map(({ id, name, avatar }) => ({ id, name, art: avatar ?? undefined }));
+  return artists.map(({ id, name, avatar, genres, popularity }) => ({
+    ...{ id, name, art: avatar ?? undefined },
+    note: [...genres, t('pop {n}', { n: popularity })].join(' · '),
+  }));
 }
 
 /** What no viewer can have played. */
@@ -33,6 +35,10 @@ export function BlockListCard() {
         )}
         placeholder={t('Search genres… (try: metal, country, rap)')}
         suggestions={GENRES}
+        picksResults
+        noMatch={tag =>
+          t('No matches in the built-in list. Press Enter to add “{tag}” as a custom tag.', { tag })
+        }
         maxItems={ARRAY_MAX_LEN}
         value={blockedGenres}
         onChange={next => patch({ blockedGenres: next })}
@@ -44,6 +50,9 @@ export function BlockListCard() {
         )}
         placeholder={t('Search artists on Spotify…')}
         search={findArtists}
+        searchFrom={2}
+        picksResults
+        noMatch={name => t('No artists matched. Press Enter to add “{name}” as a literal name.', { name })}
         failMessage={t("Spotify can't be searched right now. Press Enter to add the name as you typed it.")}
         maxItems={ARRAY_MAX_LEN}
         value={blockedArtists}

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { plainError } from '#shared/plainError/index.ts';
 import { Field, Notice, SecretInput, type Told, ToldLine } from '../../../../components/controls/index.ts';
 import { ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
@@ -18,6 +18,7 @@ const link = (
 export function LastFmKey() {
   const { music, patch } = useMusic();
   const saved = music.lastFmApiKey;
+  const [isTyped, setTyped] = useState(false);
   // One that was typed a moment ago stands here as it is, a stored one as its mask, which the app knows.
   const { value, error, isAsking, ask, set } = useAnswer(() =>
     apiRequest('GET /api/lastfm/test', { query: { key: saved } }),
@@ -55,17 +56,19 @@ export function LastFmKey() {
         label={t('Last.fm API key')}
         hint={t('Powers the Genres block-list. Works only while its owner pays for Last.fm Pro.')}
       >
-        <SecretInput
-          saved={saved}
-          placeholder={t('paste your 32-char Last.fm API key')}
-          onSave={lastFmApiKey => patch({ lastFmApiKey })}
-        />
+        <div onInput={({ target }) => setTyped((target as HTMLInputElement).value.trim() !== '')}>
+          <SecretInput
+            saved={saved}
+            placeholder={t('paste your 32-char Last.fm API key')}
+            onSave={lastFmApiKey => patch({ lastFmApiKey })}
+          />
+        </div>
       </Field>
       <div className="sd-line">
         <button
           type="button"
           className="ui-btn-secondary"
-          disabled={isAsking}
+          disabled={isAsking || !(saved || isTyped)}
           aria-busy={isAsking || undefined}
           onClick={() => void ask()}
         >
