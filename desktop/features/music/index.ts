@@ -99,7 +99,16 @@ export function createMusic(deps: Deps) {
     poller.nudge({ queue: true });
   }
   const { checkQueue } = nowPlaying;
-  const play = createPlay({ store, spotify, lastFm, requests, events, settle, checkQueue, onQueued });
+  const { play, inspect } = createPlay({
+    store,
+    spotify,
+    lastFm,
+    requests,
+    events,
+    settle,
+    checkQueue,
+    onQueued,
+  });
   const skips = createSkips({ store, spotify, requests, events, settle, tellRequests });
   const maybeHandle = createMusicCommands({
     store,
@@ -144,6 +153,7 @@ export function createMusic(deps: Deps) {
 
   return {
     maybeHandle,
+    inspect,
     events,
     reward,
     /** Somebody signed in to Spotify, or out. */

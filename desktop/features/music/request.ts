@@ -108,6 +108,20 @@ export function createPlay(deps: Deps) {
     if (!isWhole) throw new Refused('searchFailed', { ...about, error: "couldn't check its genre" });
   }
 
+  async function checkSong(
+    { track, tooLong }: Awaited<ReturnType<typeof search>>,
+    { query, isStreamer }: { query: string; isStreamer: boolean },
+  ) {
+    const song = { track: track.name, artist: track.artist };
+    const about = { query, ...song };
+    if (track.explicit && !isStreamer && !store.settings.music.allowExplicit)
+      throw new Refused('explicit', about);
+    if (requests.isWaiting(track)) await checkQueue();
+    if (requests.isWaiting(track)) throw new Refused('alreadyQueued', song);
+    if (tooLong) throw new Refused('tooLong', { ...about, ...tooLong });
+    await checkBlocks(track, about);
+  }
+
   /** The first limit that stands in the way. */
   async function reached(asker: Asker, arrivedAt: number) {
     const refusal = () => limitRefusal(store.settings.music, requests.counts, asker, arrivedAt);
@@ -144,15 +158,9 @@ export function createPlay(deps: Deps) {
     const limit = isStreamer ? undefined : await reached(asker, arrivedAt);
     if (limit) throw new Refused(limit.kind, limit.vars);
 
-    const { track, tooLong } = await search(query, isStreamer);
-    const song = { track: track.name, artist: track.artist };
-    const about = { query, ...song };
-    if (track.explicit && !isStreamer && !store.settings.music.allowExplicit)
-      throw new Refused('explicit', about);
-    if (requests.isWaiting(track)) await checkQueue();
-    if (requests.isWaiting(track)) throw new Refused('alreadyQueued', song);
-    if (tooLong) throw new Refused('tooLong', { ...about, ...tooLong });
-    await checkBlocks(track, about);
+    const found = await search(query, isStreamer);
+    const { track } = found;
+    await checkSong(found, { query, isStreamer });
     await queue(track);
     requests.accept(asker, track, { arrivedAt, queuedAt, counts: !isStreamer });
     return track;
@@ -161,8 +169,23 @@ export function createPlay(deps: Deps) {
   /** One at a time: each request finds the limits as the one before has left them. */
   const inTurn = createLine();
 
+  /** What a viewer's request would bring now, and which rule about songs would refuse it. */
+  async function inspect(query: string) {
+    let picked: Track | null = null;
+    try {
+      const found = await search(query, false);
+      picked = found.track;
+      await checkSong(found, { query, isStreamer: false });
+      return { picked, refusedAs: null };
+    } catch (error) {
+      if (!(error instanceof Refused)) throw error;
+      if (!picked && error.kind !== 'notFound') throw new Error(toText(error.vars.error) || error.kind);
+      return { picked, refusedAs: picked && error.kind };
+    }
+  }
+
   /** Ends once the song is queued or refused, and the viewer told. */
-  return async function play(message: ShownMessage, typed: string) {
+  async function play(message: ShownMessage, typed: string) {
     const asker = askerOf(message);
     const arrival = { isStreamer: rolesOf(message).broadcaster, arrivedAt: Date.now() };
     const { user, platform } = asker;
@@ -189,5 +212,7 @@ export function createPlay(deps: Deps) {
       events.audit(`fail-${error.kind}`, { ...details, ...error.vars });
       void settle(asker, 'failed');
     }
-  };
+  }
+
+  return { play, inspect };
 }

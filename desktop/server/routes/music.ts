@@ -98,7 +98,7 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
     }
     return {
       q,
-      picked: await spotify.search(q),
+      ...(await music.inspect(q)),
       results,
       lastFmConfigured: lastFmApiKey !== '',
       blockedGenres,

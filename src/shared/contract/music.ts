@@ -229,6 +229,8 @@ export interface MusicRoutes {
       q: string;
       /** What a request for the same text would queue. */
       picked: Track | null;
+      /** The rule that would stop it. */
+      refusedAs: MusicEventKind | null;
       results: InspectedTrack[];
       lastFmConfigured: boolean;
       blockedGenres: string[];

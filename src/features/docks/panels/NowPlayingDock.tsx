@@ -30,7 +30,7 @@ export function NowPlayingDock() {
           <ol>
             {queue.slice(0, 5).map(({ name, artist }, index) => (
               <li key={index} translate="no">
-                {index + 1}. {name} – {artist}
+                {index + 1}. <bdi>{name}</bdi> <small>{artist}</small>
               </li>
             ))}
           </ol>

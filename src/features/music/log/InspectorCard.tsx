@@ -7,6 +7,7 @@ import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { spotifyError } from './Advice.tsx';
+import { KindPill } from './kinds.tsx';
 import { Cover, ExplicitMark } from './MatchCard.tsx';
 
 type Found = Answer<'GET /api/music/debug-inspect'>;
@@ -60,14 +61,15 @@ function Row({ track, lists }: { track: InspectedTrack; lists: Found }) {
   );
 }
 
-function Verdict({ picked, results }: Found) {
+function Verdict({ picked, refusedAs, results }: Found) {
   if (picked) {
     return (
-      <Notice tone="success">
-        {t('Pipeline would queue:')}{' '}
+      <Notice tone={refusedAs ? 'attention' : 'success'}>
+        {refusedAs ? t('Pipeline would refuse:') : t('Pipeline would queue:')}{' '}
         <b translate="no">
           {picked.name}: {picked.artist}
-        </b>
+        </b>{' '}
+        {refusedAs && <KindPill kind={refusedAs} />}
       </Notice>
     );
   }

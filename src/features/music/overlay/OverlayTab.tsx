@@ -1,4 +1,10 @@
-import { CollapsibleCard, Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  Field,
+  Notice,
+  SectionCard,
+  SegmentedControl,
+} from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -27,6 +33,12 @@ export default function OverlayTab() {
   return (
     <>
       <EditedProfile />
+      <SectionCard title={t('Now playing')}>
+        {toggle('enabled', t('Show the song on stream'))}
+        {!section.enabled && (
+          <Notice tone="warning">{t('It is off, so the overlay stays empty in OBS.')}</Notice>
+        )}
+      </SectionCard>
       <SectionCard title={t('Position & size')}>
         <Field
           label={t('Screen position')}
