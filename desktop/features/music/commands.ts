@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { commandWord, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
+import { commandWord, hasReward, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, toText } from '#shared/settings/rules.ts';
@@ -96,6 +96,10 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
 
     // Whoever may not ask in chat may redeem it.
     if (isPlay && musicRequestSource(music) === 'redeem') {
+      if (!hasReward(music)) {
+        if (!message.isRedemptionEcho) events.emit('requestsOff', message);
+        return true;
+      }
       const reward = music.redeemRewardTitle || 'Song Request';
       // Who redeems a song often begins with the command, and Twitch repeats it as a line of chat.
       if (!message.isRedemptionEcho) events.emit('useRedeem', message, { command, reward });

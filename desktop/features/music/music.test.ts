@@ -266,6 +266,7 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!skip', { enabled: false }, {}, false, ''],
   ['!play northern shore', { requestSource: 'redeem', audience: 'subs_mods' }, {}, true, 'useRedeem'],
   ['!play northern shore', { requestSource: 'redeem' }, { isRedemptionEcho: true }, true, ''],
+  ['!play northern shore', { requestSource: 'redeem', redeemRewardId: '' }, {}, true, 'requestsOff'],
   ['!play northern shore', {}, { echoGroup: 'timer' }, false, ''],
   ['!play northern shore', {}, { platform: 'youtube' }, false, ''],
   ['!discord', { audience: 'mods_only' }, {}, false, ''],
@@ -469,6 +470,7 @@ test('commands go by the names that the streamer gave them, in replies too', asy
 
 test('a reply says why, as text alone; the logs know it in any case', async () => {
   const app = await start();
+  app.music.chatEvents.enabled = false;
   app.state.songs[0]!.name = '!ban {user} $& Northern Shore';
   await app.say('Ann', '!play northern shore');
   expect([app.posted, app.told()]).toEqual([[], ['Ann queued']]);

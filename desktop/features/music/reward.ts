@@ -1,6 +1,7 @@
 import { expandRewardPrompt } from '#shared/music/rewardPrompt.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { type HelixReward, rewardPath, TwitchRefusal } from '../../adapters/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
@@ -28,8 +29,16 @@ export function createRewardSync({ store, helixReward, canServe, broadcastSettin
     broadcastSettings();
   }
 
-  const sync = (what: string, changeFor: (music: Settings['music']) => object | null) =>
-    oneAfterAnother(async () => {
+  /** What it costs is needed to make it anew, once it is gone. */
+  function noteCost(answer: unknown) {
+    const cost = toNumber(own(itemsOf(own(answer, 'data'))[0], 'cost')) || 0;
+    if (cost > 0 && cost !== store.settings.music.redeemRewardCost) {
+      store.updateSettings({ music: { redeemRewardCost: cost } });
+    }
+  }
+
+  function sync(what: string, changeFor: (music: Settings['music']) => object | null) {
+    const push = oneAfterAnother(async () => {
       const { music } = store.settings;
       const { redeemRewardId: id, redeemManaged, redeemMissing } = music;
       const { user } = store.twitchAuth;
@@ -37,12 +46,30 @@ export function createRewardSync({ store, helixReward, canServe, broadcastSettin
       const change = changeFor(music);
       if (!change) return;
       try {
-        await helixReward('PATCH', rewardPath(user.user_id, { id }), change);
+        noteCost(await helixReward('PATCH', rewardPath(user.user_id, { id }), change));
       } catch (error) {
         if (isGone(error)) markMissing(what);
-        else console.warn(`[music] ${what} of the song request reward failed:`, messageOf(error));
+        throw error;
       }
     });
+    /** By itself: only the log hears of a failure. */
+    const inBackground = () =>
+      push().catch(error =>
+        console.warn(`[music] ${what} of the song request reward failed:`, messageOf(error)),
+      );
+    return { push, inBackground };
+  }
+
+  const pause = sync('pause sync', music => {
+    const isOn = takesRedeems(music) && canServe();
+    const hides = music.redeemHideWhenPaused;
+    return {
+      is_paused: !hides && !isOn,
+      is_enabled: !hides || isOn,
+      // The app's own cooldown counts accepted requests only.
+      is_global_cooldown_enabled: false,
+    };
+  });
 
   return {
     markMissing,
@@ -54,20 +81,13 @@ export function createRewardSync({ store, helixReward, canServe, broadcastSettin
       broadcastSettings();
     },
     /** Viewers can redeem it only while their request can be served. */
-    syncPause: sync('pause sync', music => {
-      const isOn = takesRedeems(music) && canServe();
-      const hides = music.redeemHideWhenPaused;
-      return {
-        is_paused: !hides && !isOn,
-        is_enabled: !hides || isOn,
-        // The app's own cooldown counts accepted requests only.
-        is_global_cooldown_enabled: false,
-      };
-    }),
+    syncPause: pause.inBackground,
+    /** The same for a streamer who waits for it: fails with Twitch's refusal. */
+    pushState: pause.push,
     /** Its text names what is blocked. One that was written on Twitch is left alone. */
     syncPrompt: sync('prompt sync', music => {
       const prompt = expandRewardPrompt(music.redeemRewardPrompt, music);
       return prompt ? { prompt } : null;
-    }),
+    }).inBackground,
   };
 }

@@ -59,6 +59,11 @@ test('the reward is made for requests, changed in its own words, and let go of',
   await expect.poll(() => reward()!.prompt).toBe('No metal, polka');
   expect(await update({ backgroundColor: 'red' })).toMatchObject({ error: 'No fields to update' });
 
+  // Twitch says why it refuses, and nothing is said where nobody waits.
+  twitch.trouble('/helix/channel_points/custom_rewards', { status: 403 });
+  expect(await request('POST /api/music/redeem-reward/sync')).toMatchObject({ reconnect: true });
+  twitch.trouble('/helix/channel_points/custom_rewards', null);
+
   const { id } = reward()!;
   await request('PATCH /api/twitch/rewards/:id', { title: 'Jukebox' }, `/api/twitch/rewards/${id}`);
   expect(music().redeemRewardTitle).toBe('Jukebox');
@@ -82,7 +87,11 @@ test('the reward is made for requests, changed in its own words, and let go of',
   twitch.state.rewards.push(gone!);
   expect((await request('GET /api/music/redeem-reward/list')).rewards).toHaveLength(1);
   await adopt();
-  expect(music()).toMatchObject({ redeemRewardId: id, redeemManaged: true, redeemMissing: false });
+  expect(music()).toMatchObject({
+    ...{ redeemRewardId: id, redeemManaged: true, redeemMissing: false },
+    // Its own text stays.
+    ...{ redeemRewardPrompt: '', redeemRewardCost: 500 },
+  });
 });
 
 test('a viewer’s redemption is queued, skipped and paid back', async () => {
@@ -162,6 +171,7 @@ test('shows what a search finds and why it would be stopped, and tries the saved
   );
   expect(found).toMatchObject({
     picked: { name: 'Static Crown' },
+    refusedAs: 'explicit',
     lastFmConfigured: true,
     blockedGenres: ['metal', 'polka'],
   });

@@ -28,12 +28,15 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
     hub.broadcastSettings();
   }
   /** From now on the app looks after this one. */
-  function keep(reward: TwitchReward, sent: { title?: string; color?: string } = {}) {
+  function keep(reward: TwitchReward, sent: { title?: string; color?: string; prompt?: string } = {}) {
     const { redeemRewardTitle, redeemRewardBg } = store.settings.music;
     save({
       redeemRewardId: reward.id,
       redeemRewardTitle: reward.title || (sent.title ?? redeemRewardTitle),
       redeemRewardBg: colorOf(reward) || (sent.color ?? redeemRewardBg),
+      redeemRewardCost: reward.cost,
+      // That of another reward would be written over its own.
+      redeemRewardPrompt: sent.prompt ?? '',
       redeemMatch: 'id',
       redeemManaged: true,
       redeemMissing: false,
@@ -57,7 +60,13 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
       const response = await helixReward('POST', rewardPath(userId()), fields);
       const [reward] = rewardsOf(response);
       if (!reward?.id) return reply(502, { error: t('Twitch did not return a reward id'), response });
-      return keep(reward, { title: fields.title, color: fields.background_color ?? '' });
+      const { redeemMissing, redeemRewardPrompt } = store.settings.music;
+      return keep(reward, {
+        title: fields.title,
+        color: fields.background_color ?? '',
+        // The same one, made anew.
+        ...(redeemMissing && { prompt: redeemRewardPrompt }),
+      });
     } catch (error) {
       if (!/duplicate/i.test(messageOf(error))) return rewardRefused(error);
       return reply(409, {
@@ -78,7 +87,10 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
       throw error;
     });
     const [reward] = rewardsOf(answer);
-    if (reward) return { ok: true, reward, promptTemplate: redeemRewardPrompt };
+    if (reward) {
+      if (redeemManaged && reward.cost) store.updateSettings({ music: { redeemRewardCost: reward.cost } });
+      return { ok: true, reward, promptTemplate: redeemRewardPrompt };
+    }
     sync.markMissing('reward lookup');
     return reply(404, { error: t('Reward not found on Twitch') });
   });
@@ -104,6 +116,7 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
       save({
         redeemRewardTitle: reward?.title || toText(own(change, 'title')) || music.redeemRewardTitle,
         redeemRewardBg: colorOf(reward) || toText(own(change, 'background_color')) || music.redeemRewardBg,
+        ...(reward?.cost && { redeemRewardCost: reward.cost }),
         ...(template !== undefined && { redeemRewardPrompt: template }),
       });
       return { ok: true, reward: reward ?? ({} as TwitchReward) };
@@ -116,7 +129,8 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
 
   route('POST /api/music/redeem-reward/delete', async () => {
     const id = store.settings.music.redeemRewardId;
-    const forget = () => save({ redeemRewardId: '', redeemManaged: false, redeemMissing: false });
+    const forget = () =>
+      save({ redeemRewardId: '', redeemRewardPrompt: '', redeemManaged: false, redeemMissing: false });
     if (!id || !userId()) {
       forget();
       return { ok: true, cleared: true } as const;
@@ -131,8 +145,13 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
   });
 
   route('POST /api/music/redeem-reward/sync', async () => {
-    await sync.syncPause();
-    return { ok: true };
+    try {
+      await sync.pushState();
+      return { ok: true };
+    } catch (error) {
+      if (!isGone(error)) return rewardRefused(error);
+      return reply(404, { error: t('Your song request reward was removed on Twitch.') });
+    }
   });
 
   const ownRewards = async (query: Record<string, string> = {}) =>

@@ -16,6 +16,12 @@ export function musicRequestSource({
 /** Viewers can ask for songs with channel points now. */
 export const takesRedeems = (music: Music) => music.enabled && musicRequestSource(music) === 'redeem';
 
+/** A reward by which viewers can ask for songs, as far as the app knows. */
+export function hasReward({ redeemMatch, redeemRewardId, redeemRewardTitle, redeemMissing }: Music) {
+  if (redeemMatch === 'any') return true;
+  return (redeemMatch === 'id' ? redeemRewardId : redeemRewardTitle).trim() !== '' && !redeemMissing;
+}
+
 /** As it is compared with what viewers type. */
 export const commandWord = (configured: string, usual: string) => triggerOf(configured) || usual;
 

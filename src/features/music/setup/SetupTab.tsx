@@ -1,5 +1,5 @@
 import '../music.css';
-import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
+import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import {
   PlatformTogglePills,
@@ -20,7 +20,7 @@ const CHATS = platformIds({ kind: 'streaming', feature: 'events', order: 'chat' 
 function OriginCard() {
   const { music, patch } = useMusic();
   const source = musicRequestSource(music);
-  const hasReward = music.redeemRewardId !== '' || music.redeemRewardTitle !== '';
+  const isReady = hasReward(music);
   return (
     <SectionCard title={t('Where requests come from')}>
       <SegmentedControl
@@ -41,12 +41,12 @@ function OriginCard() {
       ) : (
         <>
           <p className="sd-hint">
-            {hasReward
+            {isReady
               ? t('Viewers redeem your Twitch reward and type a song.')
               : t("Viewers redeem a Twitch reward and type a song. You don't have that reward yet.")}
           </p>
           <button type="button" className="ui-btn-secondary" onClick={() => openTab('musicRequests')}>
-            {hasReward ? t('Change the reward') : t('Set up the reward')}
+            {isReady ? t('Change the reward') : t('Set up the reward')}
           </button>
         </>
       )}

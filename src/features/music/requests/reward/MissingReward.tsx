@@ -15,6 +15,7 @@ export function MissingReward() {
       apiRequest('POST /api/music/redeem-reward/create', {
         body: {
           title: music.redeemRewardTitle,
+          ...(music.redeemRewardCost > 0 && { cost: music.redeemRewardCost }),
           prompt: expandRewardPrompt(music.redeemRewardPrompt, music),
           backgroundColor: music.redeemRewardBg,
         },
