@@ -42,7 +42,6 @@ beforeAll(async () => {
         sessionid: 'HUSH-instagram-session',
         dsUserId: '1',
         csrfToken: 'HUSH-instagram-csrf',
-        cookieJarJson: {},
       };
       for (const name of ['twitchAuth', 'twitchBotAuth', 'youtubeAuth', 'kickAuth', 'spotifyAuth'] as const) {
         Object.assign(store[name], { tokens });

@@ -84,7 +84,6 @@ function fill(store: Store) {
     sessionid: 'PLAIN-session',
     dsUserId: '',
     csrfToken: '',
-    cookieJarJson: '',
     obtainedAt: 1,
   };
   store.updateInstagramAuth({ session });

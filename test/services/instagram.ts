@@ -1,4 +1,4 @@
-import { type Answer, startStandIn } from './standIn.ts';
+import { type Answer, type Responder, startStandIn } from './standIn.ts';
 
 interface Comment {
   pk: string;
@@ -18,7 +18,7 @@ const ME = {
   profile_pic_url: 'https://pictures.test/luma',
 };
 
-/** Instagram's website and its private API, with the account of a streamer who signs in as soon as asked. */
+/** Instagram's website with what its own pages ask, and the account of a streamer who signs in as soon as asked. */
 export async function startInstagram() {
   const server = await startStandIn();
   const state = {
@@ -30,8 +30,8 @@ export async function startInstagram() {
 
   server.answer('GET /accounts/login/', () =>
     html(`<input name="password"><script>
-      document.cookie = 'ds_user_id=7; path=/';
-      document.cookie = 'sessionid=secret-session; path=/';
+      document.cookie = 'ds_user_id=7; path=/; max-age=9999';
+      document.cookie = 'sessionid=secret-session; path=/; max-age=9999';
       location.replace('/accounts/onetap/');
     </script>`),
   );
@@ -44,20 +44,33 @@ export async function startInstagram() {
       <script type="application/json">${JSON.stringify({ require: [[{ viewer: ME }]] })}</script>`),
   );
 
-  server.answer('GET /api/v1/feed/user/:id/story/', ({ params }) => {
-    const isLive = params.id === ME.pk && state.live !== '';
-    return {
-      body: { status: 'ok', broadcast: isLive ? { id: state.live, broadcast_status: 'active' } : null },
+  /** Another program than a signed-in browser gets the page to sign in. */
+  const forPages =
+    (answer: Responder): Responder =>
+    request => {
+      const { cookie = '', 'x-ig-app-id': app } = request.headers;
+      return app && cookie.includes('sessionid=')
+        ? answer(request)
+        : html('<title>Login • Instagram</title>');
     };
-  });
-  server.answer('GET /api/v1/live/:id/get_comment/', ({ query }) => {
-    const since = Number(query.get('last_comment_ts'));
-    return { body: { status: 'ok', comments: state.comments.filter(one => one.created_at > since) } };
-  });
+  server.answer(
+    'GET /api/v1/live/web_info/',
+    forPages(({ query }) => {
+      const isLive = query.get('target_user_id') === ME.pk && state.live !== '';
+      return { body: { ...(isLive && { id: state.live, broadcast_status: 'active' }), status: 'ok' } };
+    }),
+  );
+  server.answer(
+    'GET /api/v1/live/:id/get_comment/',
+    forPages(({ query }) => {
+      const since = Number(query.get('last_comment_ts'));
+      return { body: { status: 'ok', comments: state.comments.filter(one => one.created_at > since) } };
+    }),
+  );
 
   return {
     ...server,
-    services: { instagram: server.address, instagramApi: server.address },
+    services: { instagram: server.address },
     state,
     comment(name: string, text: string, type = 0) {
       const user = { pk: `id-${name}`, username: name, full_name: '', profile_pic_url: '' };

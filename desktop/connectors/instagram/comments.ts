@@ -1,18 +1,11 @@
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
-import { isList, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { own, toNumber, toText } from '#shared/settings/rules.ts';
 
 /** The account's live, or an empty text. An interrupted one counts as over. */
-export function liveIdOf(story: unknown): string {
-  const broadcast = own(story, 'broadcast');
+export function liveIdOf(broadcast: unknown): string {
   const status = own(broadcast, 'broadcast_status') ?? 'active';
   return status === 'active' ? toText(own(broadcast, 'id')) : '';
 }
-
-/** The realtime channel wraps its comments now and then. */
-export const commentsIn = (messages: unknown): unknown[] =>
-  (isList(messages) ? messages : [messages]).map(
-    message => own(message, 'comment') ?? own(own(message, 'payload'), 'comment') ?? message,
-  );
 
 const text = (value: unknown) => toText(value).trim();
 

@@ -1,20 +1,20 @@
+import { isDeepStrictEqual } from 'node:util';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionState, ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
-import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
-import { createBackoff } from '../../lib/backoff.ts';
 import type { Heard } from '../../lib/heard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
-import { createTimers } from '../../lib/timers.ts';
-import type { InstagramClient, Realtime } from '../instagramAuth/index.ts';
-import { commentsIn, keyOf, liveIdOf, recordOf } from './comments.ts';
-
-export type BuildClient = (session: InstagramSession) => Promise<InstagramClient>;
+import { keyOf, liveIdOf, recordOf } from './comments.ts';
+import { InstagramRefusal, type InstagramSite } from './site.ts';
 
 export interface Deps {
-  buildClient: BuildClient;
-  /** The comments that came already, over either road, also before the app was started. */
+  site: InstagramSite;
+  /** The comments that came already, also before the app was started. */
   heard: Pick<Heard, 'add'>;
   breadcrumb: (kind: string, payload?: Record<string, unknown>) => void;
+  t: Translate;
 }
 
 interface Options extends Deps, Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
@@ -28,133 +28,101 @@ const POLL_MS = 2000;
 
 /** Follows the lives of one account until it is stopped. */
 export function followAccount(options: Options) {
-  const { buildClient, breadcrumb, onChat, onStatus, session, username, heard } = options;
-  const timers = createTimers();
-  const backoff = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
-  const stats = { chat: 0, join: 0, decodeErrors: 0 };
-  /** Null before it is built, and once this connection is over. */
-  let client: InstagramClient | null = null;
+  const { site, breadcrumb, t, onChat, onStatus, session, username, heard } = options;
+  const channel = username || null;
   let stopped = false;
   let broadcastId = '';
-  /** When the newest comment that polling brought was written, as Instagram counts it. */
+  /** When the newest comment was written, as Instagram counts it. */
   let cursor = 0;
-  let realtime: Realtime | null = null;
   let scans: NodeJS.Timeout | undefined;
   let polls: NodeJS.Timeout | undefined;
   let scanning = false;
   let polling = false;
+  let told: ConnectionStatus | null = null;
 
   const note = (what: string, payload = {}) => breadcrumb(`instagram:${what}`, payload);
-  const tell = (state: ConnectionState, fields: Partial<ConnectionStatus> = {}) =>
-    onStatus({ platform: 'instagram', state, ...fields });
-  const channel = username || null;
-
-  function passOnComment(comment: unknown) {
-    const key = keyOf(comment);
-    if (key && !heard.add(key)) return;
-    const record = recordOf(comment, username);
-    if (!record) return;
-    stats[record.kind === 'event' ? 'join' : 'chat']++;
-    onChat(record);
+  function tell(state: ConnectionState, fields: Partial<ConnectionStatus> = {}) {
+    const status = { platform: 'instagram', state, ...fields };
+    if (isDeepStrictEqual(status, told)) return;
+    told = status;
+    onStatus(status);
   }
-
-  /** Comments as they are written. Without it they come by polling alone, a moment later. */
-  function subscribe() {
-    if (!client || realtime) return;
-    const live = broadcastId;
-    const mine = client.listen(live, {
-      onMessages(messages) {
-        try {
-          // Who joined without a word is told by polling only.
-          for (const comment of commentsIn(messages))
-            if (toText(own(comment, 'text'))) passOnComment(comment);
-        } catch (error) {
-          stats.decodeErrors++;
-          note('realtime:decode-error', { error: messageOf(error) });
-        }
-      },
-      onError: error => note('realtime:error', { error: messageOf(error) }),
-      onClose() {
-        note('realtime:closed', { broadcastId: live });
-        if (realtime === mine) realtime = null;
-      },
-    });
-    realtime = mine;
-    mine.ready.then(
-      () => note('realtime:connected', { broadcastId: live }),
-      error => {
-        note('realtime:connect-error', { error: messageOf(error) });
-        mine.close();
-        if (realtime === mine) realtime = null;
-      },
-    );
-  }
-
-  async function poll() {
-    if (!client || polling) return;
-    polling = true;
-    const live = broadcastId;
-    // A second earlier: others may have written within the same one.
-    const answer = await client.comments(live, Math.max(0, cursor - 1)).catch(() => null);
-    polling = false;
-    if (live !== broadcastId) return;
-    for (const comment of itemsOf(own(answer, 'comments'))) {
-      cursor = Math.max(cursor, toNumber(own(comment, 'created_at')) || 0);
-      passOnComment(comment);
-    }
-  }
+  const tellAll = () =>
+    broadcastId ? tell('connected', { channel, broadcastId }) : tell('waiting_for_live', { channel });
 
   function leaveBroadcast() {
     clearInterval(polls);
-    realtime?.close();
-    realtime = null;
     broadcastId = '';
     cursor = 0;
   }
 
-  function follow(id: string) {
-    if (id === broadcastId) {
-      // The channel may have closed since.
-      if (id) subscribe();
-      return;
-    }
-    const before = broadcastId;
-    leaveBroadcast();
-    if (!id) {
-      note('broadcast:ended', { broadcastId: before });
-      return tell('waiting_for_live', { channel });
-    }
-    if (before) note('broadcast:replaced', { from: before, to: id });
-    note('broadcast:found', { broadcastId: id });
-    broadcastId = id;
-    tell('connected', { channel, broadcastId: id });
-    subscribe();
-    polls = setInterval(poll, POLL_MS);
-  }
-
   function stop() {
     stopped = true;
-    client = null;
-    timers.stop();
     clearInterval(scans);
     leaveBroadcast();
   }
 
+  function failed(what: string, error: unknown) {
+    if (stopped) return;
+    const answer = messageOf(error);
+    note(`${what}:request-error`, { error: answer });
+    // No answer is no refusal: the next try may have one.
+    if (!(error instanceof InstagramRefusal)) return;
+    if (error.wantsSignIn) {
+      stop();
+      return tell('error', { reason: 'access_denied', error: `HTTP 403: ${answer}` });
+    }
+    // Comments still come.
+    if (what === 'scan' && broadcastId) return;
+    clearInterval(polls);
+    const text = msg("Instagram doesn't show the app your live: “{answer}”. Sendaro tries again by itself.");
+    tell('error', { error: t(text, { answer }), detail: answer });
+  }
+
+  async function poll() {
+    if (polling) return;
+    polling = true;
+    const live = broadcastId;
+    try {
+      // A second earlier: others may have written within the same one.
+      const answer = await site.comments(live, Math.max(0, cursor - 1));
+      if (live !== broadcastId) return;
+      for (const comment of itemsOf(own(answer, 'comments'))) {
+        cursor = Math.max(cursor, toNumber(own(comment, 'created_at')) || 0);
+        const key = keyOf(comment);
+        const record = (!key || heard.add(key)) && recordOf(comment, username);
+        if (record) onChat(record);
+      }
+      tellAll();
+    } catch (error) {
+      if (live === broadcastId) failed('comments', error);
+    } finally {
+      polling = false;
+    }
+  }
+
+  function follow(id: string) {
+    if (id !== broadcastId) {
+      if (!id) note('broadcast:ended', { broadcastId });
+      else if (broadcastId) note('broadcast:replaced', { from: broadcastId, to: id });
+      leaveBroadcast();
+      broadcastId = id;
+      if (id) note('broadcast:found', { broadcastId: id });
+      tellAll();
+    } else if (!id) tellAll();
+    clearInterval(polls);
+    // Also after a refusal, which ended them.
+    if (id) polls = setInterval(poll, POLL_MS);
+  }
+
   async function scan() {
-    if (!client || scanning) return;
+    if (scanning) return;
     scanning = true;
     try {
-      const story = await client.story(session.dsUserId);
-      if (!stopped) follow(liveIdOf(story));
+      const live = await site.live(session.dsUserId);
+      if (!stopped) follow(liveIdOf(live));
     } catch (error) {
-      note('scan:request-error', { error: messageOf(error) });
-      if (own(error, 'statusCode') === 403 && !stopped) {
-        stop();
-        tell('error', {
-          reason: 'access_denied',
-          error: `HTTP 403: ${messageOf(error) || 'Instagram refused'}`,
-        });
-      }
+      failed('scan', error);
     } finally {
       scanning = false;
     }
@@ -163,35 +131,12 @@ export function followAccount(options: Options) {
   async function start() {
     tell('connecting', { channel });
     if (!session.dsUserId) return tell('needs_auth', { error: 'missing ds_user_id cookie' });
-    try {
-      const built = await buildClient(session);
-      if (stopped) return;
-      client = built;
-    } catch (error) {
-      if (stopped) return;
-      const reason = `build client failed: ${messageOf(error)}`;
-      const attempt = backoff.attempt();
-      const delayMs = backoff.next();
-      note('buildClient:error', { error: messageOf(error) });
-      note('reconnect:scheduled', { delayMs, attempt, reason });
-      timers.after(delayMs, start);
-      return tell('reconnecting', { delayMs, reason });
-    }
-    await scan();
-    if (stopped) return;
     scans = setInterval(scan, SCAN_MS);
-    if (!broadcastId) tell('waiting_for_live', { channel });
+    await scan();
+    // Without an answer nobody is known to be live.
+    if (!stopped && told?.state === 'connecting') tellAll();
   }
   void start();
 
-  return {
-    isOver: () => stopped,
-    stats: () => ({
-      ...stats,
-      username: channel,
-      broadcastId: broadcastId || null,
-      connected: client !== null,
-    }),
-    stop,
-  };
+  return { isOver: () => stopped, stop };
 }

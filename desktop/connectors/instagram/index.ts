@@ -3,7 +3,7 @@ import type { InstagramSession } from '#shared/settings/signIns.ts';
 import { type Deps, followAccount } from './connection.ts';
 
 export { liveIdOf } from './comments.ts';
-export type { BuildClient } from './connection.ts';
+export * from './site.ts';
 
 /** Reads the comments of the signed-in account's own lives. It never writes anything there. */
 export function createInstagram(deps: Deps) {
@@ -32,7 +32,6 @@ export function createInstagram(deps: Deps) {
       });
     },
     disconnect,
-    getChatStats: () => connection?.stats() ?? null,
   };
 }
 export type Instagram = ReturnType<typeof createInstagram>;

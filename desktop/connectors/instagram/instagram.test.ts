@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
+import { startInstagram } from '../../../test/services/instagram.ts';
 import { createSeen } from '../../lib/seen.ts';
-import type { InstagramClient, RealtimeEars } from '../instagramAuth/index.ts';
-import { createInstagram } from './index.ts';
+import { createInstagram, createInstagramSite, InstagramRefusal, type InstagramSite } from './index.ts';
 
 const SECOND = 1000;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -11,7 +11,6 @@ const session = (dsUserId: string): InstagramSession => ({
   sessionid: `session-${dsUserId}`,
   dsUserId,
   csrfToken: '',
-  cookieJarJson: {},
   obtainedAt: 1,
 });
 const comment = (pk: string, text: string, more = {}) => ({ pk, text, user: { username: 'ann' }, ...more });
@@ -19,32 +18,19 @@ const comment = (pk: string, text: string, more = {}) => ({ pk, text, user: { us
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** Instagram as a client sees it. A story or comments that are a function are asked, so that they can take a while. */
+/** Instagram's answers, as a test wants them. */
 function start() {
   const now = {
-    story: (async () => ({})) as InstagramClient['story'],
-    comments: [] as object[],
-    broken: 0,
-    ears: [] as RealtimeEars[],
-    closed: 0,
-  };
-  const client: InstagramClient = {
-    story: userId => now.story(userId),
-    comments: async () => ({ comments: now.comments }),
-    listen(_broadcastId, ears) {
-      now.ears.push(ears);
-      return { ready: Promise.resolve(), close: () => void now.closed++ };
-    },
+    live: (async () => ({})) as InstagramSite['live'],
+    comments: (async () => ({})) as InstagramSite['comments'],
   };
   const told: ConnectionStatus[] = [];
   const heard: ChatMessage[] = [];
   const instagram = createInstagram({
     breadcrumb() {},
     heard: createSeen(500),
-    async buildClient() {
-      if (now.broken-- > 0) throw new Error('no library');
-      return client;
-    },
+    site: { live: userId => now.live(userId), comments: (id, since) => now.comments(id, since) },
+    t: (text, values) => text.replace('{answer}', String(values?.answer)),
   });
   const connect = (id: string) =>
     instagram.connect(
@@ -52,12 +38,12 @@ function start() {
       { onChat: message => heard.push(message), onStatus: status => told.push(status) },
     );
   const live = (id: string, status?: string) => {
-    now.story = async () => ({ broadcast: { id, broadcast_status: status } });
+    now.live = async () => ({ id, broadcast_status: status });
   };
   return { now, instagram, connect, live, told, heard, states: () => told.map(({ state }) => state) };
 }
 
-test('follows one live after the other, and passes on what two roads bring once', async () => {
+test('follows one live after the other, and passes each comment on once', async () => {
   const { now, instagram, connect, live, heard, states } = start();
   connect('7');
   await pass(0);
@@ -66,31 +52,20 @@ test('follows one live after the other, and passes on what two roads bring once'
   await pass(30 * SECOND);
   expect(states().at(-1)).toBe('connected');
 
-  const [ears] = now.ears;
-  ears?.onMessages([comment('a', 'hi'), { payload: { comment: comment('b', 'there') } }]);
-  ears?.onMessages({ comment: comment('c', '', { type: 1 }) });
-  now.comments = [comment('b', 'there'), comment('c', '', { type: 1 }), comment('d', ' ')];
-  await pass(2 * SECOND);
+  const comments = [comment('b', 'there'), comment('c', '', { type: 1 }), comment('d', ' ')];
+  now.comments = async () => ({ comments });
+  await pass(4 * SECOND);
   expect(heard.map(({ kind, text }) => [kind, text])).toEqual([
-    [undefined, 'hi'],
     [undefined, 'there'],
     ['event', ''],
   ]);
   expect(heard[0]).toMatchObject({ user: 'ann', streamChannel: 'luma', role: null });
-
-  // A channel that closed is opened again, and an old one can't close the new one.
-  ears?.onClose();
-  await pass(30 * SECOND);
-  ears?.onClose();
-  await pass(30 * SECOND);
-  expect(now.ears.length).toBe(2);
 
   live('2');
   await pass(30 * SECOND);
   live('2', 'interrupted');
   await pass(30 * SECOND);
   expect(states().slice(2)).toEqual(['connected', 'connected', 'waiting_for_live']);
-  expect([now.ears.length, now.closed]).toEqual([3, 2]);
 
   connect('7');
   expect(states().length).toBe(5);
@@ -101,8 +76,8 @@ test('follows one live after the other, and passes on what two roads bring once'
 
 test('a scan for the account of before changes nothing for the new one', async () => {
   const { now, instagram, connect, told } = start();
-  let answer = (_story: object) => {};
-  now.story = userId =>
+  let answer = (_live: object) => {};
+  now.live = userId =>
     userId === '7'
       ? new Promise(resolve => {
           answer = resolve;
@@ -112,32 +87,37 @@ test('a scan for the account of before changes nothing for the new one', async (
   await pass(0);
   connect('8');
   await pass(0);
-  answer({ broadcast: { id: '1' } });
+  answer({ id: '1' });
   await pass(0);
   expect(told.at(-1)).toMatchObject({ state: 'waiting_for_live' });
-  expect(now.ears).toEqual([]);
   instagram.disconnect();
 });
 
-test('tries again after a failure, and stops where Instagram refuses until it is applied anew', async () => {
+test('tells what Instagram refuses, and asks no more where only a new sign-in helps', async () => {
   const { now, instagram, connect, live, told, states } = start();
-  now.broken = 2;
+  now.live = () => Promise.reject(new Error('fetch failed'));
   connect('7');
   await pass(0);
-  expect(told.at(-1)).toMatchObject({ state: 'reconnecting', reason: 'build client failed: no library' });
-  await pass(25 * SECOND);
   expect(states().at(-1)).toBe('waiting_for_live');
-
-  now.story = () => Promise.reject(new Error('offline'));
-  await pass(30 * SECOND);
-  expect(states().at(-1)).toBe('waiting_for_live');
-  now.story = () => Promise.reject(Object.assign(new Error(''), { statusCode: 403 }));
+  const busy = () => Promise.reject(new InstagramRefusal('Please wait a few minutes', false));
+  now.live = busy;
   await pass(30 * SECOND);
   expect(told.at(-1)).toMatchObject({
     state: 'error',
-    reason: 'access_denied',
-    error: 'HTTP 403: Instagram refused',
+    error: expect.stringContaining('“Please wait a few minutes”'),
   });
+
+  live('1');
+  now.comments = busy;
+  await pass(32 * SECOND);
+  expect(states().slice(2)).toEqual(['error', 'connected', 'error']);
+  now.comments = async () => ({});
+  await pass(32 * SECOND);
+  expect(states().at(-1)).toBe('connected');
+
+  now.live = () => Promise.reject(new InstagramRefusal('login_required', true));
+  await pass(30 * SECOND);
+  expect(told.at(-1)).toMatchObject({ state: 'error', reason: 'access_denied' });
   live('1');
   await pass(120 * SECOND);
   expect(states().at(-1)).toBe('error');
@@ -145,4 +125,42 @@ test('tries again after a failure, and stops where Instagram refuses until it is
   await pass(0);
   expect(states().at(-1)).toBe('connected');
   instagram.disconnect();
+});
+
+test('asks as the website does, and knows a refusal from a live that is over', async () => {
+  vi.useRealTimers();
+  const server = await startInstagram();
+  let cookie = 'sessionid=secret';
+  const site = createInstagramSite({
+    address: server.address,
+    fetch: (address, init) => fetch(address, { ...init, headers: { ...init.headers, cookie } }),
+  });
+  expect(await site.live('7')).toEqual({ status: 'ok' });
+  server.state.live = '42';
+  expect(await site.live('7')).toMatchObject({ id: '42' });
+
+  const COMMENTS = 'GET /api/v1/live/:id/get_comment/';
+  const refusals: [answer: object, refusal: object][] = [
+    [
+      { status: 400, body: { message: 'checkpoint_required', status: 'fail' } },
+      { message: 'checkpoint_required', wantsSignIn: true },
+    ],
+    [
+      { status: 429, body: { message: 'Please wait' } },
+      { message: 'Please wait', wantsSignIn: false },
+    ],
+    [
+      { status: 404, body: '<html>' },
+      { message: 'HTTP 404', wantsSignIn: false },
+    ],
+  ];
+  for (const [answer, refusal] of refusals) {
+    server.answer(COMMENTS, () => answer);
+    await expect(site.comments('42', 0)).rejects.toMatchObject(refusal);
+  }
+  server.answer(COMMENTS, () => ({ status: 404, body: { message: 'not found' } }));
+  expect(await site.comments('42', 0)).toEqual({ message: 'not found' });
+  cookie = '';
+  await expect(site.live('7')).rejects.toMatchObject({ wantsSignIn: true });
+  await server.stop();
 });

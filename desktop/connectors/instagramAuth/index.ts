@@ -4,19 +4,15 @@ import { toText } from '#shared/settings/rules.ts';
 import type { InstagramSession, InstagramUser } from '#shared/settings/signIns.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { createTimers } from '../../lib/timers.ts';
-import type { Cookie, Shell, ShellWindow } from '../../shell/index.ts';
-import { cookiesToJar } from './cookies.ts';
+import type { FetchInit, Shell, ShellWindow } from '../../shell/index.ts';
 import { type InstagramAccount, probeBrowserSession } from './probe.ts';
-
-export * from './client.ts';
-export type { Realtime, RealtimeEars } from './realtime.ts';
 
 interface Deps {
   shell: Pick<Shell, 'createWindow' | 'partition'>;
   t: Translate;
   language: () => string;
-  /** The website and the host of the private API. */
-  addresses: { instagram: string; instagramApi: string };
+  /** The website. */
+  address: string;
 }
 
 interface SignedIn {
@@ -24,6 +20,7 @@ interface SignedIn {
   user: InstagramUser;
 }
 
+/** Keeps the sign-in: what is asked of Instagram later goes out from there. */
 const PARTITION = 'persist:instagram-auth';
 const STEP_MS = 15_000;
 const LATE = msg('Instagram session check timed out. Please try signing in again.');
@@ -45,23 +42,14 @@ function snapshotUser(account: InstagramAccount): InstagramUser {
  * Signs in on Instagram's own page: the app sees neither the name nor the password, only the cookies that a finished
  * sign-in leaves, and who the page then greets.
  */
-export function createInstagramAuth({ shell, t, language, addresses }: Deps) {
-  const site = new URL(addresses.instagram).origin;
+export function createInstagramAuth({ shell, t, language, address }: Deps) {
+  const site = new URL(address).origin;
   let active: ShellWindow | null = null;
-
-  async function readIgCookies() {
-    const partition = shell.partition(PARTITION);
-    const found: Cookie[] = [];
-    for (const address of [site, addresses.instagramApi])
-      found.push(...(await partition.cookies({ address: `${address}/` })));
-    const isSame = (a: Cookie, b: Cookie) => a.name === b.name && a.domain === b.domain && a.path === b.path;
-    const cookies = found.filter((cookie, at) => found.findIndex(one => isSame(one, cookie)) === at);
-    return { cookies, values: new Map(cookies.map(({ name, value }) => [name, value.trim()])) };
-  }
 
   /** Null until both cookies of a sign-in are there. */
   async function readSession(): Promise<InstagramSession | null> {
-    const { cookies, values } = await inTime(STEP_MS, readIgCookies(), LATE);
+    const cookies = await inTime(STEP_MS, shell.partition(PARTITION).cookies({ address: `${site}/` }), LATE);
+    const values = new Map(cookies.map(({ name, value }) => [name, value.trim()]));
     const sessionid = values.get('sessionid');
     const dsUserId = values.get('ds_user_id');
     if (!sessionid || !dsUserId) return null;
@@ -69,7 +57,6 @@ export function createInstagramAuth({ shell, t, language, addresses }: Deps) {
       sessionid,
       dsUserId,
       csrfToken: values.get('csrftoken') ?? '',
-      cookieJarJson: await cookiesToJar(cookies, new URL(site).hostname),
       obtainedAt: Date.now(),
     };
   }
@@ -179,6 +166,13 @@ export function createInstagramAuth({ shell, t, language, addresses }: Deps) {
       });
       console.log(`[instagram/auth] opening login window (partition=${PARTITION})`);
       return follow(window);
+    },
+
+    /** As the signed-in window asks: Instagram ends the sign-in of a browser that other programs use. */
+    fetch(address: string, init: RequestInit) {
+      const partition = shell.partition(PARTITION);
+      partition.setIdentity({ languages: language() });
+      return partition.fetch(address, init as FetchInit);
     },
 
     /** So that the next sign-in doesn't find the account of before. */

@@ -1,4 +1,4 @@
-import { type BuildClient, liveIdOf } from '../../connectors/instagram/index.ts';
+import { type InstagramSite, liveIdOf } from '../../connectors/instagram/index.ts';
 import type { InstagramAuth } from '../../connectors/instagramAuth/index.ts';
 import type { Hub } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
@@ -10,11 +10,11 @@ interface Deps {
   hub: Pick<Hub, 'broadcast' | 'connections' | 'onStatus' | 'signIn'>;
   instagramAuth: InstagramAuth;
   disconnect: () => void;
-  buildClient: BuildClient;
+  site: InstagramSite;
 }
 
 export function mountInstagramRoutes(route: Route, deps: Deps) {
-  const { store, hub, instagramAuth, disconnect, buildClient } = deps;
+  const { store, hub, instagramAuth, disconnect, site } = deps;
   const view = () => hub.signIn('instagramAuth');
 
   function tellPages() {
@@ -43,8 +43,7 @@ export function mountInstagramRoutes(route: Route, deps: Deps) {
   route('GET /api/instagram/live-status', async () => {
     const { session } = store.instagramAuth;
     if (!session?.sessionid) return { connected: false, live: false };
-    const client = await buildClient(session);
-    const broadcastId = liveIdOf(await client.story(session.dsUserId));
+    const broadcastId = liveIdOf(await site.live(session.dsUserId));
     return { connected: true, live: broadcastId !== '', broadcastId: broadcastId || null };
   });
 }

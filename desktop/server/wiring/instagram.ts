@@ -1,7 +1,6 @@
 import { createInstagramAdapter } from '../../adapters/instagram.ts';
-import { type BuildClient, createInstagram } from '../../connectors/instagram/index.ts';
-import { buildClientFromSession, createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
-import { isStandIn } from '../../connectors/serviceAddresses.ts';
+import { createInstagram, createInstagramSite } from '../../connectors/instagram/index.ts';
+import { createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
 import { createHeard } from '../../lib/heard.ts';
 import { mountInstagramRoutes } from '../routes/instagram.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -10,11 +9,11 @@ import type { Ground, Wired } from './ground.ts';
 const HEARD_MAX = 500;
 
 export function wireInstagram({ shell, services, store, crashLogger, hub, t, language }: Ground): Wired {
-  const api = { address: services.instagramApi, realtime: !isStandIn('instagramApi', services) };
-  const buildClient: BuildClient = session => buildClientFromSession(session, api);
-  const instagramAuth = createInstagramAuth({ shell, t, language, addresses: services });
+  const address = services.instagram;
+  const instagramAuth = createInstagramAuth({ shell, t, language, address });
+  const site = createInstagramSite({ address, fetch: instagramAuth.fetch });
   const heard = createHeard({ userDataDir: shell.paths.userData(), platform: 'instagram', max: HEARD_MAX });
-  const reader = createInstagram({ buildClient, heard, breadcrumb: crashLogger.breadcrumb });
+  const reader = createInstagram({ site, heard, breadcrumb: crashLogger.breadcrumb, t });
   hub.platforms.register(createInstagramAdapter({ store, reader }));
 
   function view() {
@@ -30,7 +29,7 @@ export function wireInstagram({ shell, services, store, crashLogger, hub, t, lan
         hub,
         instagramAuth,
         disconnect: reader.disconnect,
-        buildClient,
+        site,
       }),
     stop() {
       reader.disconnect();

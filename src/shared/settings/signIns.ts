@@ -105,8 +105,6 @@ export interface InstagramSession {
   sessionid: string;
   dsUserId: string;
   csrfToken: string;
-  /** All of its cookies, as Instagram's client keeps them. Text in configs of older versions. */
-  cookieJarJson: object | string;
   obtainedAt: number;
 }
 export interface InstagramUser {
