@@ -45,6 +45,7 @@ const REAL = {
   /** The language model that the streamer's own key is for. */
   anthropic: 'https://api.anthropic.com',
   spotifySignIn: 'https://accounts.spotify.com',
+  /** Apps that people make for themselves serve their owner, who needs Premium, and five others (December 2026). */
   spotifyApi: 'https://api.spotify.com/v1',
   /** Knows the genres of artists, for keys whose owners pay (December 2026). */
   lastFm: 'https://ws.audioscrobbler.com/2.0',

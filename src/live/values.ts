@@ -102,6 +102,7 @@ export const START = {
     user: null,
     problem: '',
     waitsUntil: 0,
+    playerWaitsUntil: 0,
   } as SpotifySignIn,
   youtubeAuth: {
     hasClientId: false,

@@ -33,23 +33,30 @@ export interface GateDeps {
 
 export type AskSpotify = (
   method: 'GET' | 'POST',
-  path: string,
+  path: `/${string}`,
   query?: Record<string, string>,
 ) => Promise<unknown>;
 
+/** "GET /search": an app that somebody made for themselves has an allowance for each (December 2026). */
+export type Kind = `${'GET' | 'POST'} /${string}`;
+const ALL = 'all';
+
 /**
  * The way of every request. All copies of the app share one quota: once Spotify asks to wait, nothing is sent until
- * the wait is over.
+ * the wait is over. Where only an allowance is used up, the other kinds of request go on.
  */
 export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = askOutside }: GateDeps) {
   const events = createEvents<{ limit: [until: number | null] }>('spotify');
   const timers = createTimers();
-  let closedUntil = 0;
+  const closed = new Map<string, number>();
 
-  const rateLimit = () => (closedUntil > Date.now() ? { until: closedUntil } : null);
+  function rateLimit(...kinds: Kind[]) {
+    const until = Math.max(...[ALL, ...kinds].map(kind => closed.get(kind) ?? 0));
+    return until > Date.now() ? { until } : null;
+  }
 
-  function refusal() {
-    const minutes = Math.max(1, Math.ceil((closedUntil - Date.now()) / MINUTE));
+  function refusal(until: number) {
+    const minutes = Math.max(1, Math.ceil((until - Date.now()) / MINUTE));
     const sentence = tp(
       minutes,
       'Spotify is limiting requests right now; it asked to wait about {count} more minute.',
@@ -58,28 +65,35 @@ export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = 
     return new SpotifyRefusal(sentence, 429);
   }
 
-  function announce() {
-    events.emit('limit', closedUntil);
-    timers.after(Math.max(SECOND, closedUntil - Date.now() + 500), () => {
-      if (rateLimit()) return announce();
-      console.log('[spotify] rate limit over: Spotify requests resume');
+  function announce(what: string) {
+    const until = closed.get(what) ?? 0;
+    events.emit('limit', until);
+    timers.after(Math.max(SECOND, until - Date.now() + 500), () => {
+      if ((closed.get(what) ?? 0) > Date.now()) return announce(what);
+      console.log(`[spotify] rate limit over (${what}): Spotify requests resume`);
       events.emit('limit', null);
     });
   }
 
-  function close({ headers }: OutsideAnswer) {
+  function close(kind: Kind, { headers, body }: OutsideAnswer) {
+    const what = own(own(body, 'error'), 'reason') === 'QUOTA_EXCEEDED' ? kind : ALL;
     const asked = Number(headers.get('retry-after'));
     const seconds = Math.min(asked > 0 ? asked : USUAL_WAIT_S, LONGEST_WAIT_S);
-    const wasOpen = !rateLimit();
-    closedUntil = Math.max(closedUntil, Date.now() + seconds * SECOND);
-    if (!wasOpen) return;
-    const end = new Date(closedUntil).toLocaleTimeString();
-    console.log(`[spotify] rate limited: Spotify asked to wait ${seconds} s, until ${end}`);
-    announce();
+    const before = closed.get(what) ?? 0;
+    const until = Math.max(before, Date.now() + seconds * SECOND);
+    closed.set(what, until);
+    if (before <= Date.now()) {
+      const end = new Date(until).toLocaleTimeString();
+      console.log(`[spotify] rate limited (${what}): Spotify asked to wait ${seconds} s, until ${end}`);
+      announce(what);
+    }
+    return refusal(until);
   }
 
   const ask: AskSpotify = async (method, path, query = {}) => {
-    if (rateLimit()) throw refusal();
+    const kind: Kind = `${method} ${path}`;
+    const limit = rateLimit(kind);
+    if (limit) throw refusal(limit.until);
     const token = await getToken();
     if (!token) throw new SpotifyRefusal('Not authorized', 0);
     const search = new URLSearchParams(query);
@@ -88,10 +102,7 @@ export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = 
       method,
       headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
     });
-    if (answer.status === 429) {
-      close(answer);
-      throw refusal();
-    }
+    if (answer.status === 429) throw close(kind, answer);
     if (answer.ok) return answer.body;
     const why = toText(own(own(answer.body, 'error'), 'message'));
     throw new SpotifyRefusal(why || `Spotify ${method} ${path} failed (${answer.status})`, answer.status);
@@ -99,7 +110,7 @@ export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = 
 
   return {
     ask,
-    /** Until when nothing may be asked; null while Spotify answers. */
+    /** Until when nothing, or not all of these kinds, may be asked; null while Spotify answers. */
     rateLimit,
     /** Hears when a wait begins, and null once it is over. */
     onRateLimitChange: (listener: (until: number | null) => void) => events.on('limit', listener),

@@ -1,3 +1,4 @@
+import { createEvents } from '../../lib/events.ts';
 import { createSpotifyGate, type GateDeps } from './gate.ts';
 import { createSpotifyPlayer } from './player.ts';
 
@@ -10,6 +11,21 @@ export * from './signIn.ts';
 /** The streamer's Spotify, behind one gate. */
 export function createSpotify(deps: GateDeps) {
   const gate = createSpotifyGate(deps);
-  return { ...gate, ...createSpotifyPlayer(gate.ask) };
+  const player = createSpotifyPlayer(gate.ask);
+  const events = createEvents<{ skipped: [] }>('spotify');
+  return {
+    ...gate,
+    ...player,
+    async skip() {
+      await player.skip();
+      events.emit('skipped');
+    },
+    /** Another song plays now, by the app's doing. */
+    onSkipped: (listener: () => void) => events.on('skipped', listener),
+    /** Until when no song can be requested. */
+    rateLimit: () => gate.rateLimit('GET /search', 'POST /me/player/queue'),
+    /** Until when nobody learns what plays. */
+    playerLimit: () => gate.rateLimit('GET /me/player/currently-playing'),
+  };
 }
 export type Spotify = ReturnType<typeof createSpotify>;

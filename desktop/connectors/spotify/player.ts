@@ -17,7 +17,9 @@ export function readTrack(found: unknown): Track | null {
   const artists = textsOf(own(found, 'artists'), 'name');
   // The largest comes first: the second one is enough for a card.
   const [large, middle = large] = textsOf(own(own(found, 'album'), 'images'), 'url');
+  // Own apps are not told it (February 2026).
   const askedId = toText(own(own(found, 'linked_from'), 'id'));
+  const isrc = toText(own(own(found, 'external_ids'), 'isrc'));
   return {
     id,
     uri,
@@ -28,11 +30,14 @@ export function readTrack(found: unknown): Track | null {
     durationMs: whole(own(found, 'duration_ms')),
     explicit: own(found, 'explicit') === true,
     ...(askedId && askedId !== id && { askedId }),
+    ...(isrc && { isrc }),
   };
 }
 
+type Release = Pick<Track, 'id' | 'askedId' | 'isrc'>;
 /** Where a track isn't licensed, Spotify plays another release of it under another id. */
-export const isSameTrack = (one: Pick<Track, 'id' | 'askedId'>, other: Pick<Track, 'id' | 'askedId'>) =>
+export const isSameTrack = (one: Release, other: Release) =>
+  (one.isrc !== undefined && one.isrc === other.isrc) ||
   [other.id, other.askedId].some(id => id !== undefined && (id === one.id || id === one.askedId));
 
 /** Its page for everybody; empty for what only the streamer has. */

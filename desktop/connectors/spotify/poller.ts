@@ -5,6 +5,10 @@ import { refusalStatus, type SpotifyGate } from './gate.ts';
 import type { SpotifyPlayer, SpotifyQueue } from './player.ts';
 
 const FAST_MS = 5000;
+/** While a song plays: its length tells when the next one begins, and only a skip or a pause comes before. */
+const PLAYING_MS = 10_000;
+/** Spotify names the next song a moment after the last one's end. */
+const SONG_GAP_MS = 1000;
 /** Somebody looks, but nothing has played for a while. */
 const QUIET_MS = 20_000;
 const QUIET_AFTER = 3;
@@ -44,6 +48,8 @@ const newRun = () => ({
   /** 0 while Spotify answers. */
   backoffMs: 0,
   quietLooks: 0,
+  /** When the song that plays is over; 0 while none does. */
+  songEndsAt: 0,
   trackId: '',
   queue: null as Track[] | null,
   wantsQueue: false,
@@ -60,6 +66,12 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue
     return run.quietLooks >= QUIET_AFTER ? QUIET_MS : FAST_MS;
   }
 
+  function untilNextLook(run: Run) {
+    const usual = run.backoffMs || pace(run);
+    if (usual !== FAST_MS || !run.songEndsAt) return usual;
+    return Math.min(PLAYING_MS, Math.max(SONG_GAP_MS, run.songEndsAt + SONG_GAP_MS - Date.now()));
+  }
+
   function schedule(run: Run, delay: number) {
     clearTimeout(run.timer);
     run.dueAt = Date.now() + delay;
@@ -69,7 +81,7 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue
       if (run !== current) return;
       const limit = rateLimit();
       if (limit || run.backoffMs > 0) onMissed();
-      const wait = run.backoffMs || pace(run);
+      const wait = untilNextLook(run);
       schedule(run, limit ? Math.max(wait, limit.until - Date.now() + 500) : wait);
     }, delay);
   }
@@ -98,7 +110,8 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue
       run.queue = answer.queue;
       guard('spotify', 'hearing of the queue', () => onQueue(answer, askedAt));
     } catch (error) {
-      if (refusalStatus(error) === 429) return false;
+      // With nothing but the queue's allowance used up, the player still answers.
+      if (refusalStatus(error) === 429 && rateLimit()) return false;
     }
     return run === current;
   }
@@ -111,6 +124,7 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue
       if (run !== current) return;
       noteAnswer(run);
       run.quietLooks = track?.isPlaying ? 0 : run.quietLooks + 1;
+      run.songEndsAt = track?.isPlaying ? Date.now() + track.durationMs - track.progressMs : 0;
       const isNew = (track?.id ?? '') !== run.trackId;
       run.trackId = track?.id ?? '';
 

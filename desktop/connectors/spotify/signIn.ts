@@ -1,4 +1,4 @@
-import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { cut, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 
@@ -84,11 +84,15 @@ export function createSpotifyAuth({
     refreshAccessToken: (clientId: string, refreshToken: string) =>
       askKeys({ client_id: clientId, grant_type: 'refresh_token', refresh_token: refreshToken }, 'refresh'),
 
-    /** Null when Spotify doesn't tell. */
+    /** Null when Spotify doesn't tell. Throws its reason when it refuses this account. */
     async getMe(accessToken: string) {
       const headers = { authorization: `Bearer ${accessToken}` };
       const answer = await askOutside(`${addresses.spotifyApi}/me`, { headers }).catch(() => null);
       const read = (name: string) => toText(own(answer?.body, name));
+      if (answer?.status === 403) {
+        const why = toText(own(own(answer.body, 'error'), 'message')) || answer.text.trim();
+        throw new SpotifySignInRefusal(cut(why, 300) || 'Spotify refuses this account', 'forbidden');
+      }
       if (!answer?.ok || !read('id')) return null;
       return { id: read('id'), display_name: read('display_name'), product: read('product') };
     },

@@ -77,7 +77,7 @@ function listen() {
   const looks: (string | null)[] = [];
   const poller = createSpotifyPoller({
     player: spotify,
-    rateLimit: spotify.rateLimit,
+    rateLimit: spotify.playerLimit,
     demand: () => demand,
     onMissed: () => {},
     onQueue: () => {},
@@ -106,7 +106,7 @@ test('Spotify is asked often only while a song plays and somebody wants to know'
   expect(asked()).toEqual(['34 currently-playing']);
   demand.fast = false;
   await pass(65);
-  expect(asked()).toEqual(['39 currently-playing', '69 currently-playing', '99 currently-playing']);
+  expect(asked()).toEqual(['44 currently-playing', '74 currently-playing']);
   player.add('heron');
   Object.assign(demand, { fast: true, queue: true });
   await pass(30);
@@ -134,6 +134,29 @@ test('who asks while Spotify says wait is told how long, and asks nothing', asyn
   expect([asked().length, limits.at(-1)]).toEqual([1, null]);
 });
 
+test('a used-up allowance stops its own kind of request alone', async () => {
+  const { state, player, spotify, demand, looks, pass, asked } = listen();
+  demand.queue = true;
+  player.play('shore');
+  await pass(1);
+  const day = 15 * 3600;
+  state.spent.set('GET /search', day).set('GET /me/player/queue', day);
+  await expect(spotify.search('x')).rejects.toMatchObject({ status: 429 });
+  expect([spotify.rateLimit()?.until, spotify.playerLimit()]).toEqual([Date.now() + day * 1000, null]);
+  asked();
+  await spotify.queueTrack('spotify:track:heron');
+  // The song is over in 214 seconds: its length says when to look.
+  await pass(216);
+  expect(looks.at(-1)).toBe('Paper Heron');
+  expect(asked().length).toBeLessThan(25);
+  state.spent.set('GET /me/player/currently-playing', day);
+  await pass(20);
+  asked();
+  await pass(3600);
+  expect(asked()).toEqual([]);
+  await spotify.skip();
+});
+
 test('an outage leaves the song on stream and is asked about less and less; a refused sign-in clears it', async () => {
   const { state, player, now, looks, pass, asked } = listen();
   player.play('shore');
@@ -141,7 +164,7 @@ test('an outage leaves the song on stream and is asked about less and less; a re
   now.offline = true;
   asked();
   await pass(5 * 60);
-  expect(asked().map(line => line.split(' ')[0])).toEqual(['5', '15', '35', '75', '155', '275']);
+  expect(asked().map(line => line.split(' ')[0])).toEqual(['10', '20', '40', '80', '160', '280']);
   expect(looks).toEqual(['Northern Shore']);
   now.offline = false;
   state.keys.clear();

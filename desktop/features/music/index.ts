@@ -75,7 +75,7 @@ export function createMusic(deps: Deps) {
   });
   const poller = createSpotifyPoller({
     player: spotify,
-    rateLimit: spotify.rateLimit,
+    rateLimit: spotify.playerLimit,
     demand: demand.now,
     onLook(state) {
       nowPlaying.look(state);
@@ -84,6 +84,7 @@ export function createMusic(deps: Deps) {
     onQueue: nowPlaying.seeQueue,
     onMissed: nowPlaying.missed,
   });
+  spotify.onSkipped(() => poller.nudge());
   let isEnding = false;
   const canServe = () => !isEnding && isSignedIn() && spotify.rateLimit() === null;
   const reward = createRewardSync({

@@ -232,27 +232,32 @@ test('who asks for the song that plays neither becomes its requester nor can hav
 
   // Nobody had looked since the streamer's own song began.
   app.player.play('heron');
+  await app.pass(0.1);
   await app.say('Eve', '!play paper heron');
   await app.say('Eve', '!revoke');
   await app.pass(10);
   expect(app.onStage()).toBe('Paper Heron');
   // It follows itself: this time it is Eve's, who no longer wants it.
   app.player.next();
-  await app.pass(10);
+  await app.pass(20);
   expect(app.onStage()).toBe(null);
 });
 
-test('one song is queued for one viewer, also where another release plays in its place', async () => {
-  const app = await start({ requestSource: 'redeem', redeemRefundOnFailure: true });
-  app.state.playedAs.set('shore', 'shoreShort');
-  void app.redeem('Ann', 'northern shore');
-  await app.redeem('Bob', 'the northern shore');
-  expect(app.settled).toEqual(['Bob CANCELED']);
-  expect(app.player.queue()).toHaveLength(1);
-  app.player.next();
-  await app.pass(10);
-  expect(app.onStage()).toBe('Northern Shore (Single Edit) by Ann');
-});
+test.each([true, false])(
+  'one song is queued for one viewer, also where another release plays in its place',
+  async isOwnApp => {
+    const app = await start({ requestSource: 'redeem', redeemRefundOnFailure: true });
+    app.state.isOwnApp = isOwnApp;
+    app.state.playedAs.set('shore', 'shoreShort');
+    void app.redeem('Ann', 'northern shore');
+    await app.redeem('Bob', 'the northern shore');
+    expect(app.settled).toEqual(['Bob CANCELED']);
+    expect(app.player.queue()).toHaveLength(1);
+    app.player.next();
+    await app.pass(10);
+    expect(app.onStage()).toBe('Northern Shore (Single Edit) by Ann');
+  },
+);
 
 const streamer = { role: 'broadcaster' };
 test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: string]>([

@@ -254,7 +254,7 @@ test('says why a viewer can’t ask for a song with points', async () => {
     const chosen = { enabled: true, requestSource: 'redeem', redeemRewardTitle: 'song request', ...music };
     const checks = await found(add =>
       checkRewards(
-        { t, tp, spotify, store: { spotifyAuth: { clientId: '', tokens: null, user: null } } },
+        { t, tp, spotify, store: { spotifyAuth: { clientId: '', tokens: null, user: null, signedInAt: 0 } } },
         {
           ...FACTS,
           settings: { ...settings, music: { ...settings.music, ...chosen } },

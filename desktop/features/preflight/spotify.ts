@@ -1,4 +1,5 @@
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import { spotifyDaysLeft } from '#shared/music/spotifyEnding.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { messageOf } from '../../lib/messageOf.ts';
@@ -12,16 +13,17 @@ export interface SpotifyDeps {
   store: Pick<Store, 'spotifyAuth'>;
   spotify: Pick<Spotify, 'getDevices'>;
   t: Translate;
+  tp: TranslateCount;
 }
 
 /** Whether Spotify would take a song that a viewer asks for. `refunds`: one that fails gives the points back. */
 export async function checkSpotify(
-  { store, spotify, t }: SpotifyDeps,
+  { store, spotify, t, tp }: SpotifyDeps,
   { live, refunds }: { live: boolean; refunds: boolean },
   add: Add,
 ) {
   const fix = openPage('musicSetup', t);
-  const { tokens, user } = store.spotifyAuth;
+  const { tokens, user, signedInAt } = store.spotifyAuth;
   if (!tokens?.access_token) {
     const detail = t("Song requests can't search or queue anything.");
     return add('fail', t("Spotify isn't connected"), { detail, fix });
@@ -33,6 +35,15 @@ export async function checkSpotify(
       product: user.product,
     });
     add('fail', t("Spotify account isn't Premium"), { detail, fix });
+  }
+
+  const days = spotifyDaysLeft(signedInAt);
+  if (days !== null) {
+    const detail = t(
+      'It ends every sign-in after six months. Disconnect and connect again in Music → Setup.',
+    );
+    const label = tp(days, "Spotify's sign-in ends in {count} day", "Spotify's sign-in ends in {count} days");
+    add('warn', label, { detail, fix });
   }
 
   let devices: Awaited<ReturnType<typeof spotify.getDevices>>;

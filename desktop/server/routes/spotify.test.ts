@@ -48,7 +48,12 @@ test('signs in with the streamer’s own app, and the song that plays is on stre
   await request('POST /api/spotify/auth/client-id', { clientId: ' client ' });
   spotify.player.play('shore');
   expect(await request('POST /api/spotify/auth/start')).toEqual({ ok: true });
-  expect(await agree()).toEqual({ ok: true, user: spotify.state.me });
+  spotify.state.refusal = 'Check settings on the dashboard, the user may not be registered.';
+  expect(await agree()).toMatchObject({ error: spotify.state.refusal });
+  expect(await status()).toMatchObject({ connected: false, problem: spotify.state.refusal });
+  spotify.state.refusal = '';
+  await request('POST /api/spotify/auth/start');
+  expect(await agree()).toEqual({ ok: true, user: { ...spotify.state.me, product: '' } });
   expect(await status()).toMatchObject({ connected: true, clientId: 'client', problem: '' });
   await expect.poll(song).toBe('Northern Shore');
   expect((await app.openPage()).config.nowplaying?.current?.name).toBe('Northern Shore');
@@ -85,6 +90,23 @@ test('a key is renewed for all at once; a login that Spotify ended takes the son
   expect(await request('GET /api/spotify/nowplaying')).toMatchObject({ error: expect.any(String) });
   expect(store.spotifyAuth.tokens).toMatchObject({ refresh_token: 'refresh', access_token: 'old' });
   spotify.trouble('/api/token', null);
+});
+
+test('who signed in almost six months ago is asked to do so again', async () => {
+  const { store, request } = app;
+  const told = async () => (await request('GET /api/notifications')).notifications.map(({ title }) => title);
+  const daysAgo = (days: number) => Date.now() - days * 24 * 3_600_000;
+  for (const [signedInAt, isTold] of [
+    [daysAgo(150), false],
+    [daysAgo(175), true],
+  ] as const) {
+    const tokens = { access_token: 'old', refresh_token: 'refresh', obtained_at: 1 };
+    store.updateSpotifyAuth({ clientId: 'client', tokens, signedInAt });
+    await request('GET /api/spotify/nowplaying');
+    expect((await told()).includes('Connect Spotify again soon')).toBe(isTold);
+  }
+  const group = (await request('POST /api/preflight/run')).groups.flatMap(({ checks }) => checks);
+  expect(group.map(({ label }) => label).join()).toMatch(/sign-in ends in \d+ days/);
 });
 
 test('a late renewal neither revives a sign-in that was ended nor takes away a new one', async () => {

@@ -22,8 +22,9 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     broadcast,
     notifications,
     waitsUntil: () => spotify.rateLimit()?.until ?? 0,
+    playerWaitsUntil: () => spotify.playerLimit()?.until ?? 0,
     onChange: () => music.signInChanged(),
-    t,
+    ...{ t, tp },
   });
   const spotify = createSpotify({ addresses, getToken: signIn.getAccessToken, tp });
   spotify.onRateLimitChange(signIn.tell);
@@ -57,7 +58,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     },
     inside: { musicAudit: music.events.auditLog },
     start() {
-      signIn.dropRetiredLogin();
+      signIn.start();
       music.start();
     },
     settingsSaved() {

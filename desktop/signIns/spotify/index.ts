@@ -1,26 +1,32 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { SpotifySignIn } from '#shared/contract/signIns.ts';
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { SpotifyAuth } from '../../connectors/spotify/index.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import { type ClientDeps, createSpotifyClient } from './client.ts';
+import { createEndingNotice } from './ending.ts';
 import { APP_GONE, createSpotifyTokens, NOTICE } from './tokens.ts';
 
 interface Deps extends ClientDeps {
   auth: SpotifyAuth;
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
-  /** Spotify asks to be left alone until then; 0 while it answers. */
+  /** No song can be requested before then; 0 while all is well. */
   waitsUntil: () => number;
+  /** Spotify doesn't tell what plays before then. */
+  playerWaitsUntil: () => number;
   /** Somebody has signed in or out: the player is followed, or no longer. */
   onChange: () => void;
   t: Translate;
+  tp: TranslateCount;
 }
 
 /** The streamer's Spotify sign-in: made, renewed, shown and ended. */
 export function createSpotifySignIn(deps: Deps) {
   const { store, config, auth, broadcast, notifications, onChange, t } = deps;
   const client = createSpotifyClient({ store, config });
+  const checkEnding = createEndingNotice(deps);
   /** In English: it is shown in the language of that moment. */
   let problem = '';
 
@@ -32,6 +38,7 @@ export function createSpotifySignIn(deps: Deps) {
     connected: Boolean(store.spotifyAuth.tokens?.access_token),
     problem: problem && t(problem),
     waitsUntil: deps.waitsUntil(),
+    playerWaitsUntil: deps.playerWaitsUntil(),
   });
   const tell = () => broadcast('spotifyAuth', { spotifyAuth: view() });
 
@@ -52,13 +59,17 @@ export function createSpotifySignIn(deps: Deps) {
   return {
     view,
     tell,
-    dropRetiredLogin: client.dropRetiredLogin,
+    start() {
+      client.dropRetiredLogin();
+      checkEnding();
+    },
     getAccessToken: createSpotifyTokens({
       store,
       auth,
       client,
       notifications,
       setProblem,
+      onRenewed: checkEnding,
       onEnded: onChange,
       t,
     }),
@@ -76,8 +87,13 @@ export function createSpotifySignIn(deps: Deps) {
     async complete(code: string, verifier: string) {
       const clientId = client.clientId();
       const tokens = await auth.exchangeCode(clientId, code, verifier);
-      const user = await auth.getMe(tokens.access_token);
-      change({ clientId, tokens: { ...tokens, obtained_at: Date.now() }, ...(user && { user }) });
+      const user = await auth.getMe(tokens.access_token).catch(error => {
+        // It would refuse every request: the app's owner must have Premium, and have entered this account.
+        setProblem(messageOf(error));
+        throw error;
+      });
+      const now = Date.now();
+      change({ clientId, tokens: { ...tokens, obtained_at: now }, signedInAt: now, ...(user && { user }) });
       return store.spotifyAuth.user;
     },
     signOut: () => change({ tokens: null, user: null }),

@@ -32,6 +32,7 @@ interface Deps {
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** Of the sign-in: why it doesn't work, empty while it does. */
   setProblem: (problem: string) => void;
+  onRenewed: () => void;
   /** Spotify ended the sign-in for good. */
   onEnded: () => void;
   t: Translate;
@@ -39,7 +40,7 @@ interface Deps {
 
 /** Hands out a working key, renewed a minute before it runs out and once for all who ask. */
 export function createSpotifyTokens(deps: Deps) {
-  const { store, auth, client, notifications, setProblem, onEnded, t } = deps;
+  const { store, auth, client, notifications, setProblem, onRenewed, onEnded, t } = deps;
   let renewing: { refreshToken: string; key: Promise<string | null> } | null = null;
   const stored = () => store.spotifyAuth.tokens;
 
@@ -72,6 +73,7 @@ export function createSpotifyTokens(deps: Deps) {
       });
       notifications.resolveByKey(NOTICE);
       setProblem('');
+      onRenewed();
       return fresh.access_token;
     } catch (error) {
       if (!isCurrent()) return stored()?.access_token ?? null;

@@ -15,6 +15,8 @@ export interface Track {
   explicit: boolean;
   /** The release that was asked for, where Spotify may only play another one of the same song. */
   askedId?: string;
+  /** The recording's number, which every release of it has. */
+  isrc?: string;
   /** The viewer who asked for it. */
   requester?: string | null;
   platform?: string | null;

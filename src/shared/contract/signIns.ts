@@ -36,8 +36,10 @@ export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
   clientIdOverride: boolean;
   /** Why Spotify doesn't work, in plain words; empty while it does. */
   problem: string;
-  /** It answers nothing before then; 0 while it does. */
+  /** No song can be requested before then; 0 while all is well. */
   waitsUntil: number;
+  /** It doesn't tell what plays before then. */
+  playerWaitsUntil: number;
 }
 /** The broadcast whose chat is followed. One that only YouTube's website shows yet has no live-chat id. */
 export interface YoutubeLiveChat {

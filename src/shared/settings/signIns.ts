@@ -83,6 +83,8 @@ export const spotifyAuth = {
   clientId: '',
   tokens: null as Tokens | null,
   user: null as { id: string; display_name: string; product: string } | null,
+  /** Spotify ends a sign-in half a year later. 0: made before this was kept. */
+  signedInAt: 0,
 };
 
 export const youtubeAuth = {

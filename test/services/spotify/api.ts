@@ -24,24 +24,33 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
           headers: { 'retry-after': String(state.limit) },
         };
       }
+      const seconds = state.spent.get(`${method} ${path}`);
+      if (seconds) {
+        const error = { status: 429, message: 'Quota exceeded', reason: 'QUOTA_EXCEEDED' };
+        return { status: 429, headers: { 'retry-after': String(seconds) }, body: { error } };
+      }
       if (!state.keys.has(String(request.headers.authorization).replace('Bearer ', ''))) {
         return refused(401, 'The access token expired');
       }
-      return respond(request);
+      return state.refusal ? { status: 403, body: state.refusal } : respond(request);
     });
   }
 
-  function trackOf({ id, name, artists, seconds, explicit }: Song): object {
-    const other = state.songs.find(song => song.id === state.playedAs.get(id));
-    if (other) return { ...trackOf(other), linked_from: { id } };
-    return {
-      ...{ id, name, explicit },
-      uri: `spotify:track:${id}`,
-      duration_ms: seconds * 1000,
-      artists: artists.map(artist => ({ name: artist })),
-      album: { name, images: [640, 300, 64].map(size => picture(id, size)) },
-      popularity: 50,
-    };
+  /** A recording keeps its number on every release. */
+  const isrcOf = (id: string) => `TEST-${[...state.playedAs].find(([, played]) => played === id)?.[0] ?? id}`;
+
+  const releaseOf = ({ id, name, artists, seconds, explicit }: Song) => ({
+    ...{ id, name, explicit },
+    uri: `spotify:track:${id}`,
+    duration_ms: seconds * 1000,
+    artists: artists.map(artist => ({ name: artist })),
+    album: { name, images: [640, 300, 64].map(size => picture(id, size)) },
+    popularity: 50,
+    external_ids: { isrc: isrcOf(id) },
+  });
+  function trackOf(song: Song) {
+    const other = state.songs.find(({ id }) => id === state.playedAs.get(song.id));
+    return { ...releaseOf(other ?? song), ...(other && !state.isOwnApp && { linked_from: { id: song.id } }) };
   }
 
   /** Something always comes close. */
@@ -55,7 +64,8 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
   }
   answer('GET /search', ({ query }) => {
     const found = search(query.get('q') ?? '');
-    if (query.get('type') === 'track') return { body: { tracks: { items: found.map(trackOf) } } };
+    if (query.get('type') === 'track')
+      return { body: { tracks: { items: found.map(state.isOwnApp ? releaseOf : trackOf) } } };
     const names = [...new Set(found.flatMap(({ artists }) => artists))].slice(0, Number(query.get('limit')));
     const items = names.map(name => ({
       ...{ id: name, name, genres: [], popularity: 50 },
@@ -64,7 +74,10 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
     return { body: { artists: { items } } };
   });
 
-  answer('GET /me', () => ({ body: state.me }));
+  answer('GET /me', () => {
+    const { product, ...me } = state.me;
+    return { body: state.isOwnApp ? me : { ...me, product } };
+  });
   answer('GET /me/player/devices', () => ({ body: { devices: state.devices } }));
   answer('GET /me/player/currently-playing', () => {
     const { song, progressMs, isPlaying } = player.now();

@@ -36,6 +36,12 @@ export const createState = () => ({
   declines: false,
   /** Seconds that whoever asks is told to wait; 0 answers. */
   limit: 0,
+  /** The same for one kind of request, as "GET /search", whose allowance an own app has used up. */
+  spent: new Map<string, number>(),
+  /** An app that somebody made for themselves is told less: neither plans nor which release was asked for. */
+  isOwnApp: true,
+  /** Why the own app may not serve this account: its owner has no Premium, or didn't enter the account. */
+  refusal: '',
 });
 export type State = ReturnType<typeof createState>;
 export type { Song };

@@ -66,6 +66,11 @@ export function OwnSpotifyApp() {
           </p>
           <CopyField value={REDIRECT} name={t('redirect URI')} />
           <p className="sd-hint">
+            {t(
+              'The app works only while its owner has Spotify Premium, and only for the owner and up to five people. Enter yours there under User Management: Spotify refuses everybody else.',
+            )}
+          </p>
+          <p className="sd-hint">
             {t("Then paste your app's Client ID here. Leave it empty to go back to the built-in app.")}
           </p>
           <input

@@ -11,7 +11,7 @@ import { OwnSpotifyApp } from './OwnSpotifyApp.tsx';
 export function SpotifyCard() {
   const { live } = useAppWindow();
   const { saved } = useMusic();
-  const { connected, hasClientId, user, problem, waitsUntil } = useLive('spotifyAuth');
+  const { connected, hasClientId, user, problem, waitsUntil, playerWaitsUntil } = useLive('spotifyAuth');
   const [isBusy, setBusy] = useState(false);
 
   async function run(task: () => Promise<unknown>) {
@@ -56,7 +56,7 @@ export function SpotifyCard() {
             </span>
             {button(t('Disconnect'), 'ui-btn-secondary ui-btn-sm', disconnect)}
           </div>
-          {user && user.product !== 'premium' && (
+          {user?.product && user.product !== 'premium' && (
             <Notice tone="warning">
               {t(
                 'Spotify adds songs for Premium accounts only. Get Premium, or connect an account that has it.',
@@ -68,6 +68,14 @@ export function SpotifyCard() {
               {t(
                 'Spotify got too many requests and asks Sendaro to wait until {time}. Song requests then go on by themselves.',
                 { time: formatDateTime(waitsUntil) },
+              )}
+            </Notice>
+          )}
+          {playerWaitsUntil > waitsUntil && (
+            <Notice tone="warning">
+              {t(
+                'Spotify tells no more what plays until {time}: its app has asked too often. Song requests go on meanwhile.',
+                { time: formatDateTime(playerWaitsUntil) },
               )}
             </Notice>
           )}
