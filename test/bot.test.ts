@@ -61,6 +61,7 @@ async function shows(...expected: string[]) {
 test('answers viewers in the chat they write in, and keeps their points over a restart', async () => {
   await expect.poll(isConnected).toBe(true);
   await app.request('POST /api/bot/points/adjust', { login: '@Ann', delta: 50 });
+  await app.request('POST /api/bot/points/adjust', { login: 'kick:ann', delta: 25 });
   twitch.chat({ user: 'Ann', text: '!points' });
   await shows('twitch Ann: !points', 'twitch sendarogg: @ann has 50 points.');
   kick.chat.say({ user: 'Bob', text: '!so bob' });
@@ -84,8 +85,9 @@ test('answers viewers in the chat they write in, and keeps their points over a r
   await expect.poll(isConnected).toBe(true);
   const { top } = await app.request('GET /api/bot/points/top', {}, '/api/bot/points/top?n=5');
   expect(top).toEqual([
-    { login: 'ann', amount: 30 },
+    { login: 'ann', amount: 50 },
     { login: 'bob', amount: 20 },
+    { login: 'ann', amount: 5 },
   ]);
   expect(app.store.settings.sendaroBot.customCommands).toMatchObject([{ name: '!say' }]);
 });

@@ -1,13 +1,16 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 
-type Sender = Pick<ShownMessage, 'platform' | 'platformUserId' | 'userLogin'>;
+type Sender = Pick<ShownMessage, 'platformUserId' | 'userLogin'> & { platform: string };
+
+/** Whoever has this name there: a login, in lower case. */
+export const viewerNamed = (platform: string, name: string) => `${platform}:@${name}`;
 
 /**
  * Who wrote this, as "twitch:12345". Names are anybody's words, so "rumble:@ann" stands only where the platform tells no
  * id. Empty for nobody.
  */
 export const viewerOf = ({ platform, platformUserId, userLogin }: Sender): string =>
-  platformUserId ? `${platform}:${platformUserId}` : userLogin ? `${platform}:@${userLogin}` : '';
+  platformUserId ? `${platform}:${platformUserId}` : userLogin ? viewerNamed(platform, userLogin) : '';
 
 /** Who stands for a viewer's person: the streamer may have linked viewers of several platforms. Else the viewer. */
 export type PersonOf = (viewer: string) => string;

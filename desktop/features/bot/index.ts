@@ -12,9 +12,9 @@ import type { CrossPlatform } from './crossPlatform.ts';
 import { createBotData } from './data/index.ts';
 import { createGiveaway } from './giveaway/index.ts';
 import { createGreeting } from './greeting.ts';
-import { createLogins } from './logins.ts';
 import type { BotModule } from './module.ts';
 import { createPageFetch } from './pageFetch.ts';
+import { createPlatformsOf } from './platformsOf.ts';
 import { createPoints } from './points.ts';
 import { createRaidsAndAds } from './raidsAndAds.ts';
 import { createRoles } from './roles.ts';
@@ -38,6 +38,8 @@ interface Deps {
   cloudCovers: (platform: string) => boolean;
   /** The line of a bot, ours or another. */
   isBot: (message: ShownMessage) => boolean;
+  /** The app has seen somebody of this name there. */
+  hasSeen: (platform: string, name: string) => boolean;
   /** What the bot did in chat, as its page lists it. */
   log: Hub['outbound']['chatEvents'];
   twitchStats: () => TwitchStats;
@@ -47,13 +49,12 @@ interface Deps {
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
   const { userDataDir, store, askTwitch, cross, postChat, cloudCovers, isBot, log, twitchStats, t } = deps;
-  const data = createBotData(userDataDir);
+  const data = createBotData(userDataDir, createPlatformsOf(deps));
   const roles = createRoles(store);
-  const modState = makeModState();
+  const modState = makeModState(Date.now, data.personOf);
   const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const logins = createLogins();
-  const commands = createCommands({ store, data, custom, roles, logins, modState, render, askTwitch, cross });
+  const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>
@@ -65,7 +66,7 @@ export function createBot(deps: Deps) {
   const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
 
   const modules: Record<string, BotModule> = {
-    logins,
+    viewers: { onMessage: data.meet },
     giveaway,
     timers,
     raids: createRaidsAndAds({ store, askTwitch, render, postChat, log, t }),
@@ -89,7 +90,7 @@ export function createBot(deps: Deps) {
     if (!handled || !reply) return;
     const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
     // Nobody heard what was paid for.
-    if (!ok && price) data.addPoints(price.login, price.amount);
+    if (!ok && price) data.addPoints(price.viewer, price.amount);
   }
 
   return {
@@ -112,7 +113,6 @@ export function createBot(deps: Deps) {
     onSessionEnd: each('onSessionEnd'),
 
     data,
-    loginOf: logins.of,
     custom,
     roles,
     modState,

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { own } from '#shared/settings/rules.ts';
-import { loginKey } from '../../platforms/botRules/index.ts';
+import { viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { BotData } from './data/index.ts';
 
@@ -9,7 +9,7 @@ const MINUTE_MS = 60_000;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  data: Pick<BotData, 'addPoints' | 'addWatch'>;
+  data: Pick<BotData, 'addPoints' | 'addWatch' | 'personOf'>;
 }
 
 interface ActiveChatter {
@@ -25,6 +25,7 @@ function isSupporter(message: ShownMessage) {
 
 /** Pays whoever chatted lately, and counts how long they have watched. */
 export function createPoints({ store, data }: Deps) {
+  /** By person. */
   const chatters = new Map<string, ActiveChatter>();
   let ticker: NodeJS.Timeout | undefined;
   /** How long the running ticker waits. */
@@ -37,17 +38,17 @@ export function createPoints({ store, data }: Deps) {
     const now = Date.now();
     const amount = Math.max(0, amountPerInterval || 0);
     let paid = 0;
-    for (const [login, { ts, isSub }] of chatters) {
+    for (const [viewer, { ts, isSub }] of chatters) {
       const quiet = now - ts;
       // Below 0 the PC's clock was put back: they would count as active until it has caught up.
       if (quiet < 0 || quiet > Math.max(1, activeWindowMin || 15) * MINUTE_MS) {
-        chatters.delete(login);
+        chatters.delete(viewer);
         continue;
       }
-      data.addWatch(login, minutes() * 60);
+      data.addWatch(viewer, minutes() * 60);
       const share = Math.round(isSub ? amount * Math.max(1, subMultiplier || 1) : amount);
       if (!enabled || share === 0) continue;
-      data.addPoints(login, share);
+      data.addPoints(viewer, share);
       paid++;
     }
     if (paid > 0)
@@ -64,8 +65,8 @@ export function createPoints({ store, data }: Deps) {
       const { kind, platform, automatedEcho } = message;
       // Bots chat all day: they would lead every list.
       if (kind === 'event' || automatedEcho || !own(points().platforms, platform)) return;
-      const login = loginKey(message.userName || message.user);
-      if (login) chatters.set(login, { ts: Date.now(), isSub: isSupporter(message) });
+      const viewer = data.personOf(viewerOf(message));
+      if (viewer) chatters.set(viewer, { ts: Date.now(), isSub: isSupporter(message) });
     },
     payout,
     apply() {

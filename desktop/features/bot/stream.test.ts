@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { line } from '../../../test/hub.ts';
+import { normalize } from '../../platforms/index.ts';
 import { describeAdSchedule } from './commands/builtIns/adSchedule.ts';
 import { createCreditLine } from './creditLine.ts';
 import { createGreeting } from './greeting.ts';
@@ -20,29 +22,35 @@ it('pays whoever chatted lately, and counts their time also while points are off
   const points = createPoints({
     store,
     data: {
-      addPoints: (login, amount) => paid.push(`${login} +${amount}`),
-      addWatch: (login, seconds) => void paid.push(`${login} ${seconds}s`),
+      addPoints: (viewer, amount) => paid.push(`${viewer} +${amount}`),
+      addWatch: (viewer, seconds) => void paid.push(`${viewer} ${seconds}s`),
+      personOf: viewer => (viewer === 'kick:7' ? 'twitch:5' : viewer),
     },
   });
   const after = (minutes: number) => {
     vi.advanceTimersByTime(minutes * MINUTE_MS);
     return paid.splice(0);
   };
+  const write = (fields: Partial<ChatLine>) => points.noteChat(normalize(line(fields)));
+  const ann = { userName: 'ann', userId: '5' };
   points.apply();
-  points.noteChat(line({ userName: 'ann' }));
-  points.noteChat(line({ platform: 'kick', user: 'Kim' }));
-  points.noteChat(line({ kind: 'event' as 'chat', userName: 'eve' }));
-  points.noteChat(line({ userName: 'nightbot', automatedEcho: true }));
+  write(ann);
+  write({ platform: 'kick', user: 'Kim' });
+  write({ kind: 'event' as 'chat', userName: 'eve' });
+  write({ userName: 'nightbot', automatedEcho: true });
   after(4);
   // The streamer saves something else.
   points.apply();
-  expect(after(1)).toEqual(['ann 300s']);
+  expect(after(1)).toEqual(['twitch:5 300s']);
   store.settings.sendaroBot.points.enabled = true;
-  points.noteChat(line({ user: '@Vic', role: 'vip' }));
-  expect(after(5)).toEqual(['ann 300s', 'ann +10', 'vic 300s', 'vic +20']);
-  expect(after(10)).toHaveLength(6);
+  write({ user: 'Vic', role: 'vip' });
+  store.settings.sendaroBot.points.platforms.kick = true;
+  // One person, who is paid once.
+  write({ platform: 'kick', userId: '7' });
+  expect(after(5)).toEqual(['twitch:5 300s', 'twitch:5 +10', 'twitch:@vic 300s', 'twitch:@vic +20']);
+  expect(after(10)).toHaveLength(8);
   expect(after(5)).toEqual([]);
-  points.noteChat(line({ userName: 'ann' }));
+  write(ann);
   vi.setSystemTime(Date.now() - 24 * 60 * MINUTE_MS);
   expect(after(5)).toEqual([]);
   points.stop();

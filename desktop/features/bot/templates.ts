@@ -10,7 +10,7 @@ import {
   humanizeDuration,
   type RenderContext,
 } from '../../platforms/botRules/index.ts';
-import { twitchChannelLogin } from '../../platforms/index.ts';
+import { twitchChannelLogin, viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
 import type { CrossPlatform } from './crossPlatform.ts';
@@ -18,7 +18,7 @@ import type { BotData } from './data/index.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'connections'>;
-  data: Pick<BotData, 'incCounter' | 'getPoints'>;
+  data: Pick<BotData, 'incCounter' | 'getPoints' | 'called'>;
   askTwitch: AskTwitch;
   cross: Pick<CrossPlatform, 'getUptimeMs'>;
   fetchPage(address: string): Promise<string>;
@@ -42,6 +42,7 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
     context: RenderContext,
   ): Promise<string | undefined> {
     const { msg, commandName, currency } = context;
+    const platform = toText(msg.platform);
     const named = clean(argument);
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
     switch (name) {
@@ -51,7 +52,7 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':
       case 'balance':
-        return `${data.getPoints(named || msg.userName || msg.user)} ${currency}`;
+        return `${data.getPoints(named ? data.called(platform, named) : viewerOf({ ...msg, platform }))} ${currency}`;
       case 'uptime': {
         // The stream is one, wherever this is said.
         for (const platform of new Set([toText(msg.platform), 'twitch', 'kick', 'youtube'])) {

@@ -35,6 +35,7 @@ function lineOf(row: Members) {
     platform: toText(row.platform) || 'twitch',
     user: toText(user) || login,
     userName: login,
+    userLogin: login.toLowerCase(),
     text: withoutUnseen(toText(row.text)),
     fragments: row.fragments,
     role,

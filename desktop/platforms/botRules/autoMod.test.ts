@@ -4,6 +4,7 @@ import type { SettingsPatch } from '#shared/settings/index.ts';
 import { isObject, own } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
 import { line } from '../../../test/hub.ts';
+import { normalize } from '../index.ts';
 import { checkAutoMod, type ModState, makeModState } from './index.ts';
 
 type Patch = NonNullable<NonNullable<SettingsPatch['sendaroBot']>['autoMod']>;
@@ -28,7 +29,12 @@ function settingsOf(patch: Patch) {
 function judge(patch: Patch, message: Partial<ShownMessage> | string, dryRun = false) {
   const fields = typeof message === 'string' ? { text: message } : message;
   const isCommand = ({ text }: ShownMessage) => /^!so /.test(String(text));
-  return checkAutoMod(line(fields as object), { autoMod: settingsOf(patch), state, isCommand, dryRun });
+  return checkAutoMod(normalize(line(fields as object)), {
+    autoMod: settingsOf(patch),
+    state,
+    isCommand,
+    dryRun,
+  });
 }
 const ruleOf = (patch: Patch, text: string) => {
   const verdict = judge(patch, text);
@@ -111,12 +117,12 @@ it('binds neither bots nor those whom the settings trust, and nobody elsewhere',
 
 it('lets one link pass with a permit, which a try leaves alone', () => {
   const links: Patch = { blockLinks: { enabled: true } };
-  state.grantPermit('@alice', 60);
+  state.grantPermit('twitch:@alice', 60);
   expect(judge(links, 'bad.xyz', true)).toBeNull();
   expect(judge(links, 'thanks')).toBeNull();
   expect(judge(links, 'bad.xyz')).toBeNull();
   expect(judge(links, 'bad.xyz')).toMatchObject({ rule: 'links' });
-  state.grantPermit('alice', 60);
+  state.grantPermit('twitch:@alice', 60);
   now += 60_001;
   expect(judge(links, 'bad.xyz')).toMatchObject({ rule: 'links' });
 });
@@ -135,8 +141,8 @@ it('climbs the ladder by viewer and platform, and starts again after a while', (
   expect([offend({}, true), offend({}, true)]).toMatchObject([{ offense: 5 }, { offense: 5 }]);
   // Somebody else, who happens to have the same name there.
   expect(offend({ platform: 'kick' })).toMatchObject({ action: 'delete', offense: 1 });
-  state.clearOffenses('Alice');
-  expect([offend(), offend({ platform: 'kick' })]).toMatchObject([{ offense: 1 }, { offense: 1 }]);
+  state.clearOffenses('twitch:@alice');
+  expect([offend(), offend({ platform: 'kick' })]).toMatchObject([{ offense: 1 }, { offense: 2 }]);
   now += 60 * 60_000 + 1;
   expect(offend()).toMatchObject({ offense: 1 });
 

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { keepNewest } from '../../lib/maps.ts';
+import { type PersonOf, viewerNamed, viewerOf } from '../viewer.ts';
 import { loginKey } from './loginKey.ts';
 
 const ENTRIES_MAX = 20_000;
@@ -9,13 +10,11 @@ interface Offenses {
   last: number;
 }
 
-/** Viewers of the same name on two platforms are two people. */
-const viewerOf = ({ platform, userName, user }: ShownMessage) => `${platform}:${loginKey(userName || user)}`;
-
 /** What moderation remembers of viewers while the app runs. */
-export function makeModState(now: () => number = Date.now) {
-  /** When each permit ends, by login: a moderator names nobody's platform. */
+export function makeModState(now: () => number = Date.now, personOf: PersonOf = viewer => viewer) {
+  /** When each permit ends, by person. */
   const permits = new Map<string, number>();
+  /** By person. */
   const offenses = new Map<string, Offenses>();
   const lastMessages = new Map<string, string>();
 
@@ -23,36 +22,38 @@ export function makeModState(now: () => number = Date.now) {
     map.set(key, value);
     keepNewest(map, ENTRIES_MAX);
   }
-  const permitOf = (message: ShownMessage) => loginKey(message.userName || message.user);
-  const holdsPermit = (message: ShownMessage) => (permits.get(permitOf(message)) ?? 0) >= now();
+  const writerOf = (message: ShownMessage) => personOf(viewerOf(message));
+  /** Whoever had never written was permitted by name. */
+  const permitsOf = (message: ShownMessage) => [
+    writerOf(message),
+    viewerNamed(message.platform, loginKey(message.userName || message.user)),
+  ];
+  const holdsPermit = (message: ShownMessage) =>
+    permitsOf(message).some(key => (permits.get(key) ?? 0) >= now());
 
   return {
     /** One link past the link filter. */
-    grantPermit: (login: string, seconds: number) => keep(permits, loginKey(login), now() + seconds * 1000),
+    grantPermit: (viewer: string, seconds: number) => keep(permits, personOf(viewer), now() + seconds * 1000),
     /** Only looks. */
     holdsPermit,
     /** Uses the permit up. */
     takePermit(message: ShownMessage) {
       const holds = holdsPermit(message);
-      permits.delete(permitOf(message));
+      for (const key of permitsOf(message)) permits.delete(key);
       return holds;
     },
 
     /** Answers the viewer's new count, which starts again after that long without an offense. */
     bumpOffense(message: ShownMessage, decayMinutes: number) {
-      const viewer = viewerOf(message);
+      const viewer = writerOf(message);
       const { count, last } = offenses.get(viewer) ?? { count: 0, last: 0 };
       const goesOn = now() - last <= decayMinutes * 60_000;
       const next = goesOn ? count + 1 : 1;
       keep(offenses, viewer, { count: next, last: now() });
       return next;
     },
-    offenseCount: (message: ShownMessage) => offenses.get(viewerOf(message))?.count ?? 0,
-    /** On every platform; without a login everybody's. */
-    clearOffenses(login?: string) {
-      const ending = login === undefined ? '' : `:${loginKey(login)}`;
-      for (const viewer of offenses.keys()) if (viewer.endsWith(ending)) offenses.delete(viewer);
-    },
+    offenseCount: (message: ShownMessage) => offenses.get(writerOf(message))?.count ?? 0,
+    clearOffenses: (viewer: string) => void offenses.delete(personOf(viewer)),
 
     lastMessage: (message: ShownMessage) => lastMessages.get(viewerOf(message)),
     setLastMessage: (message: ShownMessage, text: string) => keep(lastMessages, viewerOf(message), text),

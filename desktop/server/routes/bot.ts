@@ -30,16 +30,18 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
   }));
 
   route('GET /api/bot/points/top', ({ query }) => ({
-    top: data.topPoints(clamp(Math.floor(toNumber(query.n)) || 20, 1, 100)),
+    top: data
+      .topPoints(clamp(Math.floor(toNumber(query.n)) || 20, 1, 100))
+      .map(({ login, amount }) => ({ login, amount })),
   }));
   route('POST /api/bot/points/adjust', ({ body }) => {
-    const login = bot.loginOf(toText(body.login).trim());
-    if (!login) return reply(400, { error: 'login required' });
+    const viewer = data.meant(toText(body.login));
+    if (!viewer) return reply(400, { error: 'login required' });
     const [set, delta] = [body.set ?? '', body.delta ?? ''].map(value =>
       value === '' ? Number.NaN : toNumber(value),
     );
-    if (Number.isFinite(set)) return { ok: true, balance: data.setPoints(login, set) };
-    if (Number.isFinite(delta)) return { ok: true, balance: data.addPoints(login, delta) };
+    if (Number.isFinite(set)) return { ok: true, balance: data.setPoints(viewer, set) };
+    if (Number.isFinite(delta)) return { ok: true, balance: data.addPoints(viewer, delta) };
     return reply(400, { error: 'delta or set required' });
   });
 

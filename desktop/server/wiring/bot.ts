@@ -10,16 +10,18 @@ import { mountBotRoutes } from '../routes/bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
 import type { wireTwitch } from './twitch.ts';
+import type { wireViewers } from './viewers.ts';
 import type { wireYoutube } from './youtube.ts';
 
 interface Others {
   twitch: ReturnType<typeof wireTwitch>;
   kick: ReturnType<typeof wireKick>;
   youtube: ReturnType<typeof wireYoutube>;
+  viewers: ReturnType<typeof wireViewers>;
 }
 
 /** The chat bot, with everything that it says and keeps. */
-export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, youtube }: Others) {
+export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, youtube, viewers }: Others) {
   const { shell, store, cloud, hub, services, t } = ground;
   const { audience, outbound } = hub;
   const { extraAccount } = hub.connections;
@@ -37,6 +39,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
     postChat: hub.postChat,
     cloudCovers: cloudBot.covers,
     isBot: outbound.isBot,
+    hasSeen: (platform, name) => viewers.metrics.getUser(platform, name) !== null,
     log: outbound.chatEvents,
     twitchStats: audience.twitch,
     t,

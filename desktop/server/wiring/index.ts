@@ -32,6 +32,7 @@ import { wireTwitch } from './twitch.ts';
 import { wireUploads } from './uploads.ts';
 import { wireVideo } from './video.ts';
 import { wireVideoScheduler } from './videoScheduler.ts';
+import { wireViewers } from './viewers.ts';
 import { wireWidgets } from './widgets.ts';
 import { wireYoutube } from './youtube.ts';
 
@@ -64,15 +65,15 @@ export function wireFeatures(ground: Ground) {
   const { chatLog, folder: chatLogFolder } = add('chat log', wireChatLog(ground));
   add('followers', wireFollowers(ground));
   const widgets = add('widgets', wireWidgets(ground, twitch));
-  const bot = add('bot', wireBot(ground, { twitch, kick, youtube }));
+  const viewers = add('viewers', wireViewers(ground, { account }));
+  const bot = add('bot', wireBot(ground, { twitch, kick, youtube, viewers }));
   add('giveaway', wireGiveaway(ground, { bot, widgets }));
   const moderation = add('moderation', wireModeration(ground, { twitch, bot, chatLog }));
   const analytics = add(
     'analytics',
-    wireAnalytics(ground, { twitch, kick, youtube, account, chatLog, moderation }),
+    wireAnalytics(ground, { twitch, kick, youtube, viewers, chatLog, moderation }),
   );
-  const { metrics, notes } = analytics;
-  const speech = add('speech', wireSpeech(ground, { metrics }));
+  const speech = add('speech', wireSpeech(ground, viewers));
   const musicPart = add('music', wireMusic(ground, twitch));
   const { music } = musicPart;
   const tips = add('tips', wireTips(ground));
@@ -94,7 +95,7 @@ export function wireFeatures(ground: Ground) {
   const { thisPc } = add('this PC', wireThisPc(ground, speech));
   add('chat share', wireChatShare(ground));
   const shares = add('shares', wireShares(ground, { bot, streamInfo, widgets }));
-  const uploads = add('uploads', wireUploads(ground, { analytics, relay }));
+  const uploads = add('uploads', wireUploads(ground, { viewers, analytics, relay }));
   add('cloud', wireCloud(ground, { account, shares, tips, thisPc, uploads }));
   add('share codes', {
     routes: ({ route }) => mountShareRoutes(route, { ...ground, followActions: actions.rebuild }),
@@ -105,5 +106,5 @@ export function wireFeatures(ground: Ground) {
     wireDeck(ground, { twitch, widgets, moderation, speech, music: musicPart, obs, relay, video, actions }),
   );
 
-  return { parts, youtube, account, relay, notes };
+  return { parts, youtube, account, relay, notes: viewers.notes };
 }

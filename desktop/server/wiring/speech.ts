@@ -18,8 +18,8 @@ import { runTool } from '../../lib/runTool.ts';
 import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
 import { mountTtsRoutes } from '../routes/tts.ts';
 import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
-import type { wireAnalytics } from './analytics.ts';
 import type { Ground, Wired } from './ground.ts';
+import type { wireViewers } from './viewers.ts';
 
 /** In the order of every list. */
 function createEngines({ shell, build, switches, config, services: addresses, t }: Ground) {
@@ -37,7 +37,7 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
 }
 
 /** Chat read aloud. */
-export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireAnalytics>, 'metrics'>) {
+export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireViewers>, 'metrics'>) {
   const { shell, services: addresses, switches, store, hub, t } = ground;
   const { broadcast, outbound, audience, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });

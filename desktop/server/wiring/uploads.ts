@@ -7,14 +7,16 @@ import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireRelay } from './relay.ts';
+import type { wireViewers } from './viewers.ts';
 
 interface Others {
+  viewers: ReturnType<typeof wireViewers>;
   analytics: ReturnType<typeof wireAnalytics>;
   relay: ReturnType<typeof wireRelay>;
 }
 
-function recordsOf({ analytics, relay: { relay } }: Others): StreamRecords {
-  const { streams, metrics, videos, ask } = analytics;
+function recordsOf({ viewers: { metrics }, analytics, relay: { relay } }: Others): StreamRecords {
+  const { streams, videos, ask } = analytics;
   const windowOf = (from: number, to: number) => ({
     folder: metrics.folder,
     ...{ from, to },
@@ -51,7 +53,7 @@ export function wireUploads({ cloud, store, build, shell, t }: Ground, others: O
         connections: store.connections,
         version,
         includeSecrets: false,
-        viewerNotes: others.analytics.notes.exportAll(),
+        viewerNotes: others.viewers.notes.exportAll(),
       }),
     t,
   });

@@ -1,5 +1,4 @@
 import { cut, toNumber } from '#shared/settings/rules.ts';
-import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
 
@@ -14,7 +13,7 @@ const share = (stake: number, pot: number, total: number) =>
   Number((BigInt(stake) * BigInt(pot)) / BigInt(total));
 
 /** One bet at a time: those who backed the winning option share the whole pot. A restart in between ends none. */
-export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet' | 'setBet'>) {
+export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf' | 'bet' | 'setBet'>) {
   const { getPoints, addPoints, setBet } = data;
 
   function running() {
@@ -60,19 +59,19 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet'
       const { status, options } = running();
       if (status === 'closed') throw new Error('betting is closed');
       const option = optionOf(running(), number, 'pick an option');
-      const login = loginKey(bettor);
-      const balance = getPoints(login);
+      const viewer = data.personOf(bettor);
+      const balance = getPoints(viewer);
       const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {
         if (other === option) continue;
-        addPoints(login, other.stakes.get(login) ?? 0);
-        other.stakes.delete(login);
+        addPoints(viewer, other.stakes.get(viewer) ?? 0);
+        other.stakes.delete(viewer);
       }
-      addPoints(login, -amount);
-      const stake = amount + (option.stakes.get(login) ?? 0);
-      option.stakes.set(login, stake);
+      addPoints(viewer, -amount);
+      const stake = amount + (option.stakes.get(viewer) ?? 0);
+      option.stakes.set(viewer, stake);
       return { label: option.label, stake };
     },
 
@@ -87,9 +86,9 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet'
       const pot = sum(running().options.map(totalOf));
       const total = sum(stakes.values());
       let paid = 0;
-      for (const [login, stake] of stakes) {
+      for (const [viewer, stake] of stakes) {
         const won = share(stake, pot, total);
-        addPoints(login, won);
+        addPoints(viewer, won);
         paid += won;
       }
       setBet(null);
@@ -98,7 +97,7 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'bet'
 
     cancelBet() {
       const stakes = running().options.flatMap(option => [...option.stakes]);
-      for (const [login, stake] of stakes) addPoints(login, stake);
+      for (const [viewer, stake] of stakes) addPoints(viewer, stake);
       setBet(null);
       return stakes.length;
     },

@@ -1,8 +1,16 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { viewerOf } from '../../../platforms/index.ts';
 
 type BuiltInCommands = Settings['sendaroBot']['commands'];
 export type BuiltInName = keyof BuiltInCommands;
+
+export interface Viewer {
+  /** As `viewerOf` names them. */
+  id: string;
+  /** As the bot says it. */
+  name: string;
+}
 
 /** One use of a built-in command, which is allowed and not on cooldown. */
 export interface Call {
@@ -20,19 +28,20 @@ export interface Call {
   currency: string;
   isMod: boolean;
   /** Whose points it may spend. */
-  spender: string | null;
+  spender: Viewer | null;
   /** What a caller without a `spender` is told. */
   cantSpend: string;
   /**
-   * The viewer whom words name, without their "@". Fails for those that are nobody's name: the bot would say them for
-   * its caller.
+   * The viewer of this platform whom words name, without their "@"; null without words. Fails for those that are nobody's
+   * name: the bot would say them for its caller.
    */
-  viewer(words: string): string;
+  viewer(words: string): Viewer | null;
 }
 
 /** What a viewer gave for a reply. */
 export interface Price {
-  login: string;
+  /** As `viewerOf` names them. */
+  viewer: string;
   amount: number;
 }
 
@@ -40,9 +49,9 @@ export interface Price {
  * A text is posted as it stands; a `value` is worded by the command's own template, whose viewer is the one whom it is
  * `about`, or else the caller. What fails is told in chat.
  */
-type Said = string | { value: string; about?: string } | { text: string; price: Price };
+type Said = string | { value: string; about?: Viewer | null } | { text: string; price: Price };
 export type Handler = (call: Call) => Said | Promise<Said>;
 
 /** The viewer whom the command names, else its caller. */
-export const targetOf = ({ argument, message, user, viewer }: Call) =>
-  viewer(argument) || String(message.userName || user);
+export const targetOf = ({ argument, message, user, viewer }: Call): Viewer =>
+  viewer(argument) ?? { id: viewerOf(message), name: String(message.userName || user) };

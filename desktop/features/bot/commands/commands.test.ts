@@ -5,6 +5,7 @@ import { line } from '../../../../test/hub.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
+import { normalize } from '../../../platforms/index.ts';
 import { createBotData } from '../data/index.ts';
 import { createBot } from '../index.ts';
 import { createBets } from './bets.ts';
@@ -46,6 +47,7 @@ beforeEach(() => {
     postChat,
     cloudCovers: platform => platform === 'kick',
     isBot: () => false,
+    hasSeen: () => false,
     log: createLiveLog<ChatEventLogEntry>(
       () => {},
       () => 10,
@@ -62,11 +64,14 @@ afterEach(() => {
 
 /** What the bot says to it: nothing, a reply, or that it is no command. */
 async function type(text: string, fields: Partial<ChatLine> = {}) {
-  const message = line({ user: 'Ann', userName: 'ann', text, ...fields });
+  const message = normalize(line({ user: 'Ann', userName: 'ann', text, ...fields }));
+  bot.onMessage(message);
   const { handled, reply } = await bot.processCommand(message);
   expect(bot.matchesAny(message)).toBe(handled);
   return handled ? (reply ?? '') : null;
 }
+/** Whoever has this name on Twitch. */
+const on = (name: string) => bot.data.called('twitch', name);
 const MOD = { user: 'Mo', userName: 'mo', role: 'mod' } as const;
 
 it('replies where it was asked, and leaves the rest to the account’s own bot', async () => {
@@ -140,7 +145,7 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
 it('takes the price of a command from its caller alone', async () => {
   bot.custom.add([{ name: '!sing', response: 'La' }]);
   Object.assign(bot.custom.list()[0]!, { cost: 30, cooldownSec: 0 });
-  bot.data.setPoints('ann', 50);
+  bot.data.setPoints(on('ann'), 50);
   expect(await type('!sing')).toBe('La');
   expect(await type('!sing')).toBe('@Ann you need 30 points.');
   // Anyone can call themselves Ann on YouTube.
@@ -148,7 +153,7 @@ it('takes the price of a command from its caller alone', async () => {
   store.settings.sendaroBot.points.platforms.youtube = true;
   expect(await type('!sing', stranger)).toBe('@Ann points can only be spent from Twitch chat.');
   expect(await type('!sing', { role: 'broadcaster' })).toBe('La');
-  expect(bot.data.getPoints('ann')).toBe(20);
+  expect(bot.data.getPoints(on('ann'))).toBe(20);
 });
 
 test.each(['!sing', '!redeem hydrate'])(
@@ -159,22 +164,23 @@ test.each(['!sing', '!redeem hydrate'])(
     store.settings.sendaroBot.loyaltyStore.redemptions = [
       { id: 'r', name: 'Hydrate', cost: 30, message: '', enabled: true },
     ];
-    bot.data.setPoints('ann', 50);
+    bot.data.setPoints(on('ann'), 50);
     const balances: number[] = [];
     postChat.mockImplementationOnce(async () => {
-      balances.push(bot.data.getPoints('ann'));
+      balances.push(bot.data.getPoints(on('ann')));
       return { ok: false };
     });
-    bot.answerCommand(line({ user: 'Ann', userName: 'ann', text }));
-    await expect.poll(() => [...balances, bot.data.getPoints('ann')]).toEqual([20, 50]);
+    bot.answerCommand(normalize(line({ user: 'Ann', userName: 'ann', text })));
+    await expect.poll(() => [...balances, bot.data.getPoints(on('ann'))]).toEqual([20, 50]);
   },
 );
 
 it('repeats only what can be somebody’s name', async () => {
-  bot.data.addWatch('Bob Smith', 3600);
+  bot.data.addWatch('youtube:@bob smith', 3600);
   store.settings.sendaroBot.points.ranks.enabled = true;
   store.settings.sendaroBot.points.betting.enabled = true;
-  expect(await type('!hours @bob smith')).toBe('@bob smith has watched for 1h 0m');
+  const onYoutube = await type('!hours @Bob Smith', { platform: 'youtube' });
+  expect(onYoutube).toBe('@bob smith has watched for 1h 0m');
   expect(await type('!hours someone_new')).toBe('@someone_new has no tracked watch time yet.');
   const asked = ['hours', 'rank', 'points', 'followage', 'redeem', 'duel', 'points give'];
   for (const command of asked) {
@@ -190,15 +196,40 @@ test('on Twitch, what a moderator adds behind a name is no part of it', async ()
 });
 
 test('a viewer is found by the name that chat shows', async () => {
-  bot.data.setPoints('ann', 50);
-  bot.onMessage(line({ user: '山田', userName: 'yamada' }));
+  bot.data.setPoints(on('ann'), 50);
+  const met = (fields: Partial<ChatLine>) => bot.onMessage(normalize(line({ userId: '7', ...fields })));
+  met({ user: '山田', userName: 'yamada' });
   expect(await type('!points give @山田 20')).toBe('Gave 20 points to @yamada.');
-  expect(bot.data.getPoints('yamada')).toBe(20);
+  expect(bot.data.getPoints(on('yamada'))).toBe(20);
   // Nobody gets another one's points by calling themselves so.
-  bot.onMessage(line({ platform: 'kick', user: 'Bob_B', userName: 'bob-b' }));
-  bot.onMessage(line({ platform: 'kick', user: '山田', userName: 'thief' }));
+  met({ platform: 'kick', user: 'Bob_B', userName: 'bob-b' });
+  met({ platform: 'kick', user: '山田', userName: 'thief' });
   expect(await type('!points give @bob_b 10')).toBe('Gave 10 points to @bob_b.');
   expect(await type('!points give @山田 10')).toBe('Gave 10 points to @yamada.');
+});
+
+test('two viewers of one name share nothing until the streamer says that they are one', async () => {
+  const { points, betting } = { ...store.settings.sendaroBot, ...store.settings.sendaroBot.points };
+  Object.assign(points.platforms, { kick: true });
+  betting.enabled = true;
+  const twitch = { userId: '5' };
+  const kick = { platform: 'kick', userName: undefined, user: 'ann', userId: '6' } as const;
+  await type('hi', twitch);
+  bot.data.addPoints('twitch:5', 1000);
+  expect(await type('!points give troll 1000', kick)).toBe("You don't have 1000 points.");
+  expect(await type('!duel ann 10', twitch)).toContain("can't duel yourself");
+  expect(await type('!duel accept', kick)).toContain('no one has challenged you');
+  store.settings.sendaroBot.commands.watchtime.userCooldownSec = 60;
+  const none = '@ann has no tracked watch time yet.';
+  const hours = async () => [await type('!hours', twitch), await type('!hours', kick)];
+  expect([await hours(), await hours()]).toEqual([
+    [none, none],
+    ['', ''],
+  ]);
+
+  bot.data.link('kick:6', 'twitch:5');
+  expect(await type('!points give troll 1000', kick)).toBe('Gave 1000 points to @troll.');
+  expect([bot.data.getPoints('twitch:5'), bot.data.getPoints('kick:@troll')]).toEqual([0, 1000]);
 });
 
 test('a viewer’s words are never a command, whoever posts them', async () => {
@@ -230,8 +261,8 @@ it('says how a command is used by the name that the streamer gave it', async () 
 });
 
 it('counts points, hours and ranks', async () => {
-  bot.data.setPoints('ann', 70);
-  bot.data.addWatch('ann', 52.3 * 3600);
+  bot.data.setPoints(on('ann'), 70);
+  bot.data.addWatch(on('ann'), 52.3 * 3600);
   expect(await type('!points')).toBe('@ann has 70 points.');
   expect(await type('!points give @ 50')).toBe('Usage: !points give <user> <amount>');
   expect(await type('!points give @Bob 50')).toBe('Gave 50 points to @Bob.');
@@ -264,7 +295,7 @@ it('plays for points within the streamer’s limits', async () => {
   const { points } = store.settings.sendaroBot;
   expect(await type('!gamble 5')).toBe('Gambling is disabled.');
   points.gambling.enabled = true;
-  bot.data.setPoints('ann', 25_000);
+  bot.data.setPoints(on('ann'), 25_000);
   const dice = vi.spyOn(Math, 'random').mockReturnValue(0.449);
   expect(await type('!gamble ALL')).toBe('🎉 @ann won 10000 points! Balance: 35000.');
   dice.mockReturnValue(0.45);
@@ -288,7 +319,7 @@ it('plays for points within the streamer’s limits', async () => {
 it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet')).toBe('Betting is disabled.');
   store.settings.sendaroBot.points.betting.enabled = true;
-  bot.data.setPoints('ann', 50);
+  bot.data.setPoints(on('ann'), 50);
   expect(await type('!bet open a | b')).toBe('Only mods can open a bet.');
   expect(await type('!bet')).toBe('No bet running. Mods: "!bet open <option> | <option>"');
   expect(await type('!bet open a | b', MOD)).toBe(
@@ -303,10 +334,10 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet winner 2', MOD)).toBe('🏆 "b" wins! Nobody had bet on it.');
   await type('!bet open a | b', MOD);
   await type('!bet 1 all');
-  expect(bot.data.getPoints('ann')).toBe(0);
+  expect(bot.data.getPoints(on('ann'))).toBe(0);
   // The app is killed: nothing is tidied up.
   bot.data.persistNow();
-  const next = createBets(createBotData(home.userData));
+  const next = createBets(createBotData(home.userData, () => ['twitch']));
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
 

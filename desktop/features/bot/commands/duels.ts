@@ -1,59 +1,63 @@
 import { toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BotData } from '../data/index.ts';
+import type { Viewer } from './call.ts';
 
 const EXPIRES_MS = 90_000;
 
 interface DuelChallenge {
-  challenger: string;
+  target: Viewer;
+  challenger: Viewer;
   amount: number;
   expiresAt: number;
 }
 
 /** Two viewers and a fair coin. Nothing is held back before it falls. */
-export function createDuels({ getPoints, addPoints }: Pick<BotData, 'getPoints' | 'addPoints'>) {
-  /** By the login of whom they are against. */
-  const pending = new Map<string, DuelChallenge>();
+export function createDuels(data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf'>) {
+  const { getPoints, addPoints, personOf } = data;
+  /** One against each viewer. */
+  let pending: DuelChallenge[] = [];
 
+  const isOne = (one: Viewer, other: Viewer) => personOf(one.id) === personOf(other.id);
   function sweepDuels() {
-    for (const [target, { expiresAt }] of pending) if (expiresAt < Date.now()) pending.delete(target);
+    pending = pending.filter(({ expiresAt }) => expiresAt >= Date.now());
   }
   /** Answers the challenge against this viewer, which is over by that. */
-  function endChallenge(target: string, none: string) {
+  function endChallenge(viewer: Viewer, none: string) {
     sweepDuels();
-    const challenge = pending.get(target);
+    const challenge = pending.find(({ target }) => isOne(target, viewer));
     if (!challenge) throw new Error(none);
-    pending.delete(target);
+    pending = pending.filter(other => other !== challenge);
     return challenge;
   }
 
   return {
-    challenge(challenger: string, named: string, amountText: string, command = '!duel') {
+    challenge(challenger: Viewer, target: Viewer | null, amountText: string, command = '!duel') {
       const usage = `usage: ${command} @user <amount>`;
       sweepDuels();
-      const target = loginKey(named);
       const amount = Math.trunc(toNumber(amountText));
       if (!target) throw new Error(usage);
-      if (target === challenger) throw new Error("you can't duel yourself");
+      if (isOne(target, challenger)) throw new Error("you can't duel yourself");
       if (!(amount > 0)) throw new Error(usage);
-      if (getPoints(challenger) < amount) throw new Error(`you don't have ${amount}`);
-      pending.set(target, { challenger, amount, expiresAt: Date.now() + EXPIRES_MS });
-      return { target, amount };
+      if (getPoints(challenger.id) < amount) throw new Error(`you don't have ${amount}`);
+      pending = pending.filter(other => !isOne(other.target, target));
+      pending.push({ target, challenger, amount, expiresAt: Date.now() + EXPIRES_MS });
+      return { target: loginKey(target.name), amount };
     },
 
-    accept(player: string) {
+    accept(player: Viewer) {
       const { challenger, amount: asked } = endChallenge(
         player,
         'no one has challenged you (challenges expire after 90s)',
       );
-      const amount = Math.min(asked, getPoints(challenger), getPoints(player));
+      const amount = Math.min(asked, getPoints(challenger.id), getPoints(player.id));
       if (amount <= 0) throw new Error('neither side can cover the stake anymore');
       const [winner, loser] = Math.random() < 0.5 ? [challenger, player] : [player, challenger];
-      addPoints(loser, -amount);
-      addPoints(winner, amount);
+      addPoints(loser.id, -amount);
+      addPoints(winner.id, amount);
       return { winner, loser, amount };
     },
-    decline: (player: string) => endChallenge(player, 'no pending challenge').challenger,
+    decline: (player: Viewer) => endChallenge(player, 'no pending challenge').challenger,
   };
 }
 export type Duels = ReturnType<typeof createDuels>;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BetPool } from '../data/bet.ts';
 import { createBets } from './bets.ts';
+import type { Viewer } from './call.ts';
 import { createDuels } from './duels.ts';
 
 function purse(balances: Record<string, number>) {
@@ -11,7 +12,7 @@ function purse(balances: Record<string, number>) {
   };
   let running: BetPool | null = null;
   return {
-    ...{ balances, getPoints, addPoints },
+    ...{ balances, getPoints, addPoints, personOf: (viewer: string) => viewer },
     bet: () => running,
     setBet(bet: BetPool | null) {
       running = bet;
@@ -30,7 +31,7 @@ it('shares the pot among those who were right, by what they staked', () => {
   expect(bets.openBet('Win | Lose')).toBe('[1] Win  [2] Lose');
   expect(() => bets.openBet('a|b')).toThrow('already running');
   bets.placeBet('ann', '1', 'all');
-  bets.placeBet('Bob', '1', '48');
+  bets.placeBet('bob', '1', '48');
   expect(() => bets.placeBet('ann', 1, 'all')).toThrow('usage');
   expect(() => bets.placeBet('ann', 1, '5')).toThrow('you only have 0');
   expect(() => bets.resolveBet('3')).toThrow('pick the winning option 1-2');
@@ -59,16 +60,17 @@ it('shares the pot among those who were right, by what they staked', () => {
 it('lets two viewers duel for what both still have', () => {
   const { balances, ...points } = purse({ ann: 100, bob: 500 });
   const duels = createDuels(points);
-  expect(() => duels.challenge('ann', '@ann', '10')).toThrow("you can't duel yourself");
-  expect(() => duels.challenge('ann', '@', '10')).toThrow('usage');
-  expect(() => duels.challenge('ann', 'bob', '101')).toThrow("you don't have 101");
-  duels.challenge('ann', '@Bob', '100');
+  const [ann, bob] = ['ann', 'bob'].map(id => ({ id, name: id })) as [Viewer, Viewer];
+  expect(() => duels.challenge(ann, ann, '10')).toThrow("you can't duel yourself");
+  expect(() => duels.challenge(ann, null, '10')).toThrow('usage');
+  expect(() => duels.challenge(ann, bob, '101')).toThrow("you don't have 101");
+  duels.challenge(ann, bob, '100');
   balances.ann = 40;
   vi.spyOn(Math, 'random').mockReturnValue(0.2);
-  expect(duels.accept('bob')).toEqual({ winner: 'ann', loser: 'bob', amount: 40 });
+  expect(duels.accept(bob)).toEqual({ winner: ann, loser: bob, amount: 40 });
   expect(balances).toEqual({ ann: 80, bob: 460 });
-  expect(() => duels.decline('bob')).toThrow('no pending challenge');
-  duels.challenge('ann', 'bob', '5');
+  expect(() => duels.decline(bob)).toThrow('no pending challenge');
+  duels.challenge(ann, bob, '5');
   vi.advanceTimersByTime(91_000);
-  expect(() => duels.accept('bob')).toThrow('challenges expire after 90s');
+  expect(() => duels.accept(bob)).toThrow('challenges expire after 90s');
 });

@@ -4,29 +4,29 @@ import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import {
   canBeLogin,
   cmdAllowsPlatform,
+  loginKey,
   type ModState,
   makeCooldowns,
   matchCmd,
   triggerOf,
 } from '../../../platforms/botRules/index.ts';
+import { viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
 import type { CrossPlatform } from '../crossPlatform.ts';
 import type { BotData } from '../data/index.ts';
-import type { Logins } from '../logins.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
 import { createBuiltIns } from './builtIns/index.ts';
-import type { Call, Handler, Price } from './call.ts';
+import type { Call, Handler, Price, Viewer } from './call.ts';
 import type { CustomCommands } from './customCommands.ts';
-import { cantSpendReply, spenderLogin } from './spending.ts';
+import { cantSpendReply, spenderOf } from './spending.ts';
 
 export interface CommandDeps {
   store: Pick<Store, 'settings'>;
   data: BotData;
   custom: CustomCommands;
   roles: Roles;
-  logins: Logins;
   modState: Pick<ModState, 'grantPermit' | 'clearOffenses'>;
   render: Render;
   askTwitch: AskTwitch;
@@ -49,9 +49,15 @@ type AnyCommand = Pick<
   'enabled' | 'name' | 'aliases' | 'permission' | 'cooldownSec' | 'userCooldownSec'
 > & { platforms?: CustomCommand['platforms'] };
 
+/** For a template: its viewer is another one than the caller. */
+const writtenBy = ({ name }: Viewer) => ({
+  ...{ user: name, userName: name },
+  ...{ userLogin: loginKey(name), platformUserId: undefined },
+});
+
 /** Decides whether a chat line is a command, and answers it. */
 export function createCommands(deps: CommandDeps) {
-  const { store, data, custom, roles, logins, render } = deps;
+  const { store, data, custom, roles, render } = deps;
   const cooldowns = makeCooldowns();
   const builtIns = createBuiltIns(deps);
   const bot = () => store.settings.sendaroBot;
@@ -71,10 +77,11 @@ export function createCommands(deps: CommandDeps) {
     command.enabled && cmdAllowsPlatform(command, platform) ? matchCmd(typed, command) : null;
 
   const userOf = ({ user }: ShownMessage) => toText(user).trim();
+  const callerOf = (message: ShownMessage) => data.personOf(viewerOf(message));
   function mayUse({ name, permission, cooldownSec, userCooldownSec }: AnyCommand, message: ShownMessage) {
     return (
       roles.meetsPermission(message, permission) &&
-      !cooldowns.onCooldown(name, userOf(message), cooldownSec, userCooldownSec)
+      !cooldowns.onCooldown(name, callerOf(message), cooldownSec, userCooldownSec)
     );
   }
 
@@ -91,14 +98,17 @@ export function createCommands(deps: CommandDeps) {
       command,
       currency,
       isMod,
-      spender: spenderLogin(message, platforms),
+      spender: spenderOf(message, platforms),
       cantSpend: cantSpendReply(user, currency, platforms),
       viewer(words) {
-        const typed = words.replace(/^@/, '');
+        const all = words.replace(/^@/, '');
         // Names have no blanks there: "!so @bob thanks!" is about bob.
-        const isOneWord = ['twitch', 'kick'].includes(message.platform) && !data.knows(typed);
-        const name = logins.of(isOneWord ? typed.replace(/[,.!?:;]*(?:\s.*)?$/s, '') : typed);
-        if (!name || isMod || canBeLogin(name) || data.knows(name)) return name;
+        const isOneWord = ['twitch', 'kick'].includes(message.platform);
+        const typed = isOneWord ? all.replace(/[,.!?:;]*(?:\s.*)?$/s, '') : all;
+        if (!typed) return null;
+        const id = data.called(message.platform, typed);
+        const name = canBeLogin(typed) ? typed : data.nameOf(id);
+        if (isMod || canBeLogin(name) || data.knows(id)) return { id, name };
         throw new Error("I don't know anyone by that name.");
       },
     };
@@ -118,7 +128,7 @@ export function createCommands(deps: CommandDeps) {
     const { name: commandName, response } = command;
     // As it is: a list of commands begins with one.
     if (['', '{args}'].includes(response.trim())) return say(value);
-    const asked = about ? { ...message, user: about, userName: about } : message;
+    const asked = about ? { ...message, ...writtenBy(about) } : message;
     return say(await render(response, asked, { argStr: value, commandName }));
   }
 
@@ -126,11 +136,11 @@ export function createCommands(deps: CommandDeps) {
   function charge(message: ShownMessage, cost: number): Price | string | undefined {
     if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return undefined;
     const { platforms, name: currency } = bot().points;
-    const login = spenderLogin(message, platforms);
-    if (!login) return cantSpendReply(userOf(message), currency, platforms);
-    if (data.getPoints(login) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
-    data.addPoints(login, -cost);
-    return { login, amount: cost };
+    const spender = spenderOf(message, platforms);
+    if (!spender) return cantSpendReply(userOf(message), currency, platforms);
+    if (data.getPoints(spender.id) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
+    data.addPoints(spender.id, -cost);
+    return { viewer: spender.id, amount: cost };
   }
 
   async function processCommand(message: ShownMessage): Promise<CommandAnswer> {
@@ -143,7 +153,7 @@ export function createCommands(deps: CommandDeps) {
       if (argument === null) continue;
       if (!mayUse(command, message)) return SILENT;
       // Before anything waits, or a second line would slip through.
-      cooldowns.markFired(command.name, userOf(message));
+      cooldowns.markFired(command.name, callerOf(message));
       return runBuiltin(callOf(message, command, argument), handler);
     }
 
@@ -153,7 +163,7 @@ export function createCommands(deps: CommandDeps) {
       if (!mayUse(command, message)) return SILENT;
       const price = charge(message, command.cost);
       if (typeof price === 'string') return say(price);
-      cooldowns.markFired(command.name, userOf(message));
+      cooldowns.markFired(command.name, callerOf(message));
       const reply = await render(command.response, message, { argStr, commandName: command.name });
       return { ...say(reply), price };
     }

@@ -1,18 +1,15 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
+import { viewerOf } from '../../../platforms/index.ts';
+import type { Viewer } from './call.ts';
 
-/**
- * Whose points a line may spend; null where it may spend none. Anyone can choose a display name that is another
- * viewer's login, so only logins count; Kick's names are logins.
- */
-export function spenderLogin(
-  { platform, userName, user }: ShownMessage,
-  platforms: Switches | undefined,
-): string | null {
+/** Whose points a line may spend; null where it may spend none: only Twitch and Kick tell logins. */
+export function spenderOf(message: ShownMessage, platforms: Switches | undefined): Viewer | null {
+  const { platform, userName, user } = message;
   if (!own(platforms ?? { twitch: true }, platform)) return null;
-  const login = loginKey(platform === 'kick' ? userName || user : userName);
-  return login && login !== 'anon' ? login : null;
+  const name = loginKey(platform === 'kick' ? userName || user : userName);
+  return name && name !== 'anon' ? { id: viewerOf(message), name } : null;
 }
 
 /** The whole number that a viewer's word begins with; 0 for none. "1,000", "1.000", "5k" and "50%" mean another one. */

@@ -3,7 +3,7 @@ import { wholeOf } from './numbers.ts';
 
 interface BetOption {
   label: string;
-  /** By login. A viewer stakes on one option alone. */
+  /** By viewer. They stake on one option alone. */
   stakes: Map<string, number>;
 }
 export interface BetPool {
@@ -18,7 +18,7 @@ export function readBet(saved: unknown): BetPool | null {
     label: toText(own(option, 'label')),
     stakes: new Map(
       Object.entries(membersOf(own(option, 'stakes')))
-        .map(([login, stake]) => [login, wholeOf(stake)] as const)
+        .map(([viewer, stake]) => [viewer, wholeOf(stake)] as const)
         .filter(([, stake]) => stake > 0),
     ),
   }));
@@ -30,3 +30,13 @@ export const writeBet = (bet: BetPool | null) =>
     status: bet.status,
     options: bet.options.map(({ label, stakes }) => ({ label, stakes: Object.fromEntries(stakes) })),
   };
+
+/** Brings the stakes of those who are one viewer now under one. */
+export function moveStakes(bet: BetPool | null, now: (viewer: string) => string) {
+  for (const option of bet?.options ?? []) {
+    const stakes = new Map<string, number>();
+    for (const [viewer, stake] of option.stakes)
+      stakes.set(now(viewer), stake + (stakes.get(now(viewer)) ?? 0));
+    option.stakes = stakes;
+  }
+}

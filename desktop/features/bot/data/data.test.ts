@@ -2,6 +2,8 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { line } from '../../../../test/hub.ts';
+import { normalize } from '../../../platforms/index.ts';
 import { createBotData } from './index.ts';
 
 let folder: string;
@@ -14,19 +16,23 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
 const file = (name = 'bot-data.json') => join(folder, name);
+const onTwitch = () => ['twitch'];
 const onDisk = () => JSON.parse(readFileSync(file(), 'utf8'));
 
-it('keeps balances under one login, whatever it is called, and never below nothing', () => {
-  const data = createBotData(folder);
-  data.setPoints(' @Alice', 30);
-  expect(data.getPoints('ALICE')).toBe(30);
-  expect(data.addPoints('alice', -50)).toBe(0);
-  expect(data.setPoints('alice', -5)).toBe(0);
-  expect([data.getPoints('constructor'), data.setPoints(' @ ', 5)]).toEqual([0, 0]);
-  data.addPointsBulk(['__proto__', 'Bob', ''], 7.9);
-  data.addWatch('bob', 300);
+it('keeps balances by viewer, never below nothing, and tells the account of them by login', () => {
+  const data = createBotData(folder, onTwitch);
+  const alice = data.called('twitch', ' @Alice');
+  data.setPoints(alice, 30);
+  expect(data.getPoints(data.called('twitch', 'ALICE'))).toBe(30);
+  expect(data.addPoints(alice, -50)).toBe(0);
+  expect(data.setPoints(alice, -5)).toBe(0);
+  expect([data.getPoints('constructor'), data.setPoints('', 5)]).toEqual([0, 0]);
+  for (const login of ['__proto__', 'bob']) data.addPoints(data.called('twitch', login), 7.9);
+  data.addWatch('twitch:@bob', 300);
+  // The account knows one Bob alone.
+  data.addPoints('kick:@bob', 1000);
   data.incCounter('Deaths');
-  expect(data.topPoints(0)).toEqual([{ login: '__proto__', amount: 7 }]);
+  expect(data.topPoints(0)).toEqual([{ viewer: 'kick:@bob', login: 'bob', amount: 1000 }]);
   expect(data.takePointChanges()).toEqual([
     { login: '__proto__', points: 7, watch: 0 },
     { login: 'bob', points: 7, watch: 300 },
@@ -34,15 +40,16 @@ it('keeps balances under one login, whatever it is called, and never below nothi
   expect(data.hasPointChanges()).toBe(false);
   data.persistNow();
 
-  const restarted = createBotData(folder);
+  const restarted = createBotData(folder, onTwitch);
   expect([
-    restarted.getPoints('__proto__'),
-    restarted.getWatch('bob'),
+    restarted.getPoints('twitch:@__proto__'),
+    restarted.getWatch('twitch:@bob'),
     restarted.getCounter('Deaths'),
   ]).toEqual([7, 300, 1]);
   const rows = [{ login: 'Bob', points: -500 }, { login: 'new', watch: '60' }, { login: 'none' }, null];
   expect(restarted.applyRemotePoints(rows)).toBe(2);
-  expect([restarted.getPoints('bob'), restarted.hasPointChanges()]).toEqual([0, false]);
+  expect([restarted.getPoints('twitch:@bob'), restarted.hasPointChanges()]).toEqual([0, false]);
+  expect([restarted.getPoints('kick:@bob'), restarted.getWatch('twitch:@new')]).toEqual([1000, 60]);
   expect(restarted.takePointTotals()).toEqual([
     { login: '__proto__', points: 7, watch: 0 },
     { login: 'bob', points: 0, watch: 300 },
@@ -50,15 +57,32 @@ it('keeps balances under one login, whatever it is called, and never below nothi
   ]);
 });
 
+it('takes what somebody has along to their new name', () => {
+  const data = createBotData(folder, onTwitch);
+  const write = (userName: string) => data.meet(normalize(line({ userName, user: userName, userId: '5' })));
+  write('ann');
+  data.addPoints('twitch:5', 40);
+  data.takePointChanges();
+  write('anna');
+  expect([data.topPoints(), data.meant('ANNA')]).toEqual([
+    [{ viewer: 'twitch:5', login: 'anna', amount: 40 }],
+    'twitch:5',
+  ]);
+  expect(data.takePointChanges()).toEqual([
+    { login: 'ann', points: -40, watch: 0 },
+    { login: 'anna', points: 40, watch: 0 },
+  ]);
+});
+
 it('writes a burst once, and what is written at once is never replaced by an older write', async () => {
-  const data = createBotData(folder);
-  for (let gift = 0; gift < 10; gift++) data.addPoints('ann', 1);
+  const data = createBotData(folder, onTwitch);
+  for (let gift = 0; gift < 10; gift++) data.addPoints('twitch:5', 1);
   expect(readdirSync(folder)).toEqual([]);
   await expect.poll(() => readdirSync(folder)).toEqual(['bot-data.json']);
-  expect(onDisk().points).toEqual({ ann: 10 });
-  data.addPoints('ann', 1);
+  expect(onDisk().viewers).toMatchObject({ 'twitch:5': { points: 10 } });
+  data.addPoints('twitch:5', 1);
   data.persistNow();
-  expect(onDisk().points).toEqual({ ann: 11 });
+  expect(onDisk().viewers).toMatchObject({ 'twitch:5': { points: 11 } });
 });
 
 it('takes over the older file, and destroys none that it can’t read', () => {
@@ -66,17 +90,17 @@ it('takes over the older file, and destroys none that it can’t read', () => {
     file('ostrellbot-data.json'),
     '{"points":{"a":12,"b":"7","c":"abc"},"quotes":[{"id":4,"text":"q"}]}',
   );
-  const older = createBotData(folder);
+  const older = createBotData(folder, onTwitch);
   expect(older.topPoints()).toEqual([
-    { login: 'a', amount: 12 },
-    { login: 'b', amount: 7 },
+    { viewer: 'twitch:@a', login: 'a', amount: 12 },
+    { viewer: 'twitch:@b', login: 'b', amount: 7 },
   ]);
   expect(older.addQuote('next').id).toBe(5);
   older.persistNow();
 
   for (const damaged of ['{"points":', '42']) {
     writeFileSync(file(), damaged);
-    const fresh = createBotData(folder);
+    const fresh = createBotData(folder, onTwitch);
     expect(fresh.topPoints()).toEqual([]);
     const aside = readdirSync(folder).find(name => /^bot-data\.json\.corrupt-\d+$/.test(name))!;
     expect(readFileSync(file(aside), 'utf8')).toBe(damaged);
@@ -86,23 +110,22 @@ it('takes over the older file, and destroys none that it can’t read', () => {
 });
 
 it('remembers which viewers are one person', () => {
-  const data = createBotData(folder);
+  const data = createBotData(folder, onTwitch);
   data.link('kick:7', 'twitch:1');
   data.link('youtube:UCa', 'youtube:UCb');
   data.link('youtube:UCa', 'kick:7');
   data.link('twitch:1', 'kick:7');
   data.persistNow();
-  const { personOf, viewersOf, unlink } = createBotData(folder);
+  const { personOf, unlink } = createBotData(folder, onTwitch);
   const all = ['twitch:1', 'kick:7', 'youtube:UCb', 'youtube:UCa'];
   expect(all.map(personOf)).toEqual(all.map(() => 'twitch:1'));
-  expect(viewersOf('kick:7').toSorted()).toEqual(all.toSorted());
   unlink('twitch:1');
-  expect(viewersOf('youtube:UCa').toSorted()).toEqual(all.slice(1).toSorted());
-  expect(personOf('twitch:1')).toBe('twitch:1');
+  const [left, ...others] = all.map(personOf);
+  expect([left, new Set(others).size, others.includes(left!)]).toEqual(['twitch:1', 1, false]);
 });
 
 it('shares quotes with the account, and keeps them here while it can’t be reached', async () => {
-  const data = createBotData(folder);
+  const data = createBotData(folder, onTwitch);
   expect(await data.addQuoteShared('x'.repeat(600), { addedBy: 'Ann' })).toMatchObject({
     id: 1,
     addedBy: 'Ann',

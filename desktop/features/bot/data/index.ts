@@ -1,11 +1,17 @@
 import { join } from 'node:path';
+import { platformIds } from '#shared/platforms/list.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
+import { loginKey } from '../../../platforms/botRules/index.ts';
+import { createAccountPoints } from './accountPoints.ts';
 import { createBalances } from './balances.ts';
-import { type BetPool, writeBet } from './bet.ts';
+import { type BetPool, moveStakes, writeBet } from './bet.ts';
 import { inBlocks } from './blocks.ts';
+import { createBook } from './book.ts';
+import type { PlatformsOf } from './fromLogins.ts';
 import { createLinks } from './links.ts';
 import { loadBotData } from './load.ts';
 import { wholeOf } from './numbers.ts';
+import { createPeople } from './people.ts';
 import { createQuotes } from './quotes.ts';
 
 const SAVE_DELAY_MS = 1500;
@@ -14,9 +20,9 @@ const SAVE_DELAY_MS = 1500;
  * Counters, quotes, balances and watch time. They change with every payout, so they lie in a file of their own and
  * travel in no settings frame.
  */
-export function createBotData(userDataDir: string) {
+export function createBotData(userDataDir: string, platformsOf: PlatformsOf) {
   const path = join(userDataDir, 'bot-data.json');
-  const { saved, mayWrite } = loadBotData(path);
+  const { saved, mayWrite, isNew } = loadBotData(path, platformsOf);
   const file = createSavedFile({
     path,
     area: 'botData',
@@ -26,6 +32,27 @@ export function createBotData(userDataDir: string) {
   const changed = () => {
     if (mayWrite) file.changed();
   };
+
+  const links = createLinks(saved);
+  const book = createBook({
+    saved,
+    changed,
+    onKnown(from, viewer) {
+      links.rename(from, viewer);
+      moveStakes(saved.bet, staker => links.personOf(staker === from ? viewer : staker));
+    },
+  });
+  const personOf = (viewer: string) => links.personOf(book.current(viewer));
+  const newcomer = (login: string) => book.called(platformsOf(login)[0] ?? 'twitch', login);
+  if (isNew) changed();
+
+  /** Whom the streamer means: "ann", or "kick:ann" where there are several. */
+  function meant(typed: string) {
+    const name = loginKey(typed);
+    const platform = platformIds().find(id => name.startsWith(`${id}:`));
+    if (platform) return book.called(platform, name.slice(platform.length + 1));
+    return name && (book.toldAs(name) ?? newcomer(name));
+  }
 
   const getCounter = (name: string) => saved.counters.get(name) ?? 0;
   function setCounter(name: string, given: unknown) {
@@ -39,8 +66,14 @@ export function createBotData(userDataDir: string) {
     getCounter,
     setCounter,
     incCounter: (name: string, step: unknown = 1) => setCounter(name, getCounter(name) + wholeOf(step)),
-    ...createBalances(saved, changed),
-    ...createLinks(saved, changed),
+    ...createBalances({ saved, book, viewersOf: links.viewersOf, personOf, changed }),
+    ...createAccountPoints({ saved, book, newcomer, changed }),
+    ...createPeople({ saved, book, links, changed }),
+    personOf,
+    meet: book.meet,
+    called: book.called,
+    nameOf: book.nameOf,
+    meant,
     ...createQuotes(saved, changed),
     /** How far the balances have gone to the account. In one file with them, no crash lets a point count twice. */
     exchange: () => saved.exchange,

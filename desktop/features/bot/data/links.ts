@@ -12,31 +12,41 @@ export const readLinks = (saved: unknown) => {
 };
 
 /** One person on several platforms, as the streamer linked them. */
-export function createLinks({ links }: SavedLinks, changed: () => void) {
+export function createLinks({ links }: SavedLinks) {
   const personOf = (viewer: string) => links.get(viewer) ?? viewer;
   const viewersOf = (viewer: string) => {
     const person = personOf(viewer);
     return [person, ...[...links].filter(([, other]) => other === person).map(([linked]) => linked)];
   };
 
+  /** Whoever was linked to the first one goes with them. */
+  function link(viewer: string, other: string) {
+    const person = personOf(other);
+    for (const one of viewersOf(viewer)) if (one !== person) links.set(one, person);
+  }
+  /** The others stay one person. */
+  function unlink(viewer: string) {
+    const [next, ...rest] = viewersOf(viewer).filter(one => one !== viewer);
+    links.delete(viewer);
+    if (next) links.delete(next);
+    for (const one of rest) links.set(one, next!);
+  }
+
   return {
+    link,
+    unlink,
     /** The viewer who stands for this one's person: themselves where nothing is linked. */
     personOf,
     /** All viewers who are this one's person, that one first. */
     viewersOf,
-    /** Whoever was linked to the first one goes with them. */
-    link(viewer: string, other: string) {
-      const person = personOf(other);
-      for (const one of viewersOf(viewer)) if (one !== person) links.set(one, person);
-      changed();
-    },
-    /** The others stay one person. */
-    unlink(viewer: string) {
-      const [next, ...rest] = viewersOf(viewer).filter(one => one !== viewer);
-      links.delete(viewer);
-      if (next) links.delete(next);
-      for (const one of rest) links.set(one, next!);
-      changed();
+    /** A viewer is known by another id from now on. */
+    rename(from: string, to: string) {
+      const other = viewersOf(from).find(one => one !== from);
+      const stoodForThem = personOf(from) === from;
+      unlink(from);
+      if (!other) return;
+      if (stoodForThem) link(other, to);
+      else link(to, other);
     },
   };
 }

@@ -1,18 +1,19 @@
-import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, renameSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { isObject, isText, type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import { retryBusySync } from '../../../lib/files.ts';
-import type { SavedBalances } from './balances.ts';
 import { type BetPool, readBet } from './bet.ts';
+import { type PlatformsOf, viewersFromLogins } from './fromLogins.ts';
 import { readLinks, type SavedLinks } from './links.ts';
-import { wholeOf } from './numbers.ts';
+import { numbersOf, wholeOf } from './numbers.ts';
 import { readQuotes, type SavedQuotes } from './quotes.ts';
+import { readViewers, type SavedViewers } from './viewers.ts';
 
 /** As the first versions called it. */
 const OLDER_NAME = 'ostrellbot-data.json';
 
 /** Everything that the bot keeps of its viewers. */
-export interface Saved extends SavedBalances, SavedLinks, SavedQuotes {
+export interface Saved extends SavedViewers, SavedLinks, SavedQuotes {
   bet: BetPool | null;
   counters: Map<string, number>;
   exchange: unknown;
@@ -49,15 +50,6 @@ function readFile(path: string): Members | null {
   }
 }
 
-const isNumeric = (value: unknown) => (isText(value) ? value.trim() !== '' : typeof value === 'number');
-
-const numbersOf = (value: unknown) =>
-  new Map(
-    Object.entries(membersOf(value))
-      .filter(([, member]) => isNumeric(member) && Number.isFinite(Number(member)))
-      .map(([name, member]) => [name, Number(member)]),
-  );
-
 const changesOf = (value: unknown) =>
   new Map(
     Object.entries(membersOf(value))
@@ -70,21 +62,33 @@ const changesOf = (value: unknown) =>
       .filter(([, { points, watch }]) => points !== 0 || watch !== 0),
   );
 
-/** `mayWrite` is false while a damaged file stands in the way. */
-export function loadBotData(path: string): { saved: Saved; mayWrite: boolean } {
+/** The file as the last version without viewers of their own wrote it, for whoever misses something. */
+function keepCopy(path: string) {
+  const copy = `${path}.before-viewers-${Date.now()}`;
+  try {
+    retryBusySync(() => copyFileSync(path, copy));
+  } catch (error) {
+    console.warn(`[botData] ${basename(path)} couldn't be copied to ${basename(copy)}:`, error);
+  }
+}
+
+/** `mayWrite` is false while a damaged file stands in the way. `isNew`: it was brought into another form. */
+export function loadBotData(path: string, platformsOf: PlatformsOf) {
   renameOlder(path);
   const file = readFile(path);
+  const isOlder = Boolean(file && Object.keys(file).length > 0 && !isObject(file.viewers));
+  if (isOlder) keepCopy(path);
   const quotes = readQuotes(file?.quotes);
   const saved: Saved = {
     counters: numbersOf(file?.counters),
     quotes,
     quoteSeq: Math.max(toNumber(file?.quoteSeq) || 0, ...quotes.map(({ id }) => id)),
-    points: numbersOf(file?.points),
-    watch: numbersOf(file?.watch),
+    ...(isOlder
+      ? viewersFromLogins(file!, platformsOf)
+      : { viewers: readViewers(file?.viewers), bet: readBet(file?.bet) }),
     links: readLinks(file?.links),
     changes: changesOf(file?.changes),
     exchange: file?.exchange ?? null,
-    bet: readBet(file?.bet),
   };
-  return { saved, mayWrite: file !== null };
+  return { saved, mayWrite: file !== null, isNew: isOlder };
 }

@@ -62,9 +62,7 @@ function Currency() {
         wide
         label={t('Earn on')}
         description={[
-          t(
-            'Watch time counts on these too. Someone with the same name on two platforms has one shared balance.',
-          ),
+          t('Watch time counts on these too.'),
           earnOnly.length > 0 &&
             t("Viewers on {platforms} earn points, but can't spend them there.", {
               platforms: joinList(earnOnly.map(platformLabel)),

@@ -69,8 +69,8 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       if (step) return isMod ? step.run(call) : `Only mods can ${step.who}.`;
       if (!/^\d+$/.test(first) || !second) return status(call);
       if (!spender) return cantSpend;
-      const { label, stake } = bets.placeBet(spender, first, second, call.called);
-      return `@${spender} staked ${stake} ${currency} on "${label}".`;
+      const { label, stake } = bets.placeBet(spender.id, first, second, call.called);
+      return `@${spender.name} staked ${stake} ${currency} on "${label}".`;
     },
 
     duel({ called, words, spender: player, cantSpend, currency, viewer }) {
@@ -79,12 +79,13 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       if (!player) return cantSpend;
       if (first.toLowerCase() === 'accept') {
         const { winner, loser, amount } = duels.accept(player);
-        return `⚔️ @${winner} wins the duel and takes ${amount} ${currency} from @${loser}!`;
+        return `⚔️ @${winner.name} wins the duel and takes ${amount} ${currency} from @${loser.name}!`;
       }
-      if (first.toLowerCase() === 'decline') return `@${player} declined @${duels.decline(player)}'s duel.`;
+      if (first.toLowerCase() === 'decline')
+        return `@${player.name} declined @${duels.decline(player).name}'s duel.`;
       if (!second) return `Usage: ${called} @user <amount>`;
       const { target, amount } = duels.challenge(player, viewer(first), second, called);
-      return `⚔️ @${target}: @${player} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;
+      return `⚔️ @${target}: @${player.name} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;
     },
   } satisfies Record<string, Handler>;
 }

@@ -2,7 +2,7 @@ import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { BotData } from '../../data/index.ts';
-import type { Call, Handler } from '../call.ts';
+import type { Call, Handler, Viewer } from '../call.ts';
 import { amountOf } from '../spending.ts';
 
 interface Deps {
@@ -23,42 +23,46 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   const rules = () => store.settings.sendaroBot.points.gambling;
 
   /** How much is played for, or why nothing is. */
-  function stakeOf({ words: [typed = ''], currency }: Call, login: string, usual: number): number | string {
+  function stakeOf(
+    { words: [typed = ''], currency }: Call,
+    { id, name }: Viewer,
+    usual: number,
+  ): number | string {
     const { minBet, maxBet } = rules();
-    const balance = getPoints(login);
+    const balance = getPoints(id);
     const asked = typed.toLowerCase() === 'all' ? balance : amountOf(typed);
     const wanted = asked > 0 ? asked : usual;
     if (!wanted) return '';
     if (wanted < minBet) return `Minimum bet is ${minBet} ${currency}.`;
     const stake = Math.min(wanted, Math.max(minBet, maxBet));
-    return stake > balance ? `@${login} you only have ${balance} ${currency}.` : stake;
+    return stake > balance ? `@${name} you only have ${balance} ${currency}.` : stake;
   }
 
   return {
     gamble(call) {
       const { enabled, winChance } = rules();
-      const { called, spender: login, cantSpend, currency } = call;
+      const { called, spender: player, cantSpend, currency } = call;
       if (!enabled) return OFF;
-      if (!login) return cantSpend;
-      const stake = stakeOf(call, login, 0);
+      if (!player) return cantSpend;
+      const stake = stakeOf(call, player, 0);
       if (typeof stake === 'string') return stake || `Usage: ${called} <amount|all>`;
       const won = happens(winChance);
-      const balance = addPoints(login, won ? stake : -stake);
-      return `${won ? '🎉' : '💀'} @${login} ${won ? 'won' : 'lost'} ${stake} ${currency}${won ? '!' : '.'} Balance: ${balance}.`;
+      const balance = addPoints(player.id, won ? stake : -stake);
+      return `${won ? '🎉' : '💀'} @${player.name} ${won ? 'won' : 'lost'} ${stake} ${currency}${won ? '!' : '.'} Balance: ${balance}.`;
     },
 
     slots(call) {
       const { enabled, minBet } = rules();
-      const { spender: login, cantSpend, currency } = call;
+      const { spender: player, cantSpend, currency } = call;
       if (!enabled) return OFF;
-      if (!login) return cantSpend;
-      const stake = stakeOf(call, login, minBet);
+      if (!player) return cantSpend;
+      const stake = stakeOf(call, player, minBet);
       if (typeof stake === 'string') return stake;
       const reels = Array.from({ length: 3 }, () => SYMBOLS[Math.floor(Math.random() * SYMBOLS.length)]);
       const gain = [4 * stake, stake, -stake][new Set(reels).size - 1]!;
-      const balance = addPoints(login, gain);
+      const balance = addPoints(player.id, gain);
       const result = gain > 0 ? `won ${gain} ${currency}!` : `lost ${stake} ${currency}.`;
-      return `${reels.join(' ')}: @${login} ${result} Balance: ${balance}.`;
+      return `${reels.join(' ')}: @${player.name} ${result} Balance: ${balance}.`;
     },
 
     async roulette({ message, user }) {

@@ -1,4 +1,4 @@
-import { canBeLogin, fitNames, loginKey } from '../../../../platforms/botRules/index.ts';
+import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -30,11 +30,11 @@ export function createPointsCommands({ store, data, render }: Deps) {
     if (!spender) return cantSpend;
     const amount = amountOf(many);
     const receiver = viewer(to);
-    if (!(amount > 0) || !loginKey(receiver)) return `Usage: ${called} give <user> <amount>`;
-    if (getPoints(spender) < amount) return `You don't have ${amount} ${currency}.`;
-    addPoints(spender, -amount);
-    addPoints(receiver, amount);
-    return `Gave ${amount} ${currency} to @${receiver}.`;
+    if (!(amount > 0) || !receiver) return `Usage: ${called} give <user> <amount>`;
+    if (getPoints(spender.id) < amount) return `You don't have ${amount} ${currency}.`;
+    addPoints(spender.id, -amount);
+    addPoints(receiver.id, amount);
+    return `Gave ${amount} ${currency} to @${receiver.name}.`;
   }
 
   const points: Handler = call => {
@@ -44,7 +44,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
     if (first === 'top' || first === 'leaderboard') return top(currency);
     if (first === 'give' && words.length >= 3) return give(call);
     const viewer = targetOf({ ...call, argument: first });
-    return `@${viewer} has ${getPoints(viewer)} ${currency}.`;
+    return `@${viewer.name} has ${getPoints(viewer.id)} ${currency}.`;
   };
 
   const redeem: Handler = async ({ message, argument, spender, cantSpend, currency }) => {
@@ -64,12 +64,12 @@ export function createPointsCommands({ store, data, render }: Deps) {
     if (!spender) return cantSpend;
     const { name, message: template } = reward;
     const price = Math.max(0, reward.cost);
-    if (getPoints(spender) < price) return `@${spender} you need ${price} ${currency} for ${name}.`;
-    addPoints(spender, -price);
+    if (getPoints(spender.id) < price) return `@${spender.name} you need ${price} ${currency} for ${name}.`;
+    addPoints(spender.id, -price);
     const text = template
       ? await render(template, message, { commandName: name })
-      : `@${spender} redeemed ${name}!`;
-    return { text, price: { login: spender, amount: price } };
+      : `@${spender.name} redeemed ${name}!`;
+    return { text, price: { viewer: spender.id, amount: price } };
   };
 
   return { points, redeem, top };

@@ -17,10 +17,10 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
   return {
     watchtime(call) {
       const target = targetOf(call);
-      const seconds = data.getWatch(target);
+      const seconds = data.getWatch(target.id);
       return seconds > 0
         ? { value: humanizeDuration(seconds * 1000), about: call.viewer(call.argument) }
-        : `@${target} has no tracked watch time yet.`;
+        : `@${target.name} has no tracked watch time yet.`;
     },
 
     leaderboard({ argument, currency }) {
@@ -37,7 +37,7 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
       if (!enabled || named.length === 0) return 'Ranks are not set up.';
       const target = targetOf(call);
       const byPoints = basis === 'points';
-      const value = byPoints ? data.getPoints(target) : hoursOf(data.getWatch(target));
+      const value = byPoints ? data.getPoints(target.id) : hoursOf(data.getWatch(target.id));
       const unit = byPoints ? call.currency : 'h';
       const next = named.find(({ threshold }) => threshold > value);
       const current = named.findLast(({ threshold }) => threshold <= value) ?? named[0]!;
@@ -45,7 +45,7 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
       const tail = next
         ? ` — ${(next.threshold - value).toFixed(digits)}${unit} to ${next.name}`
         : ' (max rank!)';
-      return `@${target} is ${current.name} (${value.toFixed(digits)}${unit})${tail}`;
+      return `@${target.name} is ${current.name} (${value.toFixed(digits)}${unit})${tail}`;
     },
   } satisfies Record<string, Handler>;
 }

@@ -25,7 +25,7 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
     }),
 
     shoutout({ called, message, argument, viewer }) {
-      const value = viewer(argument);
+      const value = viewer(argument)?.name;
       if (!value) throw new Error(`usage: ${called} <user>`);
       if (message.platform === 'twitch') {
         // Twitch allows few of its own, and the one in chat counts.
@@ -42,11 +42,11 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
     followage: onTwitch('followage is', async ({ message, argument, user, viewer }) => {
       const named = viewer(argument);
       const follow = await askTwitch(message, twitch =>
-        twitch.getFollowAge(named || String(message.userName || user)),
+        twitch.getFollowAge(named?.name || String(message.userName || user)),
       );
       return follow?.followed_at
         ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)), about: named }
-        : `@${named || user} isn't following.`;
+        : `@${named?.name ?? user} isn't following.`;
     }),
 
     adtimer: onTwitch('ad timer is', async ({ message }) => {

@@ -15,13 +15,13 @@ export const createViewerCommands = ({ store, modState }: Deps) =>
       const target = viewer(argument);
       if (!target) return `Usage: ${called} <user>`;
       const seconds = Math.max(5, store.settings.sendaroBot.autoMod.permitSeconds || 60);
-      modState.grantPermit(target, seconds);
-      return `@${target} may post a link (${seconds}s).`;
+      modState.grantPermit(target.id, seconds);
+      return `@${target.name} may post a link (${seconds}s).`;
     },
     pardon({ called, argument, viewer }) {
       const target = viewer(argument);
       if (!target) return `Usage: ${called} <user>`;
-      modState.clearOffenses(target);
-      return `@${target}'s offense count was reset.`;
+      modState.clearOffenses(target.id);
+      return `@${target.name}'s offense count was reset.`;
     },
   }) satisfies Record<string, Handler>;

@@ -1,0 +1,97 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
+import { line } from '../../../../test/hub.ts';
+import { normalize } from '../../../platforms/index.ts';
+import { createBets } from '../commands/bets.ts';
+import { createBotData } from './index.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'bot-data-'));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+/** As the last version with one balance for each login wrote it, while a bet was running. */
+const OLDER =
+  '{"counters":{"deaths":3},"quotes":[{"id":1,"text":"hi","addedBy":"","game":"","at":1798814379935}],"quoteSeq":1,' +
+  '"points":{"ann":400,"carla":50,"bob smith":7,"__proto__":5},"watch":{"ann":3600,"carla":600,"dan":300},' +
+  '"changes":{"carla":{"points":-30,"watch":0},"ann":{"points":-100,"watch":0}},' +
+  '"exchange":{"account":"a@b.c","pointsMet":true,"pointsSeq":4,"pointsOut":null,"others":{}},' +
+  '"bet":{"status":"open","options":[{"label":"Win","stakes":{"carla":30}},{"label":"Lose","stakes":{"ann":100}}]}}';
+
+const HOMES: Record<string, string[]> = {
+  ann: ['twitch', 'kick'],
+  carla: ['kick'],
+  'bob smith': ['youtube'],
+};
+const start = () =>
+  createBotData(folder, login => (Object.hasOwn(HOMES, login) ? HOMES[login]! : ['twitch']));
+type Data = ReturnType<typeof start>;
+const write = (data: Data, platform: ChatLine['platform'], user: string, userId: string) =>
+  data.meet(normalize(line({ platform, user, userName: undefined, userId, text: 'hi' })));
+
+it('gives every balance of a login to one viewer, and loses nothing', () => {
+  writeFileSync(join(folder, 'bot-data.json'), OLDER);
+  const first = start();
+  const has = ({ getPoints, getWatch }: Data, ...viewers: string[]) =>
+    viewers.map(viewer => [getPoints(viewer), getWatch(viewer)]);
+  expect(has(first, 'twitch:@ann', 'kick:@carla', 'youtube:@bob smith', 'twitch:@__proto__')).toEqual([
+    [400, 3600],
+    [50, 600],
+    [7, 0],
+    [5, 0],
+  ]);
+  // Others of her name come first.
+  write(first, 'kick', 'Ann', '6');
+  write(first, 'twitch', 'Carla', '5');
+  expect(has(first, 'kick:6', 'twitch:5')).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
+  first.persistNow();
+
+  const copies = readdirSync(folder).filter(name => name.startsWith('bot-data.json.before-viewers-'));
+  expect(copies.map(name => readFileSync(join(folder, name), 'utf8'))).toEqual([OLDER]);
+  const data = start();
+  expect(readdirSync(folder)).toHaveLength(2);
+  write(data, 'twitch', 'Ann', '1');
+  write(data, 'kick', 'carla', '7');
+  write(data, 'youtube', '@Bob Smith', 'UCb');
+  expect(has(data, 'twitch:1', 'kick:7', 'youtube:UCb', 'twitch:@dan')).toEqual([
+    [400, 3600],
+    [50, 600],
+    [7, 0],
+    [0, 300],
+  ]);
+  expect(createBets(data).resolveBet(1)).toEqual({ label: 'Win', winners: 1, pot: 130, paid: 130 });
+  expect([data.getPoints('kick:7'), data.getCounter('deaths'), data.quoteCount()]).toEqual([180, 3, 1]);
+  expect(data.exchange()).toMatchObject({ pointsSeq: 4 });
+  // The account hears of them by the logins that it knows.
+  expect(data.takePointChanges()).toEqual([
+    { login: 'carla', points: 100, watch: 0 },
+    { login: 'ann', points: -100, watch: 0 },
+  ]);
+  expect(data.topPoints()).toMatchObject([{ login: 'ann', amount: 400 }, { login: 'carla' }, {}, {}]);
+});
+
+it('leaves it to the streamer whether two of one name are one person', () => {
+  writeFileSync(join(folder, 'bot-data.json'), OLDER);
+  const data = start();
+  write(data, 'kick', 'ann', '6');
+  data.addPoints('kick:6', 10);
+  const asked = { viewer: 'twitch:@ann', login: 'ann', amount: 400, others: ['kick:6'] };
+  expect(data.namesakes(5)).toEqual([asked]);
+  data.link('kick:6', 'twitch:@ann');
+  expect([data.namesakes(5), data.getPoints('kick:6')]).toEqual([[], 410]);
+  write(data, 'twitch', 'ann', '1');
+  expect([data.personOf('kick:6'), data.addPoints('kick:6', -50)]).toEqual(['twitch:1', 360]);
+  // A stake of one is the other's.
+  const bets = createBets(data);
+  expect(bets.placeBet('kick:6', 2, '60').stake).toBe(160);
+  bets.cancelBet();
+  data.unlink('kick:6');
+  expect([data.getPoints('kick:6'), data.getPoints('twitch:1')]).toEqual([0, 460]);
+});

@@ -1,0 +1,59 @@
+import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
+import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
+import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
+import { unlessTest } from '../../hub/index.ts';
+import { mountViewerNoteRoutes } from '../routes/viewerNotes.ts';
+import { SAMPLE_NAMES } from '../testMode/testSamples.ts';
+import type { wireAccount } from './account.ts';
+import type { Ground, Wired } from './ground.ts';
+
+interface Others {
+  account: ReturnType<typeof wireAccount>;
+}
+
+/** What the streamer and the bot are called, wherever they are signed in or typed a channel. */
+function ownNames({ store }: Ground, { account }: Others): string[] {
+  const { connections, settings, twitchAuth, twitchBotAuth, youtubeAuth, kickAuth, instagramAuth } = store;
+  const there = {
+    twitch: [twitchAuth.user?.display_name, twitchBotAuth.user?.display_name, connections.twitch.channel],
+    youtube: [youtubeAuth.user?.title, youtubeAuth.user?.handle, youtubeAuth.user?.channelId],
+    kick: [kickAuth.user?.name, connections.kick.channel],
+    tiktok: [connections.tiktok.username],
+    instagram: [instagramAuth.user?.username],
+    facebook: [connections.facebook.target],
+  };
+  const { defaultChannel } = settings.analytics;
+  return [
+    ...[defaultChannel, settings.music.chatEvents.botName],
+    ...[twitchAuth.user?.login, twitchBotAuth.user?.login],
+    ...Object.entries(there).flatMap(([platform, names]) => names.map(name => name && `${platform}:${name}`)),
+    ...account.channels
+      .rows()
+      .flatMap(({ platform, name, login }) => [name, login].map(one => one && `${platform}:${one}`)),
+  ].filter(name => name !== undefined);
+}
+
+/** Whom the app has seen, and what the streamer wrote down about them. */
+export function wireViewers(ground: Ground, others: Others) {
+  const { shell, store } = ground;
+  const userDataDir = shell.paths.userData();
+  const notes = createViewerNotes(userDataDir);
+  const metrics = createViewerMetrics({
+    userDataDir,
+    names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),
+    channel: () => store.settings.analytics.defaultChannel.trim().toLowerCase(),
+    onJoined: notes.follow,
+  });
+
+  const wired: Wired = {
+    chatSteps: {
+      'first-timer': createFirstTimers(metrics),
+      metrics: unlessTest(message => metrics.record(metrics.toRow(message))),
+    },
+    inside: { viewerMetrics: metrics },
+    routes: ({ route }) => mountViewerNoteRoutes(route, notes),
+    settingsSaved: metrics.settingsSaved,
+    stop: metrics.stop,
+  };
+  return { ...wired, metrics, notes };
+}
