@@ -13,8 +13,10 @@ const REAL = {
   twitchIrc: 'wss://irc-ws.chat.twitch.tv',
   kickSite: 'https://kick.com',
   kickWeb: 'https://web.kick.com',
-  /** The cluster is Kick's choice. */
+  /** Whoever asks for it alone still gets a key (November 2026). The cluster is Kick's choice. */
   kickPusher: 'wss://ws-{cluster}.pusher.com',
+  /** Carries the chat of Kick's own website since October 2026. */
+  kickRealtime: 'wss://realtime.{region}.platform.kick.com/connection/websocket',
   kickSignIn: 'https://id.kick.com',
   /** Its versions lie below. */
   kickApi: 'https://api.kick.com/public',

@@ -1,5 +1,6 @@
 import { answerApi } from './kick/api.ts';
 import { createChat } from './kick/chat.ts';
+import { createRealtime } from './kick/realtime.ts';
 import { createRelay } from './kick/relay.ts';
 import { answerSignIn } from './kick/signIn.ts';
 import { answerSite } from './kick/site.ts';
@@ -18,11 +19,16 @@ export async function startKick() {
   answerSite(server, state);
   answerSignIn(server, state);
   answerApi(server, state, chat);
-  server.onSocket((socket, address, { authorization }) =>
-    address.pathname === '/kick/stream'
-      ? relay.greet(socket, address, authorization)
-      : chat.greet(socket, address),
+  const realtime = createRealtime(state, chat);
+  const isRealtime = ({ pathname }: URL) => pathname === `/realtime/${state.chat.region}`;
+  server.onHandshake((address, headers) =>
+    isRealtime(address) && !realtime.admits(headers) ? { status: 403 } : null,
   );
+  server.onSocket((socket, address, { authorization }) => {
+    if (address.pathname === '/kick/stream') relay.greet(socket, address, authorization);
+    else if (isRealtime(address)) realtime.greet(socket);
+    else chat.greet(socket, address);
+  });
 
   return {
     ...server,
@@ -31,12 +37,14 @@ export async function startKick() {
       kickSite: server.address,
       kickWeb: server.address,
       kickPusher: `${server.socketAddress}/{cluster}`,
+      kickRealtime: `${server.socketAddress}/realtime/{region}`,
       kickSignIn: server.address,
       kickApi: `${server.address}/public`,
       relay: server.address,
     },
     state,
     chat,
+    realtime,
     relay,
     /** Somebody follows the streamer. */
     follow(name: string) {

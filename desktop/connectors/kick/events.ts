@@ -1,5 +1,5 @@
 import type { ChatLine, ChatMessage, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
-import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { kickParts } from '../../platforms/index.ts';
 
 /** Kick's names for the one role that a line shows, the highest first. */
@@ -78,6 +78,21 @@ function gift(data: unknown) {
   return happening('gift', toText(own(data, 'gifter_username')) || 'anon', `${count}x`);
 }
 
+/** Kick's own money: a hundred Kicks are a dollar. */
+function kicks(data: unknown): PlatformEvent {
+  const count = toNumber(own(own(data, 'gift'), 'amount')) || 0;
+  const amount = Math.round(count) / 100;
+  return {
+    ...happening('tip', toText(own(own(data, 'sender'), 'username')) || 'anon', `$${amount.toFixed(2)}`),
+    text: kickParts(toText(own(data, 'message')))
+      .map(part => part.text)
+      .join(''),
+    kicks: count,
+    amount,
+    currency: 'USD',
+  };
+}
+
 function raid(data: unknown) {
   const viewers = toText(own(data, 'number_viewers'));
   return happening('raid', toText(own(data, 'host_username')) || 'anon', Number(viewers) ? viewers : null);
@@ -102,6 +117,7 @@ const RECORDS: Record<string, (data: unknown) => ChatMessage | null> = {
   SubscriptionEvent: subscription,
   ChannelSubscriptionEvent: subscription,
   GiftedSubscriptionsEvent: gift,
+  KicksGifted: kicks,
   StreamHostEvent: raid,
   ChatMessageDeletedEvent: deletion,
   MessageDeletedEvent: deletion,
@@ -109,8 +125,8 @@ const RECORDS: Record<string, (data: unknown) => ChatMessage | null> = {
   ChatroomClearEvent: () => removal({ all: true }),
 };
 
-/** What one of Kick's events means to the app; most of them mean nothing. */
+/** What one of Kick's events means to the app; most of them mean nothing. Newer ones come under their bare names. */
 export function recordOf(event: string, data: unknown): ChatMessage | null {
-  const name = /^App\\Events\\(\w+)$/.exec(event)?.[1] ?? '';
+  const name = /^(?:App\\Events\\)?(\w+)$/.exec(event)?.[1] ?? '';
   return Object.hasOwn(RECORDS, name) ? RECORDS[name]!(data) : null;
 }

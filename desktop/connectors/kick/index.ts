@@ -1,17 +1,19 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectorCallbacks } from '#shared/records.ts';
-import type { ServiceAddresses } from '../serviceAddresses.ts';
-import { createChatKey } from './chatKey.ts';
+import { createChatServer } from './chatServer.ts';
+import type { KnownChannels } from './knownChannels.ts';
 import { createPictures } from './pictures.ts';
 import { createReader, type Reader, TIMES } from './reader.ts';
 import type { KickSite } from './site.ts';
 
 export { follow } from './events.ts';
+export { createKnownChannels } from './knownChannels.ts';
 export * from './site.ts';
 
 interface Deps {
   site: KickSite;
-  addresses: Pick<ServiceAddresses, 'kickPusher'>;
+  addresses: Parameters<typeof createChatServer>[0];
+  knownChannels: KnownChannels;
   /** Runs it after every wake-up of the PC. Answers what ends that. */
   onWake: (reconnect: () => void) => () => void;
   t: Translate;
@@ -21,8 +23,16 @@ interface Deps {
 }
 
 /** Reads the chat and alerts of one Kick channel by its name, without a sign-in. */
-export function createKickChat({ site, addresses, onWake, t, followsAreNamed = () => false, times }: Deps) {
-  const chatKey = createChatKey(site);
+export function createKickChat({
+  site,
+  addresses,
+  knownChannels,
+  onWake,
+  t,
+  followsAreNamed = () => false,
+  times,
+}: Deps) {
+  const chatServer = createChatServer(addresses);
   const pictureOf = createPictures(site);
   let reading: Reader | null = null;
   let letSleep = () => {};
@@ -55,8 +65,8 @@ export function createKickChat({ site, addresses, onWake, t, followsAreNamed = (
       reading = createReader({
         slug,
         site,
-        addresses,
-        chatKey,
+        chatServer,
+        knownChannels,
         pictureOf,
         followsAreNamed,
         onChat,

@@ -2,13 +2,16 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
+import { newUserData } from '../../../test/store.ts';
 import { until } from '../../../test/until.ts';
 import { recordOf } from './events.ts';
-import { createKickChat, createKickSite, type KickChat } from './index.ts';
+import { createKickChat, createKickSite, createKnownChannels, type KickChat } from './index.ts';
 import { createReceivedSubs } from './receivedSubs.ts';
 import { createRepeatedSubs } from './repeatedSubs.ts';
 
 let kick: Kick;
+let home: ReturnType<typeof newUserData>;
+let knownChannels: ReturnType<typeof createKnownChannels>;
 let chat: KickChat;
 let wake: (() => void) | null;
 let named: boolean;
@@ -17,14 +20,18 @@ let statuses: ConnectionStatus[];
 
 beforeEach(async () => {
   kick = await startKick();
+  home = newUserData();
+  knownChannels = createKnownChannels(home.userData);
   named = false;
   wake = null;
   got = [];
   statuses = [];
-  chat = create({ followersMs: 20, retryMs: 20, lookupRetryMs: 20 });
+  chat = create({ followersMs: 20, retryMs: 20, lookupRetryMs: 20, awayMs: 20 });
 });
 afterEach(async () => {
   chat.disconnect();
+  await knownChannels.stop();
+  home.remove();
   await kick.stop();
 });
 
@@ -32,6 +39,7 @@ const create = (times: Parameters<typeof createKickChat>[0]['times']) =>
   createKickChat({
     site: createKickSite({ addresses: kick.services, fetch }),
     addresses: kick.services,
+    knownChannels,
     onWake(reconnect) {
       wake = reconnect;
       return () => {
@@ -49,7 +57,7 @@ const connect = (name = 'streamer') =>
     status => void statuses.push(status),
   );
 const isListening = () => kick.chat.listening() === 1 && statuses.at(-1)?.state === 'connected';
-const asked = (path: string) => kick.requests.filter(request => request.path.includes(path)).length;
+const asks = (path: string) => kick.requests.filter(request => request.path.includes(path)).length;
 const texts = () => got.map(message => message.text);
 
 test('reads a channel by its name; the same name again changes nothing, an empty one ends it', async () => {
@@ -111,7 +119,7 @@ test.each([
 
 test('an event without a meaning is passed over', () => {
   expect(recordOf('App\\Events\\ChatMessageEvent', { type: 'celebration', content: '' })).toBeNull();
-  const odd = ['App\\Events\\PollUpdateEvent', 'App\\Events\\constructor', 'ChatMessageEvent'];
+  const odd = ['App\\Events\\PollUpdateEvent', 'App\\Events\\constructor', 'pusher:ChatMessageEvent'];
   expect(odd.map(event => recordOf(event, {}))).toEqual([null, null, null]);
   expect(recordOf('App\\Events\\UserBannedEvent', undefined)).toBeNull();
 });
@@ -119,7 +127,7 @@ test('an event without a meaning is passed over', () => {
 test('a subscription that Kick reports in two places counts once', () => {
   const isRepeated = createRepeatedSubs();
   const hear = (event: string, data: object) =>
-    isRepeated(`App\\Events\\${event}`, recordOf(`App\\Events\\${event}`, data)!);
+    isRepeated(`App\\Events\\${event}`, recordOf(`App\\Events\\${event}`, data)!, data);
   const reports = [
     ['SubscriptionEvent', { username: 'Ann', months: 3 }],
     ['ChannelSubscriptionEvent', { username: 'ann', user_ids: [1] }],
@@ -194,15 +202,15 @@ test('a channel without a chat is an end, until the name is given once more', as
   await connect();
   expect(statuses.at(-1)).toMatchObject({ state: 'error', error: 'Chatroom not found for this channel' });
   wake?.();
-  expect(asked('/api/v2/')).toBe(1);
+  expect(asks('/api/v2/')).toBe(1);
   await connect();
-  expect(asked('/api/v2/')).toBe(2);
+  expect(asks('/api/v2/')).toBe(2);
 });
 
-test('a dropped chat comes back by itself, and with a new key where the old one is refused', async () => {
+test('a dropped chat comes back by itself, and over Kick’s own server where Pusher refuses', async () => {
   await connect();
   await until(isListening);
-  const keys = asked('/chat/connection');
+  const asked = asks('/chat/connection');
 
   kick.chat.cut();
   await until(() => statuses.some(({ state }) => state === 'disconnected'));
@@ -211,20 +219,96 @@ test('a dropped chat comes back by itself, and with a new key where the old one 
     platform: 'kick',
     state: 'disconnected',
   });
-  expect(asked('/chat/connection')).toBe(keys);
+  expect(asks('/chat/connection')).toBe(asked);
 
   kick.chat.changeKey('00000000000000000000');
   await until(() =>
     statuses.some(({ error }) => error === "Kick's chat server refused the connection (4001)."),
   );
   await until(isListening);
-  expect(asked('/chat/connection')).toBeGreaterThan(keys);
-
-  const broken = JSON.stringify({ event: 'App\\Events\\ChatMessageEvent', data: '{"content":' });
-  for (const socket of kick.sockets) socket.send(broken);
+  expect(kick.realtime.sockets.size).toBe(1);
   kick.chat.say({ text: 'still here' });
   await until(() => got.length);
   expect(texts()).toEqual(['still here']);
+});
+
+test('once Kick offers no Pusher any more, its own server carries everything, with a new token in time', async () => {
+  kick.state.chat.isMoved = true;
+  Object.assign(kick.realtime.mood, { ttl: 0.5, ping: 0.05 });
+  await connect();
+  await until(isListening);
+  const { tokens } = kick.state.chat;
+  await until(() => tokens.size === 4);
+  expect(new Set(tokens.values()).size).toBe(1);
+  expect(statuses.map(({ state }) => state)).toEqual(['connecting', 'connected']);
+  kick.chat.say({ user: 'Ann', text: 'hi' });
+  kick.chat.tell('GiftedSubscriptionsEvent', { gifter_username: 'Dan', gifted_usernames: ['a', 'b'] });
+  await until(() => got.length === 2);
+  expect(got).toMatchObject([{ text: 'hi' }, { type: 'gift', value: '2x' }]);
+
+  // Whoever was sent away for good comes back later, as somebody else.
+  for (const socket of kick.realtime.sockets) socket.close(3500, 'go away');
+  await until(() => statuses.some(({ error }) => error?.includes('(3500)')));
+  await until(isListening);
+  expect(new Set(tokens.values()).size).toBe(2);
+});
+
+test('what viewers pay on Kick’s newer feeds counts once, however often it is told', async () => {
+  await connect();
+  await until(isListening);
+  const gift = { gifter_username: 'Dan', gifted_usernames: ['a', 'b'], correlation_id: 'g1' };
+  const kicks = {
+    gift_transaction_id: 'k1',
+    sender: { username: 'Ann' },
+    gift: { name: 'Hell Yeah', amount: 500 },
+  };
+  for (const _ of [1, 2]) {
+    kick.chat.tell('GiftedSubscriptionsEvent', gift);
+    kick.chat.tell('KicksGifted', { ...kicks, message: 'wow [emote:305:KEKW]' });
+  }
+  kick.chat.say({ text: 'last' });
+  await until(() => texts().includes('last'));
+  expect(got).toMatchObject([
+    { type: 'gift', user: 'Dan', value: '2x' },
+    { type: 'tip', user: 'Ann', value: '$5.00', amount: 5, currency: 'USD', text: 'wow KEKW' },
+    { text: 'last' },
+  ]);
+});
+
+test('why Kick names no chat server is told in its words, until it does', async () => {
+  const path = `/api/v1/realtime/channels/${kick.state.me.id}/chat/connection`;
+  kick.trouble(path, { status: 403 });
+  await connect();
+  expect(statuses.at(-1)).toMatchObject({
+    state: 'error',
+    error: expect.stringMatching(/HTTP 403: .*trouble/),
+  });
+  kick.trouble(path, null);
+  await until(isListening);
+});
+
+test('a chat that was read before starts while Kick’s website refuses', async () => {
+  await connect();
+  await until(isListening);
+  await knownChannels.stop();
+  chat.disconnect();
+  knownChannels = createKnownChannels(home.userData);
+  chat = create({ followersMs: 20 });
+  kick.trouble('/api/v2/channels/streamer', { status: 403 });
+  await connect();
+  await until(isListening);
+  expect(statuses.filter(({ state }) => state === 'error')).toEqual([]);
+});
+
+test('a name whose address is written with a dash is found', async () => {
+  const owl = kick.state.personOf('night_owl');
+  kick.state.people.delete('night_owl');
+  kick.state.people.set('night-owl', owl);
+  await connect('night_owl');
+  await until(isListening);
+  kick.chat.say({ text: 'hoot', channel: 'night-owl' });
+  await until(() => got.length);
+  expect(chat.currentChannel()).toBe('night_owl');
 });
 
 test('a chat that falls silent is asked for a sign of life, then given up for a new one', async () => {
@@ -265,8 +349,8 @@ test('nothing of an abandoned channel arrives later', async () => {
 test('a risen count of followers becomes follows, with the names that Kick gives', async () => {
   const follows = () => got.filter(({ type }) => type === 'follow');
   const next = async () => {
-    const before = asked('/api/v2/');
-    await until(() => asked('/api/v2/') >= before + 2);
+    const before = asks('/api/v2/');
+    await until(() => asks('/api/v2/') >= before + 2);
   };
   await connect();
   kick.state.followerNames.push('Old', 'Ann', 'Bob');

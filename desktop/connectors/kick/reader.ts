@@ -4,15 +4,15 @@ import { createBackoff } from '../../lib/backoff.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import { guard } from '../../lib/guard.ts';
 import { createTimers } from '../../lib/timers.ts';
-import type { ServiceAddresses } from '../serviceAddresses.ts';
-import type { KnownKey } from './chatKey.ts';
+import type { ChatServer } from './chatServer.ts';
 import { recordOf, senderSlug } from './events.ts';
 import { watchFollowers } from './followers.ts';
+import type { ChannelIds, KnownChannels } from './knownChannels.ts';
 import type { Pictures } from './pictures.ts';
 import { createReceivedSubs } from './receivedSubs.ts';
 import { createRepeatedSubs, isOfChannel } from './repeatedSubs.ts';
 import type { KickSite, KickSiteChannel } from './site.ts';
-import { type ChatSocket, openChatSocket } from './socket.ts';
+import type { ChatSocket } from './socket.ts';
 
 export const TIMES = {
   handshakeMs: 10_000,
@@ -24,6 +24,9 @@ export const TIMES = {
   lookupRetryMs: 5000,
   /** There is no chat before the channel is found: on a busy computer, a look cut short only begins anew. */
   lookupMs: 30_000,
+  /** After the chat server has sent a guest away for good, and at most. */
+  awayMs: 5 * 60_000,
+  mostAwayMs: 30 * 60_000,
   /** How long the chat has to tell more of a subscription than the channel did. */
   chatFirstMs: 3000,
 };
@@ -31,8 +34,8 @@ export const TIMES = {
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
   slug: string;
   site: KickSite;
-  addresses: Pick<ServiceAddresses, 'kickPusher'>;
-  chatKey: KnownKey;
+  chatServer: ChatServer;
+  knownChannels: KnownChannels;
   pictureOf: Pictures;
   followsAreNamed: () => boolean;
   t: Translate;
@@ -41,24 +44,28 @@ interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
 
 /** Pusher turned the connection itself down: the same key would be turned down again. */
 const isRefusal = (code: number) => code >= 4000 && code <= 4099;
+/** Kick's own server says so to a guest that it wants to hear nothing more of. */
+const isForGood = (code: number) => (code >= 3500 && code <= 3999) || (code >= 4500 && code <= 4999);
 
 /** Reads one channel until it is stopped. Nothing that a request or socket brings later leaves here then. */
 export function createReader(deps: Deps) {
-  const { slug, site, addresses, chatKey, pictureOf, followsAreNamed, onChat, onStatus, t, times } = deps;
+  const { slug, site, chatServer, knownChannels, pictureOf, followsAreNamed, onChat, onStatus, t, times } =
+    deps;
   const lookups = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.lookupRetryMs });
   const sockets = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
+  const away = createBackoff({ base: times.awayMs, cap: times.mostAwayMs, floor: times.awayMs });
   const isRepeated = createRepeatedSubs();
   const markReceived = createReceivedSubs();
   const timers = createTimers();
-  let channel: KickSiteChannel | null = null;
+  let channel: ChannelIds | null = null;
   let socket: ChatSocket | null = null;
-  let refused = false;
+  let isAway = false;
   let stopped = false;
   let stopFollowers = () => {};
 
   const later = coalesce(
     () => void (channel ? connect(channel) : lookUp()),
-    () => (channel ? sockets : lookups).next(),
+    () => (isAway ? away : channel ? sockets : lookups).next(),
   );
 
   function report(state: ConnectionStatus['state'], more: Partial<ConnectionStatus> = {}) {
@@ -71,28 +78,30 @@ export function createReader(deps: Deps) {
 
   function handOn(name: string, data: unknown) {
     const record = recordOf(name, data);
-    if (record && isRepeated(name, record)) return;
+    if (record && isRepeated(name, record, data)) return;
     if (record) markReceived(record, data);
     if (record && record.kind === undefined) record.avatarUrl = pictureOf(senderSlug(data));
     deliver(record);
   }
 
   async function lookUp() {
-    let found: KickSiteChannel;
+    let found: Pick<KickSiteChannel, 'id' | 'chatroomId' | 'followers'>;
     try {
       found = await site.fetchChannel(slug, times.lookupMs);
+      if (found.id && found.chatroomId) knownChannels.note(slug, found);
     } catch (error) {
-      if (!stopped) lookupFailed(error as Error & { status?: number });
-      return;
+      if (stopped) return;
+      const { status, message } = error as Error & { status?: number };
+      const ids = status === 404 ? null : knownChannels.idsOf(slug);
+      console.warn(`[kick] looking up "${slug}" failed${ids ? '; its chat is known' : ''}:`, message);
+      if (!ids) return lookupFailed(status);
+      found = { ...ids, followers: null };
     }
     if (stopped) return;
     lookups.reset();
     if (!found.id || !found.chatroomId)
       return report('error', { error: 'Chatroom not found for this channel' });
     channel = found;
-    await chatKey.renew(found.id);
-    if (stopped) return;
-    open(found);
     stopFollowers = watchFollowers({
       site,
       slug,
@@ -101,10 +110,12 @@ export function createReader(deps: Deps) {
       onFollow: deliver,
       everyMs: times.followersMs,
     });
+    // Without an answer the one that was known still holds.
+    await chatServer.renew(found.id).catch(() => {});
+    if (!stopped) await connect(found);
   }
 
-  function lookupFailed({ status, message }: Error & { status?: number }) {
-    console.warn(`[kick] looking up "${slug}" failed:`, message);
+  function lookupFailed(status?: number) {
     report(
       'error',
       status === 404
@@ -121,21 +132,30 @@ export function createReader(deps: Deps) {
     later.request();
   }
 
-  async function connect(place: KickSiteChannel) {
-    if (refused) await chatKey.renew(place.id);
-    refused = false;
-    if (!stopped) open(place);
+  const refusal = (code: string | number) => ({
+    error: t("Kick's chat server refused the connection ({code}).", { code }),
+  });
+
+  async function connect(ids: ChannelIds) {
+    isAway = false;
+    try {
+      const openSocket = await chatServer.find(ids.id);
+      if (!stopped) open(ids, openSocket);
+    } catch (error) {
+      if (stopped) return;
+      report('error', refusal((error as Error).message));
+      later.request();
+    }
   }
 
-  function open({ id, chatroomId }: KickSiteChannel) {
-    const { key, cluster } = chatKey.get();
-    const query = 'protocol=7&client=sendaro&version=1.0.0&flash=false';
-    socket = openChatSocket({
+  function open({ id, chatroomId }: ChannelIds, openSocket: Awaited<ReturnType<ChatServer['find']>>) {
+    socket = openSocket({
       ...times,
-      address: `${addresses.kickPusher.replace('{cluster}', cluster)}/app/${key}?${query}`,
-      channels: [`chatrooms.${chatroomId}.v2`, `channel.${id}`],
+      // The chat itself comes first.
+      channels: [`chatrooms.${chatroomId}.v2`, `chatroom_${chatroomId}`, `channel.${id}`, `channel_${id}`],
       onConnected() {
         sockets.reset();
+        away.reset();
         report('connected', { channel: slug });
       },
       onEvent(name, data) {
@@ -151,11 +171,13 @@ export function createReader(deps: Deps) {
   function closed(code: number, reason: string) {
     socket = null;
     if (stopped) return;
-    refused = isRefusal(code);
-    if (refused) console.warn(`[kick] the chat server refused the connection: ${code} ${reason}`);
-    report('disconnected', {
-      ...(refused && { error: t("Kick's chat server refused the connection ({code}).", { code }) }),
-    });
+    isAway = isForGood(code);
+    const isRefused = isAway || isRefusal(code);
+    if (isRefused) {
+      console.warn(`[kick] the chat server refused the connection: ${code} ${reason}`);
+      chatServer.refuse();
+    }
+    report('disconnected', isRefused ? refusal(code) : {});
     later.request();
   }
 
@@ -170,7 +192,6 @@ export function createReader(deps: Deps) {
     reconnectNow() {
       lookups.reset();
       sockets.reset();
-      refused = false;
       if (later.pending()) later.flush();
       else socket?.end();
     },

@@ -3,24 +3,15 @@ import { cut, isObject, isText, itemsOf, own, toNumber, toText } from '#shared/s
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 
-/** Kick's website turns away whatever doesn't look like a browser. */
+/** Kick's website turns away whatever is no browser, and also what claims to be a whole Chrome without being one. */
 const BROWSER = {
-  'User-Agent':
-    'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0.0.0 Safari/537.36',
+  'User-Agent': 'Mozilla/5.0',
   Accept: 'application/json',
   'Accept-Language': 'en-US,en;q=0.9',
 };
 
-const KEY_TIMEOUT_MS = 8000;
-
-/** The application and the place under which Kick's chat runs at Pusher. */
-export interface ChatKey {
-  key: string;
-  cluster: string;
-}
-
 interface Deps {
-  addresses: Pick<ServiceAddresses, 'kickSite' | 'kickWeb'>;
+  addresses: Pick<ServiceAddresses, 'kickSite'>;
   /** The shell's own network. */
   fetch(address: string, init: RequestInit): Promise<Response>;
 }
@@ -80,14 +71,6 @@ function readFollower(row: unknown) {
   };
 }
 
-function readKey(answer: unknown): ChatKey | null {
-  const offers = itemsOf(own(own(answer, 'data'), 'connections'));
-  const offer = offers.find(one => own(one, 'provider') === 'pusher');
-  const key = toText(own(own(offer, 'credentials'), 'app_key'));
-  const cluster = toText(own(own(offer, 'credentials'), 'cluster'));
-  return /^[\da-f]{8,40}$/i.test(key) && /^[a-z\d-]{2,20}$/i.test(cluster) ? { key, cluster } : null;
-}
-
 /** What Kick's own website knows of any channel, without a sign-in. */
 export function createKickSite({ addresses, fetch }: Deps) {
   /** A refusal carries its status. */
@@ -102,39 +85,37 @@ export function createKickSite({ addresses, fetch }: Deps) {
     }
   }
 
+  /** By a channel's name, its address where that is written differently. */
+  const respelled = new Map<string, string>();
+  const addressOf = (name: string) => pathPart(respelled.get(name) ?? name);
+
+  const askFor = async (address: string, timeoutMs?: number) =>
+    readChannel(await kickGet(`/api/v2/channels/${address}`, timeoutMs));
+
   return {
-    fetchChannel: async (name: string, timeoutMs?: number): Promise<KickSiteChannel> =>
-      readChannel(await kickGet(`/api/v2/channels/${pathPart(name)}`, timeoutMs)),
+    async fetchChannel(name: string, timeoutMs?: number): Promise<KickSiteChannel> {
+      try {
+        return await askFor(addressOf(name), timeoutMs);
+      } catch (error) {
+        // Many a "night_owl" lives at kick.com/night-owl.
+        const other = name.replaceAll('_', '-');
+        const isMissing = (error as { status?: number }).status === 404;
+        if (!isMissing || other === name || respelled.has(name)) throw error;
+        const channel = await askFor(pathPart(other), timeoutMs);
+        respelled.set(name, other);
+        return channel;
+      }
+    },
 
     /** The names of the newest followers, as far as Kick gives them. */
     async fetchRecentFollowers(name: string, count: number): Promise<string[]> {
-      const answer = await kickGet(`/api/v1/channels/${pathPart(name)}/followers`);
+      const answer = await kickGet(`/api/v1/channels/${addressOf(name)}/followers`);
       return itemsOf(own(answer, 'data') ?? answer)
         .map(readFollower)
         .filter(follower => follower.name)
         .sort((a, b) => b.at - a.at)
         .slice(0, count)
         .map(follower => follower.name);
-    },
-
-    /** The key that Kick's own pages use for their chat right now. Null when Kick gives none that can be right. */
-    async fetchChatKey(channelId: string): Promise<ChatKey | null> {
-      const path = `/api/v1/realtime/channels/${pathPart(channelId)}/chat/connection`;
-      const { ok, status, body } = await askOutside(addresses.kickWeb + path, {
-        method: 'POST',
-        timeoutMs: KEY_TIMEOUT_MS,
-        headers: {
-          accept: 'application/json',
-          origin: addresses.kickSite,
-          referer: `${addresses.kickSite}/`,
-        },
-        json: {
-          client: { id: crypto.randomUUID(), type: 'web' },
-          capabilities: { accepted_providers: [{ provider: 'pusher' }] },
-        },
-      });
-      if (!ok) throw new Error(`HTTP ${status}`);
-      return readKey(body);
     },
   };
 }

@@ -5,7 +5,7 @@ import { createKickFollows } from '../../adapters/kickAccount/follows.ts';
 import { createKickSession } from '../../adapters/kickAccount/session.ts';
 import { createKickSignIn } from '../../adapters/kickAccount/signIn.ts';
 import { createFollowSubscription } from '../../adapters/kickAccount/subscription.ts';
-import { createKickChat, createKickSite } from '../../connectors/kick/index.ts';
+import { createKickChat, createKickSite, createKnownChannels } from '../../connectors/kick/index.ts';
 import { createKickAuth } from '../../connectors/kickAuth/index.ts';
 import { createKickViewers } from '../../features/analytics/viewerCounts/kick.ts';
 import type { FetchInit } from '../../shell/index.ts';
@@ -20,6 +20,7 @@ export function wireKick(ground: Ground) {
     addresses: services,
     fetch: (address, init) => shell.partition().fetch(address, init as FetchInit),
   });
+  const knownChannels = createKnownChannels(shell.paths.userData());
   const kick = createKickAuth({ addresses: services, port: build.PORT, t });
 
   const session = createKickSession({
@@ -47,6 +48,7 @@ export function wireKick(ground: Ground) {
     createKickChat({
       site,
       addresses: services,
+      knownChannels,
       onWake: reconnect => wake.onWake(`kick chat #${++chats}`, reconnect),
       t,
       followsAreNamed,
@@ -91,6 +93,7 @@ export function wireKick(ground: Ground) {
       viewers.stop();
       follows.stop();
       chat.disconnect();
+      return knownChannels.stop();
     },
   };
   return { ...wired, site, chat, createChat, session, api, follows, followAccount, timeoutUser };

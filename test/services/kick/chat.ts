@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { own, toText } from '#shared/settings/rules.ts';
-import type { State } from './state.ts';
+import type { Person, State } from './state.ts';
 
 interface Said {
   user?: string;
@@ -11,10 +11,25 @@ interface Said {
   channel?: string;
 }
 
-/** The socket that carries Kick's chat. */
+type Send = (channel: string, event: string, data: object) => void;
+interface Listener {
+  /** What the connection has subscribed to. */
+  channels: ReadonlySet<string>;
+  send: Send;
+}
+
+/** Newer events stand on feeds of their own, under their bare names. All others are the chat's. */
+const FEEDS: Record<string, (channel: Pick<Person, 'id' | 'chatroomId'>) => string> = {
+  ChannelSubscriptionEvent: ({ id }) => `channel.${id}`,
+  GiftedSubscriptionsEvent: ({ chatroomId }) => `chatroom_${chatroomId}`,
+  KicksGifted: ({ id }) => `channel_${id}`,
+};
+/** The feeds of one channel. */
+const ALL = 4;
+
+/** Kick's chat, and the Pusher connections that it is still carried over. */
 export function createChat(state: State) {
-  /** What each connection listens to. */
-  const listeners = new Map<WebSocket, Set<string>>();
+  const listeners = new Map<WebSocket, Listener>();
   const mood = {
     /** True: nothing is sent any more, and nobody is told. */
     mute: false,
@@ -25,12 +40,16 @@ export function createChat(state: State) {
     if (!mood.mute) socket.send(JSON.stringify({ event, data: JSON.stringify(data), channel }));
   }
 
+  function listen(socket: WebSocket, channels: ReadonlySet<string>, tell: Send) {
+    listeners.set(socket, { channels, send: tell });
+    socket.on('close', () => listeners.delete(socket));
+  }
+
   function greet(socket: WebSocket, { pathname }: URL) {
     const { key, cluster } = state.chat;
     if (pathname !== `/${cluster}/app/${key}`) return socket.close(4001, 'App key does not exist');
     const channels = new Set<string>();
-    listeners.set(socket, channels);
-    socket.on('close', () => listeners.delete(socket));
+    listen(socket, channels, (channel, event, data) => send(socket, event, data, channel));
     socket.on('message', raw => {
       const frame: unknown = JSON.parse(String(raw));
       if (own(frame, 'event') === 'pusher:ping') {
@@ -46,11 +65,10 @@ export function createChat(state: State) {
   }
 
   /** Tells those who listen to this chat, in Kick's own words. */
-  function tell(event: string, data: object, { id, chatroomId } = state.me) {
-    for (const [socket, channels] of listeners) {
-      const channel = [`chatrooms.${chatroomId}.v2`, `channel.${id}`].find(name => channels.has(name));
-      if (channel) send(socket, `App\\Events\\${event}`, data, channel);
-    }
+  function tell(event: string, data: object, channel = state.me) {
+    const feed = FEEDS[event]?.(channel) ?? `chatrooms.${channel.chatroomId}.v2`;
+    const name = feed.includes('_') ? event : `App\\Events\\${event}`;
+    for (const { channels, send: pass } of listeners.values()) if (channels.has(feed)) pass(feed, name, data);
   }
 
   return {
@@ -58,6 +76,7 @@ export function createChat(state: State) {
     /** When the other side asked for a sign of life. */
     pings,
     greet,
+    listen,
     tell,
     /** A line in the chat; answers its id. */
     say({ user = 'Viewer', text = 'hello', badges = [], channel }: Said = {}) {
@@ -69,7 +88,7 @@ export function createChat(state: State) {
       return id;
     },
     /** The connections that have subscribed to everything. */
-    listening: () => [...listeners.values()].filter(channels => channels.size === 2).length,
+    listening: () => [...listeners.values()].filter(({ channels }) => channels.size === ALL).length,
     cut() {
       for (const socket of listeners.keys()) socket.terminate();
     },

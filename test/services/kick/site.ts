@@ -1,10 +1,14 @@
-import { own } from '#shared/settings/rules.ts';
+import { randomUUID } from 'node:crypto';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { StandIn } from '../standIn.ts';
 import type { State } from './state.ts';
 
 /** The website, as everybody can read it. */
 export function answerSite(server: StandIn, state: State) {
-  server.answer('GET /api/v2/channels/:slug', ({ params }) => {
+  server.answer('GET /api/v2/channels/:slug', ({ params, headers }) => {
+    // Programs that only claim to be a browser are turned away.
+    if (headers['user-agent'] !== 'Mozilla/5.0')
+      return { status: 403, body: { error: 'Request blocked by security policy.' } };
     const person = state.people.get(params.slug!);
     if (!person) return { status: 404, body: { message: 'Not found' } };
     const { stream } = state;
@@ -41,12 +45,24 @@ export function answerSite(server: StandIn, state: State) {
   }));
 
   server.answer('POST /api/v1/realtime/channels/:id/chat/connection', ({ body, headers }) => {
-    const [accepted] = own(own(body, 'capabilities'), 'accepted_providers') as { provider: string }[];
-    if (accepted?.provider !== 'pusher' || headers.origin !== `http://${headers.host}`)
-      return { status: 400 };
-    const { key, cluster } = state.chat;
-    return {
-      body: { data: { connections: [{ provider: 'pusher', credentials: { app_key: key, cluster } }] } },
-    };
+    const { key, cluster, region, isMoved } = state.chat;
+    if (headers.origin !== `http://${headers.host}`) return { status: 403 };
+    const accepted = itemsOf(own(own(body, 'capabilities'), 'accepted_providers')).map(one =>
+      own(one, 'provider'),
+    );
+    const url = `wss://realtime.${region}.platform.kick.com/connection/websocket`;
+    const pusher = { provider: 'pusher', credentials: { app_key: key, cluster } };
+    const isOwn = accepted.includes('centrifugo');
+    const connections = isOwn ? [{ provider: 'centrifugo', credentials: { url } }] : isMoved ? [] : [pusher];
+    return { body: { data: { connections } } };
+  });
+
+  /** For a guest. */
+  server.answer('POST /api/v1/realtime/auth/connection', ({ body }) => {
+    const client = toText(own(body, 'client_id'));
+    if (!client) return { status: 422, body: { message: 'client_id is required' } };
+    const token = randomUUID();
+    state.chat.tokens.set(token, client);
+    return { body: { data: { token } } };
   });
 }

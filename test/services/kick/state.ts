@@ -52,7 +52,15 @@ export function createState() {
     category: 15,
     streamKey: 'sk_us-west-2_key',
     /** Where the chat runs: who comes with another key is turned away. */
-    chat: { key: 'abcdef0123456789abcd', cluster: 'eu' },
+    chat: {
+      key: 'abcdef0123456789abcd',
+      cluster: 'eu',
+      /** True: Kick offers its own server alone, as its website uses it. */
+      isMoved: false,
+      region: 'eu-1',
+      /** Which client each token was made for. */
+      tokens: new Map<string, string>(),
+    },
     banned: new Map<number, { minutes: number | null; reason: string }>(),
     /** The streamer's own Kick app. */
     app: { id: 'app', secret: 'app-secret' },
