@@ -1,7 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Spin } from '#shared/contract/wheel.ts';
 import { group, itemsOf, text, toNumber, toText, trimmed } from '#shared/settings/rules.ts';
-import type { WheelEntry } from '#shared/settings/wheel.ts';
+import { isOnWheel, type WheelEntry } from '#shared/settings/wheel.ts';
 import { dueTo, type Emit } from '../../hub/index.ts';
 import { newId } from '../../lib/newId.ts';
 import { createTimers } from '../../lib/timers.ts';
@@ -24,7 +24,6 @@ const readEntry = group({
   weight: value => (value === 0 ? 0 : toNumber(value) || 1),
   color: text(16),
 });
-const isOnWheel = ({ label, weight }: WheelEntry) => label !== '' && weight > 0;
 const entriesOf = (labels: unknown) => itemsOf(labels).map(label => readEntry({ label: toText(label) }));
 
 function pick(entries: readonly WheelEntry[]): number {

@@ -70,11 +70,11 @@ test('stream info presets keep own titles only where a platform takes them', () 
   expect(preset!.tags).toHaveLength(10);
 });
 
-test('wheel: an empty weight counts as 1, a negative one never wins', () => {
-  const items = [{ label: ' A ' }, { label: 'B', weight: 0 }, { label: 'C', weight: -3 }, { label: '  ' }];
+test('wheel: an empty weight counts as 1, with 0 or less an entry never wins', () => {
+  const items = [{ label: ' A ', weight: '' }, { label: 'B', weight: 0 }, { label: 'C', weight: -3 }, {}];
   expect(wheel({ items })?.items).toEqual([
     { label: 'A', weight: 1, color: '' },
-    { label: 'B', weight: 1, color: '' },
+    { label: 'B', weight: 0, color: '' },
     { label: 'C', weight: 0, color: '' },
   ]);
 });

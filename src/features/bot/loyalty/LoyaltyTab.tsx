@@ -151,9 +151,10 @@ function Betting() {
 }
 
 export default function LoyaltyTab() {
+  const { bot } = useBot();
   return (
     <>
-      <TopNote />
+      <TopNote goesOn={bot.points.enabled && t('Viewers keep earning points.')} />
       <div className="panel-columns roomy">
         <div>
           <Currency />

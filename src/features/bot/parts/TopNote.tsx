@@ -5,7 +5,7 @@ import { useChats } from '../general/useChats.ts';
 import { useBot } from '../useBot.ts';
 
 /** Above pages whose settings do nothing at the moment. */
-export function TopNote() {
+export function TopNote({ goesOn }: { /** What of the page runs all the same. */ goesOn?: string | false }) {
   const { bot, patch } = useBot();
   const { isChecking, answering } = useChats();
   if (!bot.enabled) {
@@ -18,7 +18,9 @@ export function TopNote() {
           </NoticeButton>
         }
       >
-        {t('The bot is off, so nothing on this page runs. Your settings are kept.')}
+        {goesOn
+          ? `${t("The bot is off, so its commands don't answer.")} ${goesOn}`
+          : t('The bot is off, so nothing on this page runs. Your settings are kept.')}
       </Notice>
     );
   }

@@ -41,7 +41,7 @@ export function EntryList({ items, onChange }: EntryListProps) {
             <span>{t('Entry')}</span>
             <span className="sd-with-tip">
               <span>{t('Weight')}</span>
-              <InfoTip text={t('Higher weight = more likely to win')} />
+              <InfoTip text={t('Higher weight = more likely to win. 0 leaves an entry out.')} />
             </span>
           </div>
           {items.map(({ label, weight, color }, index) => (
@@ -64,7 +64,9 @@ export function EntryList({ items, onChange }: EntryListProps) {
                 max={1000}
                 aria-label={t('Weight of entry {n}', { n: index + 1 })}
                 value={weight}
-                onChange={({ target }) => change(index, { weight: target.valueAsNumber || 1 })}
+                onChange={({ target }) =>
+                  change(index, { weight: Number.isNaN(target.valueAsNumber) ? 1 : target.valueAsNumber })
+                }
               />
               <IconButton
                 small

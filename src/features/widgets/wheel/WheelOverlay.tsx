@@ -1,7 +1,7 @@
 import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import { useEffect, useMemo, useState } from 'react';
-import type { WheelEntry } from '#shared/settings/wheel.ts';
+import { isOnWheel, type WheelEntry } from '#shared/settings/wheel.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
@@ -16,8 +16,8 @@ const BLANK: WheelEntry = { label: '', weight: 1, color: '#3a3a48' };
 
 /** The saved wheel at rest. One that can't be spun yet is filled up with blank slices. */
 function restingWheel(items: readonly WheelEntry[]) {
-  const named = items.filter(({ label }) => label.trim());
-  return slicesOf([...named, BLANK, BLANK].slice(0, Math.max(2, named.length)));
+  const there = items.filter(isOnWheel);
+  return slicesOf([...there, BLANK, BLANK].slice(0, Math.max(2, there.length)));
 }
 
 function Winner({ label, look }: { label: string; look: WheelLook }) {

@@ -1,7 +1,7 @@
 import './wheelPage.css';
 import { useEffect, useRef, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import type { WheelEntry } from '#shared/settings/wheel.ts';
+import { isOnWheel, type WheelEntry } from '#shared/settings/wheel.ts';
 import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
 import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -46,7 +46,12 @@ export default function WheelPage() {
   const { status, spin, clear } = useSpinButton();
   const edit = (fields: Partial<WheelLook>) => change({ overlay: { ...look, ...fields } });
   const { slider, toggle } = lookFields(look, edit);
-  const canSpin = items.filter(({ label }) => label.trim()).length >= 2;
+  const canSpin = items.filter(isOnWheel).length >= 2;
+  const named = items.filter(({ label }) => label.trim()).length;
+  const missing =
+    named < 2
+      ? t('The wheel needs at least two named entries to spin.')
+      : t('Give at least two entries a weight above 0.');
 
   function changeItems(next: WheelEntry[]) {
     clear();
@@ -67,7 +72,7 @@ export default function WheelPage() {
             {t('Spin now')}
           </button>
           <span className="sd-hint" role="status">
-            {status || (!canSpin && t('The wheel needs at least two named entries to spin.'))}
+            {status || (!canSpin && missing)}
           </span>
         </div>
         {toggle('sound', t('Spin sounds'), t('Ticking ratchet while spinning plus a fanfare on the winner.'))}
