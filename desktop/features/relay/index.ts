@@ -299,7 +299,10 @@ export function createRelay(deps: Deps) {
       return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
     },
     preflight,
-    onObsChange,
+    onObsChange() {
+      feeding.noteOpened();
+      return onObsChange();
+    },
     onObsStreamEnded() {
       // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
       if (!video?.isOn() && !engine.isTurnedAway()) channel.endSession(Date.now());

@@ -39,7 +39,15 @@ function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'm
     state.service = { streamServiceType: 'rtmp_common', streamServiceSettings: { service, key } };
   };
   const openProfile = (profileName: string) => answers.SetCurrentProfile!({ profileName });
-  return { state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile };
+  /** Whether Start Streaming does anything. */
+  async function starts() {
+    answers.StartStream!({});
+    await Promise.resolve();
+    const { active } = state.stream;
+    state.stream.active = false;
+    return active;
+  }
+  return { state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile, starts };
 }
 
 test('every profile gets its own settings back, also those that were made meanwhile', async () => {
@@ -67,6 +75,38 @@ test('every profile gets its own settings back, also those that were made meanwh
   await feeding.catchUp();
   expect(sendsTo()).toEqual({ service: 'YouTube', key: 'new-key' });
   expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
+});
+
+test('OBS can start the stream although Enhanced Broadcasting was ticked, and gets it back', async () => {
+  const { state, feeding, inForce, openProfile, starts } = openObs();
+  const ticked = () => state.profile.get('Stream1/EnableMultitrackVideo');
+  state.profile.set('Stream1/EnableMultitrackVideo', 'true');
+  state.isEnhanced = true;
+  // With a single profile, only a new start makes OBS read it.
+  await feeding.settingsSaved();
+  expect([feeding.isPointed(), await starts()]).toEqual([true, false]);
+  expect(feeding.note()).toMatch(/^Close OBS and open it again/);
+  await feeding.catchUp();
+  expect(feeding.note()).not.toBe('');
+  state.isEnhanced = false;
+  feeding.noteOpened();
+  await feeding.catchUp();
+  expect([feeding.note(), await starts()]).toEqual(['', true]);
+
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(ticked()).toBe('true');
+  const { service, profile } = createObsState();
+  state.otherProfiles.set('Second', { profile, service });
+  openProfile('Second');
+  openProfile('Untitled');
+  expect(state.isEnhanced).toBe(true);
+  inForce.enabled = true;
+  await feeding.settingsSaved();
+  expect([feeding.note(), state.profileName, await starts()]).toEqual(['', 'Untitled', true]);
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([ticked(), state.isEnhanced]).toEqual(['true', true]);
 });
 
 test('an OBS that was never set up lets go of the relay as well', async () => {

@@ -5,6 +5,7 @@ import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
+import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
 import type { settingsInForce } from './inForce.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */
@@ -13,6 +14,8 @@ interface Copy {
   profile: string;
   streamServiceType: string;
   streamServiceSettings: Members;
+  /** Twitch's Enhanced Broadcasting was ticked. */
+  isEnhanced?: boolean;
 }
 
 /** Whether OBS streams to Twitch with these. Kick's servers stand under the same domain as Twitch's. */
@@ -22,6 +25,9 @@ export function isTwitchTarget({ service, server }: { service: string; server: s
   return /(?:^|\.)twitch\.tv$/.test(host) || host === 'ingest.global-contribute.live-video.net';
 }
 
+const REOPEN = msg(
+  "Close OBS and open it again, or it can't start the stream: Twitch's Enhanced Broadcasting was ticked in it.",
+);
 const NOTHING_SET: Members = { server: '', key: '' };
 
 interface Deps {
@@ -51,12 +57,15 @@ export function createObsFeeding({
   onSwitched,
 }: Deps) {
   const inTurn = createLine();
+  const enhanced = createEnhancedBroadcasting(obs);
   /** As OBS told last. */
   let target: { service: string; server: string } | null = null;
   /** The profile that was open in OBS then; null while OBS hasn't told. */
   let openProfile: string | null = null;
   /** Why it isn't switched yet. */
   let note = '';
+  /** It still goes by settings that are no longer its own. */
+  let mustReopen = false;
 
   const isPointed = () => target?.server === server;
   /** Nothing that the streamer has set. */
@@ -70,6 +79,7 @@ export function createObsFeeding({
       profile: toText(own(one, 'profile')),
       streamServiceType: toText(own(one, 'streamServiceType')),
       streamServiceSettings: membersOf(own(one, 'streamServiceSettings')),
+      isEnhanced: own(one, 'isEnhanced') === true,
     }));
   }
   function keep(list: readonly Copy[]) {
@@ -100,6 +110,13 @@ export function createObsFeeding({
     return false;
   }
 
+  async function endEnhanced(profile: string) {
+    if (!(await enhanced.isOn()) || (await isLive())) return;
+    const copy = ownCopy();
+    if (copy) keep(copies().map(one => (one.profile === copy.profile ? { ...one, isEnhanced: true } : one)));
+    mustReopen = !(await enhanced.turn(false, profile));
+  }
+
   async function point() {
     if (!obs.isConnected()) {
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
@@ -126,7 +143,8 @@ export function createObsFeeding({
       await readTarget();
       console.log('[relay] OBS stream output now goes to the relay (previous settings saved)');
     }
-    note = '';
+    await endEnhanced(profile);
+    note = mustReopen ? REOPEN : '';
     return true;
   }
 
@@ -140,7 +158,7 @@ export function createObsFeeding({
     if (!obs.isConnected()) {
       return later(msg("Connect OBS so the app can put OBS's stream settings back."));
     }
-    await readProfile();
+    const profile = await readProfile();
     const copy = ownCopy(saved);
     await readTarget();
     if (!copy) {
@@ -156,6 +174,7 @@ export function createObsFeeding({
       // An OBS that was never set up has none, and takes none back.
       const streamServiceSettings = Object.keys(known).length > 0 ? known : NOTHING_SET;
       await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
+      if (copy.isEnhanced) await enhanced.turn(true, profile);
       await readTarget();
       console.log('[relay] OBS stream settings restored');
     }
@@ -191,6 +210,10 @@ export function createObsFeeding({
       return isTwitchTarget({ service: toText(service), server: toText(address) });
     },
     readTarget,
+    /** OBS was started, or has opened a profile: it has read all that is set. */
+    noteOpened() {
+      mustReopen = false;
+    },
 
     /** After a save of the settings. A mere change of mode leaves OBS alone until it connects or stops. */
     async settingsSaved() {

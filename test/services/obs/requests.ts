@@ -60,6 +60,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
   function turn(name: OutputName, on: boolean) {
     const output = outputOf(name);
     if (output.active === on) refuse(on ? 500 : 501);
+    // A window says "No config URL available for the current service", and whoever asked hears nothing of it.
+    if (name === 'stream' && on && state.isEnhanced && state.service.streamServiceType === 'rtmp_custom') {
+      return { outputActive: false };
+    }
     const say = (word: string) =>
       tell(EVENTS[name], {
         outputActive: word === 'STARTED',
@@ -238,7 +242,8 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       const { service, profile } = state;
       state.otherProfiles.set(state.profileName, { service, profile });
       state.otherProfiles.delete(profileName);
-      Object.assign(state, next, { profileName });
+      const isEnhanced = next.profile.get('Stream1/EnableMultitrackVideo') === 'true';
+      Object.assign(state, next, { profileName, isEnhanced });
       tell('CurrentProfileChanged', { profileName });
       return {};
     },

@@ -98,6 +98,8 @@ export function createObsState() {
     /** The profile's own settings, by "category/name". */
     profile: new Map([['Output/Mode', 'Simple']]),
     profileName: 'Untitled',
+    /** Twitch's Enhanced Broadcasting, as it was ticked when the profile was opened: OBS heeds no later change. */
+    isEnhanced: false,
     /** Those that aren't open: each has a stream and settings of its own. */
     otherProfiles: new Map<string, { service: Service; profile: Map<string, string> }>(),
     /** The vertical canvas of our plugin; null where it isn't installed. */

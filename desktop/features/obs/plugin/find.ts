@@ -34,7 +34,8 @@ const ENTRIES = [
   String.raw`HKLM\Software`,
   String.raw`HKCU\Software`,
 ].map(root => `${root}\\${UNINSTALL}`);
-const LIBRARY = String.raw`bin\64bit\sendaro.dll`;
+/** In the plugin's folder. OBS 34 loads it only from the second (October 2026). */
+const LIBRARIES = [String.raw`bin\64bit\sendaro.dll`, 'sendaro.dll'];
 
 async function registered(run: RunTool, key: string, name: string) {
   const { ok, stdout } = await run('reg', ['query', key, '/v', name], { timeoutMs: 5000 });
@@ -42,12 +43,13 @@ async function registered(run: RunTool, key: string, name: string) {
 }
 
 async function onWindows({ env, run, exists }: PluginPc): Promise<FoundPlugin> {
+  const holdsPlugin = (folder: string) => LIBRARIES.some(file => exists(win32.join(folder, file)));
   for (const key of ENTRIES) {
     const version = await registered(run, key, 'DisplayVersion');
     if (!version) continue;
     const folder = await registered(run, key, 'InstallLocation');
     // One whose folder was deleted by hand leaves its entry behind.
-    if (!folder || exists(win32.join(folder, LIBRARY))) return { installed: true, version };
+    if (!folder || holdsPlugin(folder)) return { installed: true, version };
   }
   const folders = [
     ...[env.ProgramData, env.APPDATA].map(
@@ -55,9 +57,7 @@ async function onWindows({ env, run, exists }: PluginPc): Promise<FoundPlugin> {
     ),
     env.ProgramFiles && win32.join(env.ProgramFiles, String.raw`obs-studio\obs-plugins\64bit`),
   ];
-  const installed = folders.some(
-    folder => folder && [LIBRARY, 'sendaro.dll'].some(file => exists(win32.join(folder, file))),
-  );
+  const installed = folders.some(folder => folder && holdsPlugin(folder));
   return { installed, version: '' };
 }
 

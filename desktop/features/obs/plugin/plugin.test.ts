@@ -81,6 +81,14 @@ test('one that was copied there by hand has no version, and is never outdated', 
   expect(plugin.status()).toMatchObject({ installed: true, version: '', outdated: false, signedIn: false });
 });
 
+test('one that lies where OBS 34 looks has its version too', async () => {
+  const InstallLocation = 'C:\\Data\\obs-studio\\plugins\\sendaro';
+  const entry = { DisplayVersion: '1.10.0', InstallLocation };
+  const plugin = onWindows({ 'HKLM\\Software': entry }, { [`${InstallLocation}\\sendaro.dll`]: '' });
+  await plugin.refresh();
+  expect(plugin.status()).toMatchObject({ installed: true, version: '1.10.0' });
+});
+
 test('nothing that means closing OBS is asked for during a stream', () => {
   const old = { installed: true, version: '1.0.0', latest: '1.1.0', outdated: true, loaded: false };
   const plugin = { ...old, signedIn: true, account: 'ann@example.com', sameAccount: false };

@@ -41,6 +41,9 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     const detail = obs.obsNote || t("Switch OBS's stream output to the relay.");
     items.push(checkItem('fix', 'obs-point', t("OBS isn't sending to the relay yet."), detail, 'point-obs'));
   }
+  if (obs.obsPointed && obs.obsNote) {
+    items.push(checkItem('fix', 'obs-reopen', t("OBS can't start the stream yet."), obs.obsNote));
+  }
   if (!obs.usedTwitch) return items;
   if (!obs.twitchAdded) {
     items.push(

@@ -10,6 +10,7 @@ import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps } from '../frame/index.ts';
 import { StreamKeyField } from '../pieces/index.ts';
 import { type Connection, type ConnectionType, connectionsOf, withoutKey } from './connections.ts';
+import { untickEnhanced } from './untickEnhanced.ts';
 
 const CHOSEN = 'sendaro.guide.connection';
 const bold = (name: string) => `**${name}**`;
@@ -215,6 +216,7 @@ export function PasteIntoObs({ relay }: { relay: RelayState }) {
       <NumberedSteps
         rows={[
           ...(chosen?.value === 'srt' ? srtRows : rtmpRows),
+          <BoldText key="enhanced">{untickEnhanced()}</BoldText>,
           <span key="ok">
             <BoldText>{t('Click {ok}.', { ok: bold('OK') })}</BoldText>{' '}
             <span className="sd-hint">{t('OBS remembers it from now on.')}</span>

@@ -8,6 +8,7 @@ import { isMac } from '../../../../services/system.ts';
 import { usePreflight } from '../../state/usePreflight.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps, SetupStatusLine } from '../frame/index.ts';
+import { untickEnhanced } from '../obs/untickEnhanced.ts';
 import { ConnectObs } from './ConnectObs.tsx';
 
 const bold = (name: string) => `**${name}**`;
@@ -174,12 +175,19 @@ export function PluginModeSteps({ relay: { status } }: { relay: RelayState }) {
 export const ManualOutputSteps = ({ relay: { status } }: { relay: RelayState }) => (
   <NumberedSteps
     rows={[
-      <BoldText key="pick">
-        {t(
-          "Pick an OBS output for the relay: OBS's own ({a}, Service {b}), or an extra output from a plugin so OBS's own keeps going straight to Twitch.",
-          { a: bold('Settings → Stream'), b: bold('Custom…') },
-        )}
-      </BoldText>,
+      <div key="pick" className="sd-list">
+        <p>
+          <BoldText>
+            {t(
+              "Pick an OBS output for the relay: OBS's own ({a}, Service {b}), or an extra output from a plugin so OBS's own keeps going straight to Twitch.",
+              { a: bold('Settings → Stream'), b: bold('Custom…') },
+            )}
+          </BoldText>
+        </p>
+        <p className="sd-hint">
+          <BoldText>{untickEnhanced()}</BoldText>
+        </p>
+      </div>,
       <div key="paste" className="sd-stack">
         {t('Paste the server and the stream key into it.')}
         <CopyField label={t('Server')} name={t('server')} value={status?.ingest.server ?? ''} copyText />

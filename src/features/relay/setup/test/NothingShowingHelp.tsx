@@ -3,6 +3,7 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { BoldText, ExternalLink, fillSlot, SiteLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { untickEnhanced } from '../obs/untickEnhanced.ts';
 import { checkWording, ingestWording } from './checkWording.ts';
 
 /** How OBS is set up: with the Sendaro plugin, or with a server and key that are pasted. */
@@ -47,6 +48,14 @@ function obsRows({ how, goTo }: HelpProps): Row[] {
           </BoldText>
         ),
         button: { label: t('Copy the server and key again'), onClick: () => goTo('paste') },
+      },
+      {
+        question: t('OBS says "No config URL available"'),
+        answer: (
+          <BoldText>
+            {`${t('Open {place} in OBS.', { place: bold('Settings → Stream') })} ${untickEnhanced()}`}
+          </BoldText>
+        ),
       },
     ];
   }
