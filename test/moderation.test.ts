@@ -100,36 +100,55 @@ test('whoever types the word of a giveaway is entered, and not moderated for it'
   await moderate({ blockSymbols: { enabled: false } });
 });
 
-test('the bot repeats nothing that its rules take off', async () => {
-  await moderate({ blockLinks: { enabled: false }, blockWords: { enabled: true, words: 'damn' } });
-  const say = customCommand({ name: '!say', response: '{user} says {args}', cooldownSec: 0 })!;
-  app.store.updateSettings({
-    sendaroBot: { customCommands: [say] },
-    nativeTts: { commands: { replyInChat: true }, aliases: [{ id: 'a', name: 'Ann', engine: 'sapi' }] },
+test('neither a command nor an event nor the bot carries words past the rules', async () => {
+  await moderate({
+    blockLinks: { enabled: false },
+    blockWords: { enabled: true, words: 'damn', action: 'delete' },
+    blockRepeat: { enabled: true },
   });
-  const lines = ['!say Damn you', '!voice damn', '!say hello', '!voice ann'];
-  for (const text of lines) twitch.chat({ user: 'Troll', text });
-  const said = () => page.of('chat').slice(seen);
-  await expect.poll(() => said().length).toBe(6);
-  expect(said().map(({ message }) => message.text)).toEqual(
-    expect.arrayContaining([...lines, 'Troll says hello', '@Troll voice set to Ann.']),
-  );
-  seen += 6;
-  const { entries } = await app.request('GET /api/chat-events/log');
-  expect(
-    entries
-      .filter(({ ok }) => !ok)
-      .map(({ text }) => text)
-      .toSorted(),
-  ).toEqual(['@Troll voice "damn" not found. Try !voices.', 'Troll says Damn you']);
-  await moderate({ blockWords: { enabled: false } });
+  const command = (name: string, response: string) => customCommand({ name, response, cooldownSec: 0 })!;
+  app.store.updateSettings({
+    sendaroBot: { customCommands: [command('!say', '{user} says {args}'), command('!join', '{arg1}{arg2}')] },
+  });
+  twitch.chat({ user: 'Troll', text: '!say Damn you' });
+  await shows("Streamer: @Troll that's not allowed here.");
+  expect(await log()).toMatchObject([{ user: 'Troll', rule: 'words', text: '!say Damn you', ok: true }]);
+  // Commands are said again and again.
+  for (let times = 0; times < 2; times++) {
+    twitch.chat({ user: 'Troll', text: '!say hello' });
+    await shows('Troll: !say hello', 'Streamer: Troll says hello');
+  }
+
+  // Harmless as typed, and a word of the list as the bot would say it.
+  twitch.chat({ user: 'Troll', text: '!join da mn' });
+  await shows('Troll: !join da mn');
+  const refused = async () => (await app.request('GET /api/chat-events/log')).entries.filter(({ ok }) => !ok);
+  await expect.poll(refused).toMatchObject([{ text: 'damn', error: 'would repeat filtered words' }]);
+  // The streamer's own words are.
+  twitch.chat({ user: 'Mo', text: '!addcom !rules No damn links', fields: MODERATOR });
+  await shows('Mo: !addcom !rules No damn links', 'Streamer: Added !rules.');
+  twitch.chat({ user: 'Troll', text: '!rules' });
+  await shows('Troll: !rules', 'Streamer: No damn links');
+
+  for (const text of ['damn it', 'love it']) {
+    const message = { text, emotes: null };
+    twitch.act('channel.subscription.message', 'Ann', { tier: '1000', cumulative_months: 5, message });
+  }
+  await page.got('chat', seen + 2);
+  expect(page.of('chat').slice(seen)).toMatchObject([
+    { message: { type: 'sub', user: 'Ann', months: 5, text: '' } },
+    { message: { type: 'sub', text: 'love it' } },
+  ]);
+  seen += 2;
+  expect(await log()).toHaveLength(1);
+  await moderate({ blockWords: { enabled: false }, blockRepeat: { enabled: false } });
 });
 
 test('a model takes off what the rules let pass, and its failures never look like a clean line', async () => {
   await moderate({ blockLinks: { enabled: false }, ai: { enabled: true, apiKey: 'key', action: 'ban' } });
   model.state.withoutSchema.add('claude-haiku-4-5');
   model.state.chatter = 'Here you are: ';
-  for (const text of ['hello', '!so idiot', '! what an idiot']) twitch.chat({ user: 'Troll', text });
+  for (const text of ['hello', '!so', '! what an idiot']) twitch.chat({ user: 'Troll', text });
   await expect.poll(log).toMatchObject([
     {
       user: 'Troll',
@@ -143,7 +162,7 @@ test('a model takes off what the rules let pass, and its failures never look lik
   expect(model.requests.filter(({ body }) => JSON.stringify(body).includes('!so'))).toEqual([]);
   await shows(
     'Troll: hello',
-    'Troll: !so idiot',
+    'Troll: !so',
     'Troll: ! what an idiot',
     "Streamer: @Troll that's not allowed here.",
   );

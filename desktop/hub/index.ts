@@ -33,7 +33,7 @@ import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 
 export type { OwnStep } from './chat/ownSteps.ts';
-export { END, isReal, type Step, unlessTest } from './chat/road.ts';
+export { END, isReal, type Said, type Step, unlessTest } from './chat/road.ts';
 export type * from './engineEvents.ts';
 export { dueTo } from './engineEvents.ts';
 export type * from './joining.ts';
@@ -98,6 +98,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const chatSteps = createOwnSteps({
     store,
     isStreamer: createIsStreamer({ store, accounts: joined.accounts }),
+    read: joined.read,
     tell,
     broadcast,
     buffers,
@@ -170,6 +171,8 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     leave: joined.leave,
     tell,
     signIn,
+    /** What a message says to the app, for those that don't come by chat's road. */
+    read: joined.read,
 
     onChat,
     onEvent,

@@ -1,9 +1,11 @@
-import type { HelloFeatures } from '#shared/contract/hub.ts';
+import { type Call, type ChatCommand, callsIn } from '#shared/chatCommands/calls.ts';
+import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { ChatMessage, EngineEvent, PlatformEvent } from '#shared/records.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
 import type { ExtraAccountRow, PersonOf } from '../platforms/index.ts';
-import type { Step } from './chat/road.ts';
+import type { Said, Step } from './chat/road.ts';
 import type { Quietly } from './quietly.ts';
 
 /** A clip begins to play, or has ended. */
@@ -103,6 +105,8 @@ type HelloOfFeatures = Partial<{ [Member in keyof HelloFeatures]: () => HelloFea
 export interface Joining {
   /** Steps of chat's road by their names there. */
   chatSteps?: { [name: string]: Step };
+  /** What it answers in chat, as the settings stand. */
+  commands?(): readonly ChatCommand[];
   on?: Partial<Moments>;
   /** Members of the first frame that every page gets. */
   hello?: HelloOfFeatures;
@@ -112,8 +116,8 @@ export interface Joining {
   sendsTo?(platform: string): boolean;
   /** The platform rests until the app is updated. */
   pauses?(platform: string): boolean;
-  /** Whether chat may be told again what this viewer's line or event says. */
-  mayRepeat?(message: Readonly<Record<string, unknown>>, reply: string): boolean;
+  /** Whether chat may be told again what this viewer's line or event says, and what `others` wrote. */
+  mayRepeat?(message: Readonly<Record<string, unknown>>, reply: string, others?: readonly string[]): boolean;
   /** How OBS stands, which may say whether a stream runs. */
   obsState?(): { connected: boolean; streaming: boolean };
   accounts?: ExtraAccounts;
@@ -142,6 +146,17 @@ export function createJoined(quietly: Quietly) {
       for (const step of Object.keys(parts.get(name)?.chatSteps ?? {})) steps.delete(step);
       parts.delete(name);
     },
+    /** What a message says to the app. */
+    read(message: ShownMessage): Said {
+      const calls = new Map<string, readonly Call[]>();
+      for (const [name, { commands }] of parts) {
+        if (commands) quietly(`${name} commands`, () => calls.set(name, callsIn(message, commands())));
+      }
+      return {
+        typed: (toText(message.userInput) || toText(message.text)).trim(),
+        calls: feature => (feature === undefined ? [...calls.values()].flat() : (calls.get(feature) ?? [])),
+      };
+    },
     /** Nobody feels what goes wrong with another one. */
     tell<Moment extends keyof Moments>(moment: Moment, ...news: Parameters<Moments[Moment]>) {
       for (const [name, { on }] of parts) {
@@ -161,9 +176,9 @@ export function createJoined(quietly: Quietly) {
       [...parts].some(
         ([name, part]) => quietly(`${name} ${question}`, () => part[question]?.(platform)) === true,
       ),
-    mayRepeat: (message: Readonly<Record<string, unknown>>, reply: string) =>
+    mayRepeat: (...asked: Parameters<NonNullable<Joining['mayRepeat']>>) =>
       [...parts].every(
-        ([name, part]) => quietly(`${name} mayRepeat`, () => part.mayRepeat?.(message, reply)) !== false,
+        ([name, part]) => quietly(`${name} mayRepeat`, () => part.mayRepeat?.(...asked)) !== false,
       ),
     obs: () => first('obsState')?.() ?? { connected: false, streaming: false },
     accounts: () => first('accounts'),

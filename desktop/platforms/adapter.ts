@@ -16,6 +16,8 @@ export interface SendMeta {
   user?: string | null;
   /** The viewer's line or event that it answers, and may repeat words of. */
   answers?: Readonly<Record<string, unknown>>;
+  /** What else in it neither the streamer nor a moderator wrote, such as names and song titles. */
+  others?: readonly string[];
   /** It is no matter of the bot, and goes out while that is off. */
   withoutBot?: true;
 }

@@ -1,7 +1,8 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
+import { calls, type Line, readLine } from '#shared/chatCommands/calls.ts';
+import { actionCommand } from '#shared/chatCommands/lists.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { membersOf, own, toText } from '#shared/settings/rules.ts';
-import { calls, type Line, readLine } from './commands.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
 import { dollarsOf, tierOf } from './superChat.ts';
@@ -60,7 +61,7 @@ const isPlatform = (params: Params, { platform }: Happening) => isOn(params, pla
 /** What has no test here starts in another way. */
 const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   chat_command: (params, seen) =>
-    isInChat(params, seen) && calls(seen.line!, params.command, params.matchMode),
+    isInChat(params, seen) && calls(seen.line!, actionCommand('', params)) !== undefined,
   chat_contains: (params, seen) =>
     isInChat(params, seen) && seen.line!.small.includes(clean(params.contains)),
   chat_regex: (params, seen) =>

@@ -1,3 +1,4 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
@@ -54,7 +55,7 @@ export function createBot(deps: Deps) {
   const modState = makeModState(Date.now, data.personOf);
   const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const commands = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
+  const processCommand = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>
@@ -84,9 +85,9 @@ export function createBot(deps: Deps) {
 
   const noteChat = each('noteChat');
 
-  async function answer(message: ShownMessage) {
+  async function answer(message: ShownMessage, calls: readonly Call[]) {
     const { platform, user, channelId } = message;
-    const { handled, reply, price } = await commands.processCommand(message);
+    const { handled, reply, price } = await processCommand(message, calls);
     if (!handled || !reply) return;
     const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
     // Nobody heard what was paid for.
@@ -95,17 +96,17 @@ export function createBot(deps: Deps) {
 
   return {
     render,
-    matchesAny: commands.matchesAny,
-    processCommand: commands.processCommand,
+    processCommand,
     greetFirstTimer: createGreeting({ store, render, postChat, isBot }),
     onMessage: each('onMessage'),
     noteChat(message: ShownMessage) {
       if (!cloudCovers(message.platform)) noteChat(message);
     },
     /** True for a command, whichever bot answers it. */
-    answerCommand(message: ShownMessage) {
-      if (!commands.matchesAny(message)) return false;
-      if (!cloudCovers(message.platform)) void guard('bot', 'command', () => answer(message));
+    answerCommand(message: ShownMessage, calls: readonly Call[]) {
+      // What the app posts by itself comes back through chat: the bot must never answer itself.
+      if (calls.length === 0 || message.kind === 'event' || message.echoGroup) return false;
+      if (!cloudCovers(message.platform)) void guard('bot', 'command', () => answer(message, calls));
       return true;
     },
     onStreamOnline: each('onStreamOnline'),

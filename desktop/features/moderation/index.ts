@@ -1,5 +1,8 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { guard } from '../../lib/guard.ts';
@@ -7,6 +10,7 @@ import {
   checkAutoMod,
   isBound,
   judgedRank,
+  judgedText,
   type ModState,
   type RankOptions,
   resolveModAction,
@@ -14,7 +18,7 @@ import {
 import type { Store } from '../../store/index.ts';
 import { createAiMod } from './aiMod/index.ts';
 import { type ActingDeps, createApplyAction } from './applyAction.ts';
-import { callsCommand } from './callsCommand.ts';
+import { partsFrom } from './partsFrom.ts';
 import { createRehearsal, type SavedLines } from './rehearsal.ts';
 
 export { moderateOnPlatform } from './onPlatform.ts';
@@ -30,6 +34,8 @@ interface Deps extends ActingDeps {
   rankOptions: () => RankOptions;
   /** The giveaway's keyword: viewers were asked to type it. */
   isEntry: (message: ShownMessage) => boolean;
+  /** All of the app's commands that a line calls, for those that are read anew. */
+  callsIn: (message: ShownMessage) => readonly Call[];
   /** Null in copies that have no language model. */
   createMessage: CreateMessage | null;
   savedLines: SavedLines;
@@ -40,30 +46,39 @@ interface Deps extends ActingDeps {
 
 /** Keeps the chat clean by the streamer's rules, and by a language model where they want one. */
 export function createModeration(deps: Deps) {
-  const { store, modState, rankOptions, isEntry, createMessage, savedLines, cloudCovers, t } = deps;
+  const { store, modState, rankOptions, isEntry, callsIn, createMessage, savedLines, cloudCovers, t } = deps;
   const applyAction = createApplyAction(deps);
   const ai = createMessage && createAiMod({ createMessage, t });
   let inFlight = 0;
 
   const settings = () => store.settings.sendaroBot;
-  const judging = () => ({
+
+  function behindCommand(message: ShownMessage, calls: readonly Call[]): string | null {
+    if (isEntry(message)) return '';
+    if (calls.length === 0) return null;
+    if (calls.some(({ command }) => command.keepsText) && rolesOf(message).moderator) return '';
+    // One command may be the beginning of another.
+    return calls.reduce((most, { argument }) => (argument.length > most.length ? argument : most), '');
+  }
+  const judging = (message: ShownMessage, calls = callsIn(message)) => ({
     ...rankOptions(),
     autoMod: settings().autoMod,
     state: modState,
-    isCommand: (message: ShownMessage) => isEntry(message) || callsCommand(store.settings, message),
+    behindCommand: behindCommand(message, calls),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 
-  async function askModel(message: ShownMessage) {
+  async function askModel(message: ShownMessage, calls: readonly Call[]) {
     const { enabled, autoMod } = settings();
     if (!ai || !enabled || !autoMod.ai.enabled || !autoMod.ai.apiKey.trim()) return null;
-    const rank = judgedRank(message, judging());
+    const rules = judging(message, calls);
+    const rank = judgedRank(message, rules);
     if (typeof rank !== 'number' || !isBound(rank, autoMod.ai)) return null;
     // Only a look: the permit is for a link.
     if (modState.holdsPermit(message) || inFlight >= IN_FLIGHT_MAX) return null;
     inFlight++;
     try {
-      return await ai.moderate(String(message.text), autoMod.ai);
+      return await ai.moderate(judgedText(message, rules), autoMod.ai);
     } catch (error) {
       console.warn('[bot/aimod] a line was not judged:', (error as Error).message);
       return null;
@@ -71,44 +86,76 @@ export function createModeration(deps: Deps) {
       inFlight--;
     }
   }
+  /** The rules would take these words off a line of this viewer. Nobody is punished, and nothing is remembered. */
+  function isFiltered(message: Partial<ShownMessage>, text: string) {
+    const line = { ...message, kind: 'chat', text, fragments: [] } as unknown as ShownMessage;
+    const { autoMod, state, ...usual } = judging(line, []);
+    const verdict = checkAutoMod(line, {
+      ...usual,
+      // Tips belong to no chat.
+      autoMod: { ...autoMod, platforms: { ...autoMod.platforms, kofi: true } as typeof autoMod.platforms },
+      state: { ...state, lastMessage: () => undefined },
+      dryRun: true,
+    });
+    return verdict !== null && verdict !== 'exempt';
+  }
+
+  /** What a viewer wrote to an event stays away where the rules take it off; the event itself was earned or paid for. */
+  function cleanEvent(event: ShownMessage) {
+    const fields = ['text', 'userInput'].filter(field => toText(event[field]).trim());
+    const words = new Set(fields.map(field => toText(event[field])));
+    if (words.size === 0 || !isFiltered(event, [...words].join(' '))) return;
+    for (const field of fields) event[field] = '';
+    if (event.fragments) event.fragments = [];
+  }
+
+  /** Twitch repeats in chat which song a viewer has paid for. */
+  const isSongRequest = ({ rewardId }: ShownMessage) => {
+    const { music } = store.settings;
+    return Boolean(rewardId) && rewardId === music.redeemRewardId && takesRedeems(music);
+  };
   const act = (...given: Parameters<typeof applyAction>) =>
     void guard('bot/automod', 'apply', () => applyAction(...given));
 
   return {
     /** By the streamer's rules. True when no page may see it. */
-    takesDown(message: ShownMessage) {
-      if (!settings().enabled || cloudCovers(message.platform)) return false;
-      const verdict = checkAutoMod(message, judging());
+    takesDown(message: ShownMessage, calls: readonly Call[]) {
+      if (!settings().enabled) return false;
+      if (message.kind === 'event') cleanEvent(message);
+      if (message.kind === 'event' || cloudCovers(message.platform)) return false;
+      // Its redemption was judged as an event.
+      if (isSongRequest(message)) return isFiltered(message, toText(message.text));
+      const verdict = checkAutoMod(message, judging(message, calls));
       if (!verdict || verdict === 'exempt') return false;
       act(verdict, message);
       return verdict.action !== 'warn';
     },
-    /** False where the reply repeats what the rules would take off: the bot would say it for its writer. */
-    mayRepeat(message: Readonly<Record<string, unknown>>, reply: string) {
-      const typed = toText(message.text).trim().replace(/^!\S+/, '');
-      const said = reply.toLowerCase();
-      const text = typed
-        .split(/\s+/)
-        .filter(word => said.includes(word.toLowerCase()))
-        .join(' ');
-      const repeated = { ...(message as ShownMessage), kind: 'chat', text, fragments: [] } as ShownMessage;
-      // It was typed to be repeated.
-      const state = { ...modState, lastMessage: () => undefined };
-      const verdict = checkAutoMod(repeated, { ...judging(), state, isCommand: () => false, dryRun: true });
-      return !verdict || verdict === 'exempt';
+    /**
+     * False where the reply says what the rules would take off: the bot would say it for others. Only what the streamer
+     * or a moderator wrote is theirs to say. `others` are further words in it, such as a song's title.
+     */
+    mayRepeat(message: Readonly<Record<string, unknown>>, reply: string, others: readonly string[] = []) {
+      const { platform, userName, platformUserId, userLogin } = message;
+      const user = toText(message.user);
+      const typed = toText(message.text).trim().replace(/^!\S+/, '').split(/\s+/);
+      const theirs = rolesOf(message).moderator ? [] : [user, toText(userName), ...typed];
+      // Nobody shouts by being called so.
+      const said = user ? reply.replaceAll(user, user.toLowerCase()) : reply;
+      const writer = { platform, user, userName, platformUserId, userLogin } as Partial<ShownMessage>;
+      return !isFiltered(writer, partsFrom(said, [...theirs, ...others]));
     },
     /** Once it is shown, since the model takes seconds. The removal then comes back through the platform. */
-    async moderateByModel(message: ShownMessage) {
+    async moderateByModel(message: ShownMessage, calls: readonly Call[]) {
       if (cloudCovers(message.platform)) return;
-      const verdict = await askModel(message);
+      const verdict = await askModel(message, calls);
       if (!verdict?.flagged) return;
       const { category: aiCategory, reason: aiReason } = verdict;
       // The viewer's next step on the ladder of the model's own rule.
-      const action = resolveModAction('ai', settings().autoMod.ai, message, judging());
+      const action = resolveModAction('ai', settings().autoMod.ai, message, judging(message, calls));
       act(action, message, { aiCategory, aiReason });
     },
 
-    ...createRehearsal({ settings, judging, ai, savedLines }),
+    ...createRehearsal({ settings, modState, judging, ai, savedLines }),
   };
 }
 export type Moderation = ReturnType<typeof createModeration>;

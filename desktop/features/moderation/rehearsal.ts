@@ -5,7 +5,13 @@ import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Members, membersOf, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
-import { type AutoModSettings, checkAutoMod, makeModState } from '../../platforms/botRules/index.ts';
+import {
+  type AutoModSettings,
+  checkAutoMod,
+  judgedText,
+  type ModState,
+  makeModState,
+} from '../../platforms/botRules/index.ts';
 import { mergeInto } from '../../store/index.ts';
 import type { AiMod } from './aiMod/index.ts';
 
@@ -16,7 +22,8 @@ export type SavedLines = (
 
 interface Deps {
   settings: () => Settings['sendaroBot'];
-  judging: () => Parameters<typeof checkAutoMod>[1];
+  judging: (message: ShownMessage) => Parameters<typeof checkAutoMod>[1];
+  modState: ModState;
   ai: AiMod | null;
   savedLines: SavedLines;
 }
@@ -57,7 +64,7 @@ function sum<Line extends { state: string }>(judged: Line[], onlyHits: boolean) 
 }
 
 /** What the rules and the model would have done. Nobody is moderated, and nothing is remembered. */
-export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
+export function createRehearsal({ settings, modState, judging, ai, savedLines }: Deps) {
   /** The saved rules, with what a page shows of them and has not saved yet. They count as switched on. */
   function rulesWith(sent: unknown) {
     const autoMod = structuredClone(settings().autoMod);
@@ -65,8 +72,14 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
     return { ...autoMod, enabled: true, platforms: { twitch: true } };
   }
 
-  function judge(message: ShownMessage, autoMod: AutoModSettings, state = judging().state): FilterVerdict {
-    const verdict = checkAutoMod(message, { ...judging(), autoMod, state, dryRun: true });
+  function judge(message: ShownMessage, autoMod: AutoModSettings, state?: ModState): FilterVerdict {
+    const rules = judging(message);
+    const verdict = checkAutoMod(message, {
+      ...rules,
+      autoMod,
+      state: state ?? rules.state,
+      dryRun: true,
+    });
     if (!verdict) return { state: 'clean' };
     if (verdict === 'exempt') return { state: 'exempt', permitRole: autoMod.permitRole };
     const { rule: ruleKey, ruleLabel: rule, action, timeoutSec, offense } = verdict;
@@ -75,8 +88,8 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
 
   async function read(streamId: string) {
     const { source, rows } = await savedLines(streamId);
-    const { isCommand } = judging();
-    const isJudged = (row: Members) => isLine(row) && !isCommand(row as ShownMessage);
+    const isJudged = (row: Members) =>
+      isLine(row) && judgedText(row as ShownMessage, judging(row as ShownMessage)) !== '';
     return { source, streamId: streamId || null, rows: rows.filter(isJudged) };
   }
 
@@ -102,7 +115,7 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
       const rules = rulesWith(null);
       // What each viewer said last in real life is among these lines: it would pass for a repeat of itself.
       const { lastMessage, setLastMessage } = makeModState();
-      const state = { ...judging().state, lastMessage };
+      const state = { ...modState, lastMessage };
       const judged: FilterReplayLine[] = [];
       for (const [index, row] of rows.entries()) {
         if (index % AT_ONCE === AT_ONCE - 1) await nextTurn();
@@ -127,7 +140,7 @@ export function createRehearsal({ settings, judging, ai, savedLines }: Deps) {
         const { rows, ...from } = await read(streamId);
         const scanned = rows.slice(0, limitOf(limit)).map(lineOf);
         const verdicts = await ai.moderateBatch(
-          scanned.map(({ message }) => toText(message.text)),
+          scanned.map(({ message }) => judgedText(message, judging(message))),
           asked,
         );
         const judged = scanned.map(({ shown }, index): AiReplayLine => {

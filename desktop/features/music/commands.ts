@@ -1,8 +1,9 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { commandWord, hasReward, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
+import { hasReward, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
 import { audienceRefusal } from './entryGates.ts';
@@ -45,14 +46,14 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
     return true;
   }
 
-  function handleRedeem(music: Music, message: ShownMessage) {
+  /** The filters may have taken off what was `typed`: it is looked up all the same. */
+  function handleRedeem(music: Music, message: ShownMessage, typed: string) {
     if (message.type !== 'reward' || message.platform !== 'twitch') return false;
     // The choice of chats is for commands: this one was paid for.
     if (!takesRedeems(music)) return false;
     if (!isSongReward(music, message)) return false;
     noteTitle(message.rewardId, toText(message.rewardTitle));
-    const query = (toText(message.userInput) || toText(message.text)).trim();
-    if (query) return start(message, query);
+    if (typed) return start(message, typed);
     // Paid for nothing that could be looked up.
     void settle(askerOf(message), 'failed');
     return false;
@@ -75,24 +76,18 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
     return true;
   }
 
-  /** True when the message ends here. */
-  return function maybeHandle(message: ShownMessage): boolean {
+  /** The first of the `calls` is meant, and `typed` is all that a viewer wrote. True when the message ends here. */
+  return function maybeHandle(message: ShownMessage, [call]: readonly Call[], typed: string): boolean {
     const { music } = store.settings;
-    if (message.kind === 'event') return handleRedeem(music, message);
+    if (message.kind === 'event') return handleRedeem(music, message, typed);
     // What the app itself has said comes back through chat, as the streamer's own words.
-    if (message.echoGroup || own(music.platforms, message.platform) !== true) return false;
-    const text = message.text.trim();
-    if (!text.startsWith('!')) return false;
-    const [typed = '', ...words] = text.split(/\s+/);
-    const command = typed.toLowerCase();
-    const isPlay = command === commandWord(music.commandPlay, '!play');
+    if (!call || message.echoGroup) return false;
+    const { word: command, argument } = call;
+    const isPlay = call.command.id === 'play';
     if (!music.enabled) {
-      if (isPlay) events.emit('requestsOff', message);
-      return isPlay;
+      events.emit('requestsOff', message);
+      return true;
     }
-    const isSkip = music.skipEnabled && command === commandWord(music.commandSkip, '!skip');
-    const isRevoke = music.revokeEnabled && command === commandWord(music.commandRevoke, '!revoke');
-    if (!isPlay && !isSkip && !isRevoke) return false;
 
     // Whoever may not ask in chat may redeem it.
     if (isPlay && musicRequestSource(music) === 'redeem') {
@@ -113,7 +108,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
       events.emit(refusal, message, { command });
       return false;
     }
-    if (isPlay) return start(message, words.join(' '));
-    return isSkip ? handleSkip(music, message) : handleRevoke(message);
+    if (isPlay) return start(message, argument.replace(/\s+/g, ' '));
+    return call.command.id === 'skip' ? handleSkip(music, message) : handleRevoke(message);
   };
 }

@@ -10,6 +10,9 @@ const MOST_AUDITED = 500;
 /** So many are known to a page that opens. */
 const FOR_HELLO = 150;
 
+/** What of a reply's values comes from Spotify, Last.fm and viewers. */
+const ANYBODYS = ['track', 'artist', 'query', 'requester', 'genres'];
+
 /** Often the whole line or event that asked. */
 interface Whom {
   user?: string | null;
@@ -68,8 +71,9 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       keep({ kind, user, platform, vars, audience: audience || 'everyone' });
       if (!chatEvents.enabled || own(reply, 'enabled') !== true) return;
       const line = inChat(text, template);
+      const others = ANYBODYS.map(name => toText(own(vars, name)));
       if (line.trim())
-        void postChat(platform || 'twitch', line, { kind, user, channelId, answers: { ...whom } });
+        void postChat(platform || 'twitch', line, { kind, user, channelId, answers: { ...whom }, others });
     },
     /** A command broke: that is no answer for chat. */
     tellError: (user: string | null, message: string) => tellPages('error', user, message),

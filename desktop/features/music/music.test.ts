@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { callsIn } from '#shared/chatCommands/calls.ts';
+import { musicCommands } from '#shared/chatCommands/lists.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
@@ -76,7 +78,12 @@ async function start(change: Partial<Settings['music']> = {}) {
   const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
   await pass(6);
 
-  const send = (message: object) => app.maybeHandle(message as ShownMessage);
+  const send = (message: { platform: string; text?: string; userInput?: string; [field: string]: unknown }) =>
+    app.maybeHandle(
+      message as ShownMessage,
+      callsIn(message, musicCommands(store.settings)),
+      message.userInput ?? message.text ?? '',
+    );
   return {
     ...app,
     readState: app.state,

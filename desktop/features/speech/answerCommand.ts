@@ -14,8 +14,9 @@ interface Deps {
 
 /** Answers true for a command of read-aloud. Pages show the reply; of all chats, only Twitch's can have it. */
 export function createAnswerCommand({ store, broadcast, processCommand, sayOnTwitch }: Deps) {
-  return function answerCommand(message: ShownMessage) {
-    const { handled, reply } = processCommand(message);
+  return function answerCommand(...said: Parameters<typeof processCommand>) {
+    const [message] = said;
+    const { handled, reply } = processCommand(...said);
     if (!handled || !reply) return handled;
     const { platform, user } = message;
     broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });

@@ -1,14 +1,13 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import { skipsSongs } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
-import { isText, own, toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import { canBeLogin } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, isSwitchedOff, nameWithVoice, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
-import { lower } from './reading.ts';
 
 const MOST_LISTED = 30;
 
@@ -19,17 +18,8 @@ interface Deps {
 }
 
 type Name = 'skip' | 'stop' | 'voices' | 'voice';
-const NAMES: readonly Name[] = ['skip', 'stop', 'voices', 'voice'];
 
 const nameOf = (alias: VoiceAlias | undefined) => alias?.name || '?';
-
-/** What follows the trigger; null when the text doesn't call it. */
-function argumentOf(text: string, trigger: unknown): string | null {
-  const wanted = isText(trigger) ? lower(trigger) : '';
-  const typed = text.toLowerCase();
-  if (!wanted || (typed !== wanted && !typed.startsWith(`${wanted} `))) return null;
-  return text.slice(wanted.length).trim();
-}
 
 /** Lets viewers choose their voice from chat, and moderators silence all of them. */
 export function createSpeechCommands({ store, queue, broadcast }: Deps) {
@@ -99,23 +89,18 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
     voice,
   };
 
-  return function processMessage(message: ShownMessage): { handled: boolean; reply?: string } {
-    const text = toText(message.text).trim();
-    // The app's own speech must be chosen by name: whoever left it open may use these triggers for the bot.
-    if (store.settings.ttsEngine.toLowerCase() !== 'native' || !text.startsWith('!'))
-      return { handled: false };
-    for (const name of NAMES) {
-      const command = own(speech().commands, name);
-      const argument = own(command, 'enabled') === true ? argumentOf(text, own(command, 'trigger')) : null;
-      if (argument === null) continue;
-      const isForSongs = name === 'skip' && !queue.current();
-      if (isForSongs && skipsSongs(store.settings.music, message.platform, triggerOf(name))) break;
-      // The redemption itself has been answered: a second voice would be skipped.
-      if (message.isRedemptionEcho) return { handled: true };
-      const modsOnly = name === 'stop' || own(command, 'modsOnly');
-      if (modsOnly && !rolesOf(message).moderator) return { handled: true };
-      return { handled: true, reply: run[name](toText(message.user).trim(), argument, message) };
-    }
-    return { handled: false };
+  /** The first of the `calls` is meant. `skipsSong`: song requests answer to this line too. */
+  return function processMessage(
+    message: ShownMessage,
+    [call]: readonly Call[],
+    skipsSong: boolean,
+  ): { handled: boolean; reply?: string } {
+    const name = call?.command.id as Name;
+    if (!call || (name === 'skip' && skipsSong && !queue.current())) return { handled: false };
+    // The redemption itself has been answered: a second voice would be skipped.
+    if (message.isRedemptionEcho) return { handled: true };
+    const modsOnly = name === 'stop' || own(own(speech().commands, name), 'modsOnly');
+    if (modsOnly && !rolesOf(message).moderator) return { handled: true };
+    return { handled: true, reply: run[name](toText(message.user).trim(), call.argument, message) };
   };
 }

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { callsIn } from '#shared/chatCommands/calls.ts';
+import { musicCommands, speechCommands } from '#shared/chatCommands/lists.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
@@ -72,6 +74,11 @@ function setUp(
     verbose: false,
   });
   let lines = 0;
+  const said = (fields: Partial<ChatLine>) => {
+    const message = line(fields);
+    const skipsSong = callsIn(message, musicCommands(settings)).some(({ command }) => command.id === 'skip');
+    return [message, callsIn(message, speechCommands(settings)), skipsSong] as const;
+  };
   return {
     ...made,
     settings,
@@ -89,7 +96,8 @@ function setUp(
       const last = rows.splice(0).at(-1);
       return last?.ok ? 'spoken' : last?.error;
     },
-    command: (text: string, from: Partial<ChatLine> = {}) => made.processCommand(line({ text, ...from })),
+    command: (text: string, from: Partial<ChatLine> = {}) => made.processCommand(...said({ text, ...from })),
+    answer: (fields: Partial<ChatLine>) => made.answerCommand(...said(fields)),
     waiting: () => made.queue.snapshot().map(({ text }) => text),
   };
 }
@@ -466,9 +474,8 @@ test('tools that know Speaker.bot speak through the app once they are let in', a
 });
 
 test('a command is answered on screen, and on Twitch where the streamer wants it', async () => {
-  const { answerCommand, sayOnTwitch, settings, frames, stop } = setUp();
-  const ask = (fields: Partial<ChatLine>) =>
-    answerCommand(line({ text: '!voices', channelId: '2', ...fields }));
+  const { answer, sayOnTwitch, settings, frames, stop } = setUp();
+  const ask = (fields: Partial<ChatLine>) => answer({ text: '!voices', channelId: '2', ...fields });
   expect([ask({ text: 'hello' }), ask({}), ask({ platform: 'kick' })]).toEqual([false, true, true]);
   const [onTwitch, onKick] = frames();
   expect([onTwitch, onKick]).toMatchObject([{ platform: 'twitch', user: 'Alice' }, { platform: 'kick' }]);

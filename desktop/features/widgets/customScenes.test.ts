@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { callsIn } from '#shared/chatCommands/calls.ts';
+import { sceneCommands } from '#shared/chatCommands/lists.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import { createCustomScenes } from './customScenes.ts';
@@ -26,8 +28,9 @@ it('starts the custom scenes that a message triggers', () => {
   playTriggered(event('follow', { platform: 'kick' }));
   playTriggered(event('member', { platform: 'youtube' }));
   for (let subs = 0; subs < 5; subs++) playTriggered(event('sub', { eventClass: 'sub_gift_received' }));
-  playTriggered(line({ text: ' !HYPE train' }));
-  playTriggered(line({ text: 'hello' }));
+  for (const text of [' !HYPE train', 'hello']) {
+    playTriggered(line({ text }), callsIn(line({ text }), sceneCommands(settings)));
+  }
   expect(plays.map(({ sceneId }) => sceneId)).toEqual(['gift', 'gift', 'kick-follow', 'sub', 'hype']);
   expect(plays[0]!.eventContext).toEqual({
     user: 'Alice',

@@ -1,11 +1,13 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/customScenes.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Scene {
   id: string;
-  trigger?: { type?: string; platform?: string; chatCommand?: string };
+  trigger?: { type?: string; platform?: string };
 }
 type Play = CustomSceneFrames['customScenePlay'];
 
@@ -17,21 +19,11 @@ const EVENTS = new Map([
   ['raid', ['raid']],
 ]);
 
-const clean = (text: unknown) =>
-  String(text ?? '')
-    .trim()
-    .toLowerCase();
-
-function matches({ type = '', platform, chatCommand }: NonNullable<Scene['trigger']>, message: ShownMessage) {
-  if (platform && platform !== '*' && platform !== message.platform) return false;
-  if (message.kind === 'event') {
-    // Whoever gave the subs has started a scene already, however many got one.
-    const isReceiver = message.eventClass === 'sub_gift_received';
-    return !isReceiver && (EVENTS.get(type)?.includes(message.type) ?? false);
-  }
-  // Every line begins with an empty command.
-  const command = clean(chatCommand);
-  return type === 'chat_command' && command !== '' && clean(message.text).startsWith(command);
+function isStartedBy(event: PlatformEvent, { type = '', platform }: NonNullable<Scene['trigger']>) {
+  if (platform && platform !== '*' && platform !== event.platform) return false;
+  // Whoever gave the subs has started a scene already, however many got one.
+  const isReceiver = event.eventClass === 'sub_gift_received';
+  return !isReceiver && (EVENTS.get(type)?.includes(event.type) ?? false);
 }
 
 /** Who and what started a scene: its texts and pictures name them. */
@@ -69,10 +61,13 @@ export function createCustomScenes({ store, broadcast }: Deps) {
       play(sceneId, context);
       return context;
     },
-    /** Several scenes may play for one message. */
-    playTriggered(message: ShownMessage) {
+    /** Several scenes may play for one event, or one line that `calls` them. */
+    playTriggered(message: ShownMessage, calls: readonly Call[] = []) {
+      const called = calls.map(({ command }) => command.id);
       for (const { id, trigger } of scenes() as readonly Scene[]) {
-        if (trigger && matches(trigger, message)) play(id, contextOf(message));
+        const isMeant =
+          message.kind === 'event' ? trigger && isStartedBy(message, trigger) : called.includes(id);
+        if (isMeant) play(id, contextOf(message));
       }
     },
   };

@@ -7,7 +7,7 @@ import { normalize } from '../../platforms/index.ts';
 import type { Audience } from '../audience/index.ts';
 import { type ChannelStore, stampChannel } from '../channels.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
-import type { Tell } from '../joining.ts';
+import type { Joined, Tell } from '../joining.ts';
 import type { Outbound } from '../outbound/index.ts';
 import type { Quietly } from '../quietly.ts';
 import { END, isEvent, type Step } from './road.ts';
@@ -27,6 +27,7 @@ const VIEWERS_WORDS = {
 interface Deps {
   store: ChannelStore;
   isStreamer: (message: ChatMessage) => boolean;
+  read: Joined['read'];
   tell: Tell;
   broadcast: Broadcast;
   buffers: ChatBuffers;
@@ -39,7 +40,7 @@ interface Deps {
 
 /** The steps that the hub takes itself. */
 export const createOwnSteps = (deps: Deps) => {
-  const { store, isStreamer, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
+  const { store, isStreamer, read, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
   function show(message: ShownMessage) {
     buffers.remember(message);
@@ -101,6 +102,7 @@ export const createOwnSteps = (deps: Deps) => {
     },
 
     audience: audience.count,
+    commands: (message, said) => void Object.assign(said, read(message)),
     echo: echoes.tag,
     show,
   } satisfies Record<string, Step>;

@@ -79,7 +79,7 @@ it('shows what was written to another streamer in a shared chat, and does nothin
   const { hub, openPage } = await start();
   const acted: unknown[] = [];
   const own = ['unseen', 'channel', 'normalize', 'removal', 'ring', 'foreign', 'follow', 'chat-in'];
-  const features = CHAT_ROAD.filter(name => ![...own, 'audience', 'echo', 'show'].includes(name));
+  const features = CHAT_ROAD.filter(name => ![...own, 'audience', 'commands', 'echo', 'show'].includes(name));
   hub.join('features', {
     chatSteps: Object.fromEntries(features.map(name => [name, ({ text }) => void acted.push(text)])),
   });

@@ -76,7 +76,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     const isNowhere = refused?.unsupported || refused?.notSignedIn;
     if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
-    if (meta.answers && !mayRepeat(meta.answers, text)) {
+    if (meta.answers && !mayRepeat(meta.answers, text, meta.others)) {
       return failed({ error: 'would repeat filtered words' });
     }
     try {

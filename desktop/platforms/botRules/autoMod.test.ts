@@ -28,11 +28,11 @@ function settingsOf(patch: Patch) {
 }
 function judge(patch: Patch, message: Partial<ShownMessage> | string, dryRun = false) {
   const fields = typeof message === 'string' ? { text: message } : message;
-  const isCommand = ({ text }: ShownMessage) => /^!so /.test(String(text));
+  const behindCommand = /^!so (.*)/.exec(String(fields.text))?.[1] ?? null;
   return checkAutoMod(normalize(line(fields as object)), {
     autoMod: settingsOf(patch),
     state,
-    isCommand,
+    behindCommand,
     dryRun,
   });
 }
@@ -81,7 +81,8 @@ test.each<[Patch, string, string | null]>([
   [{ blockSpam: { enabled: true } }, 'loooooool', null],
   [{ blockSpam: { enabled: true } }, 'looooooool', 'spam'],
   [{ blockCaps: { enabled: true }, blockSpam: { enabled: true } }, 'AAAAAAAAAAAA', 'caps'],
-  [{ blockLinks: { enabled: true } }, '!so bad.xyz', null],
+  [{ blockLinks: { enabled: true } }, '!so bad.xyz', 'links'],
+  [{ maxLength: { enabled: true, max: 4 } }, '!so Ann', null],
   [{ blockLinks: { enabled: true } }, '! bad.xyz', 'links'],
   [{ blockLinks: { enabled: true } }, '!look bad.xyz', 'links'],
 ])('%j on %j gives %j', (patch, text, rule) => {

@@ -31,8 +31,8 @@ const REPEATABLE = /^(?:!\w|\d$)/;
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
   state: ModState;
-  /** The line calls one of the app's commands, which are no chat. */
-  isCommand: (message: ShownMessage) => boolean;
+  /** What a viewer typed behind one of the app's commands; null for a line that calls none. */
+  behindCommand: string | null;
   names?: BotNames;
   /** Changes nothing: no permit is used up, no offense counted. */
   dryRun?: boolean;
@@ -63,15 +63,18 @@ export function resolveModAction(
   };
 }
 
+/** All that somebody wrote, or what they put behind a command. */
+export const judgedText = (message: ShownMessage, { behindCommand }: Pick<Judging, 'behindCommand'>) =>
+  behindCommand ?? toText(message.text).trim();
+
 /**
  * The chatter's rank, where the rules bind them; "exempt" for those whom no rule binds, and null for what is never
- * judged, such as an event or a command.
+ * judged, such as an event or a mere command.
  */
 export function judgedRank(message: ShownMessage, options: Judging): number | 'exempt' | null {
   const { enabled, platforms, permitRole } = options.autoMod;
-  const text = toText(message.text).trim();
   if (!enabled || message.kind === 'event' || !own(platforms, message.platform)) return null;
-  if (!text || options.isCommand(message)) return null;
+  if (!judgedText(message, options)) return null;
   const rank = rankOf(message, options);
   // The names are Twitch's. Elsewhere anybody may have taken one that no bot uses, and real bots are moderators.
   const isBot =
@@ -89,17 +92,20 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
   const rank = judgedRank(message, options);
   if (typeof rank !== 'number') return rank;
 
-  const text = toText(message.text).trim();
+  const text = judgedText(message, options);
+  // Viewers type the same command again and again.
+  const isCommand = options.behindCommand !== null;
+  const command = toText(message.text).trim().length - text.length;
   const binds = (filter: (typeof FILTERS)[number][0]) =>
     autoMod[filter].enabled && isBound(rank, autoMod[filter]);
   const line = {
     text,
-    typed: textWithoutEmotes(message),
-    isRepeat: state.lastMessage(message) === text && !REPEATABLE.test(text),
+    typed: textWithoutEmotes(message).slice(command),
+    isRepeat: !isCommand && state.lastMessage(message) === text && !REPEATABLE.test(text),
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.
-  if (!dryRun && binds('blockRepeat')) state.setLastMessage(message, text);
+  if (!dryRun && !isCommand && binds('blockRepeat')) state.setLastMessage(message, text);
   const broken = FILTERS.find(([filter, , trips]) => binds(filter) && trips(line, autoMod));
   return broken ? resolveModAction(broken[1], autoMod[broken[0]], message, options) : null;
 }

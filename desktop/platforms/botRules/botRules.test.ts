@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { line } from '../../../test/hub.ts';
-import { isExemptBot, makeCooldowns, matchCmd, meetsPermission, rankOf } from './index.ts';
+import { isExemptBot, makeCooldowns, meetsPermission, rankOf } from './index.ts';
 
 test.each<[Partial<ShownMessage>, number]>([
   [{}, 1],
@@ -27,17 +27,6 @@ test('who may use what', () => {
   expect(isExemptBot(line({ displayName: ' NightBot ' }))).toBe(true);
   expect(isExemptBot(line({ user: 'MyBot' }), { botLogin: 'mybot' })).toBe(true);
   expect(isExemptBot(line())).toBe(false);
-});
-
-test.each([
-  ['!uptime', ''],
-  ['!UT  now  Then', 'now  Then'],
-  ['!uptimes', null],
-  ['!uptime\tnow', null],
-  ['!', null],
-  ['!İpucu İki söz', 'İki söz'],
-])('%j calls the command with %j', (typed, argument) => {
-  expect(matchCmd(typed, { name: 'Uptime', aliases: ['ut', ' ', '!İpucu'] })).toBe(argument);
 });
 
 it('lets everybody wait, a viewer longer, and nobody for a clock that was put back', () => {

@@ -1,4 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { callsIn } from '#shared/chatCommands/calls.ts';
+import { musicCommands } from '#shared/chatCommands/lists.ts';
 import type { PretendViewer } from '#shared/contract/music.ts';
 import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
 import type { ChatLine } from '#shared/records.ts';
@@ -60,14 +62,16 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
       .filter(Boolean)
       .join(' ');
     const before = events.lastId();
-    const handled = music.maybeHandle({
+    const message = {
       ...viewer,
       _test: true,
       kind: 'chat',
       userId: `sim:${viewer.user}`,
       timestamp: Date.now(),
       text: commandText,
-    } as unknown as ChatLine);
+    } as unknown as ChatLine;
+    const calls = callsIn(message, musicCommands(store.settings));
+    const handled = music.maybeHandle(message, calls, commandText);
     await wait(TRIAL_MS);
     return { handled, commandText, eventsFired: events.since(before) };
   });

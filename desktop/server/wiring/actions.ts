@@ -1,3 +1,5 @@
+import { actionCommands } from '#shared/chatCommands/lists.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import { createHotkeys } from '../../features/actions/hotkeys.ts';
 import { createActions } from '../../features/actions/index.ts';
 import { createChatSteps } from '../../features/actions/steps/chat.ts';
@@ -12,7 +14,6 @@ import { createStreamInfoSteps } from '../../features/actions/steps/streamInfo.t
 import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
-import type { Step } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountActionRoutes } from '../routes/actions.ts';
 import { mountWebhookTriggerRoutes } from '../routes/webhookTriggers.ts';
@@ -74,10 +75,11 @@ export function wireActions(ground: Ground, others: Others) {
   }
   const webhookTriggers = createWebhookTriggers(store);
   const logTrigger = (line: string) => broadcast('triggerLog', { line, at: Date.now() });
-  const callWebhooks: Step = message => webhookTriggers.processMessage(message, logTrigger);
+  const callWebhooks = (message: ShownMessage) => webhookTriggers.processMessage(message, logTrigger);
 
   const wired: Wired = {
     chatSteps: { 'webhook-triggers': callWebhooks, actions: actions.processMessage },
+    commands: () => actionCommands(store.settings),
     on: {
       happened: actions.processMessage,
       actionWanted: (id, event) => actions.manualFire(id, event, 'trigger'),

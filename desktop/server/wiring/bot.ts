@@ -1,3 +1,4 @@
+import { botCommands } from '#shared/chatCommands/lists.ts';
 import {
   createAskTwitch,
   createBot,
@@ -51,8 +52,9 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
       greeting: bot.greetFirstTimer,
       bot: bot.onMessage,
       'bot/points': bot.noteChat,
-      'bot/command': message => bot.answerCommand(message) && END,
+      'bot/command': (message, said) => bot.answerCommand(message, said.calls('bot')) && END,
     },
+    commands: () => botCommands(store.settings),
     on: {
       streamOnline: bot.onStreamOnline,
       streamStarted: bot.onSessionStart,

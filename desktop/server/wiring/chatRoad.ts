@@ -23,6 +23,8 @@ export const CHAT_ROAD = [
   'chat-log',
   'redeem-discovery',
   'audience',
+  // Once for all features. What is typed behind a command is judged like any line.
+  'commands',
   'bot/automod',
   'greeting',
   'echo',

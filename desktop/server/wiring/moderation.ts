@@ -1,3 +1,4 @@
+import { toText } from '#shared/settings/rules.ts';
 import { createLanguageModel } from '../../connectors/languageModel.ts';
 import { createAskTwitch } from '../../features/bot/index.ts';
 import type { ChatLog } from '../../features/chatLog/index.ts';
@@ -33,6 +34,8 @@ export function wireModeration(
     modState: bot.modState,
     rankOptions: bot.roles.options,
     isEntry: bot.giveaway.isEntry,
+    // A whole evening may be looked through.
+    callsIn: message => (toText(message.text).includes('!') ? hub.read(message).calls() : []),
     platforms: hub.platforms,
     askTwitch: createAskTwitch({ twitch, extraAccount: hub.connections.extraAccount }),
     render: bot.render,
@@ -55,8 +58,8 @@ export function wireModeration(
 
   const wired: Wired = {
     chatSteps: {
-      'bot/automod': message => moderation.takesDown(message) && END,
-      'bot/aimod': moderation.moderateByModel,
+      'bot/automod': (message, { calls }) => moderation.takesDown(message, calls()) && END,
+      'bot/aimod': (message, { calls }) => moderation.moderateByModel(message, calls()),
     },
     mayRepeat: moderation.mayRepeat,
     routes({ route }) {

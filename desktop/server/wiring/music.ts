@@ -1,3 +1,4 @@
+import { musicCommands } from '#shared/chatCommands/lists.ts';
 import { createLastFm } from '../../connectors/lastFm.ts';
 import { createSpotify, createSpotifyAuth } from '../../connectors/spotify/index.ts';
 import { createGenreKeyNotice, createMusic } from '../../features/music/index.ts';
@@ -43,7 +44,10 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
   });
 
   const wired: Wired = {
-    chatSteps: { music: message => (music.maybeHandle(message) ? END : undefined) },
+    chatSteps: {
+      music: (message, { calls, typed }) => music.maybeHandle(message, calls('music'), typed) && END,
+    },
+    commands: () => musicCommands(store.settings),
     on: { streamOnline: music.resetStream, pageOpened: music.notePageOpened },
     hello: {
       spotifyAuth: signIn.view,

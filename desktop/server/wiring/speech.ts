@@ -1,3 +1,4 @@
+import { speechCommands } from '#shared/chatCommands/lists.ts';
 import { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import { createTalkmodachi } from '../../connectors/talkmodachi/index.ts';
 import { createTtsMonster } from '../../connectors/ttsmonster/index.ts';
@@ -77,9 +78,13 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
   const wired: Wired = {
     chatSteps: {
       'native-tts/gate': speech.noteChat,
-      'native-tts': message => speech.answerCommand(message) && END,
+      'native-tts'(message, said) {
+        const skipsSong = said.calls('music').some(({ command }) => command.id === 'skip');
+        return speech.answerCommand(message, said.calls('speech'), skipsSong) && END;
+      },
       speech: speech.read,
     },
+    commands: () => speechCommands(store.settings),
     on: { pageClosed: speech.notePageClosed, streamEnded: speech.endStream },
     hello: { ttsEngineDown: health.snapshot },
     answerTool: (socket, text) =>

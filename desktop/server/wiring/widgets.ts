@@ -1,3 +1,4 @@
+import { sceneCommands } from '#shared/chatCommands/lists.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import { createCustomScenes } from '../../features/widgets/customScenes.ts';
 import { createEventList } from '../../features/widgets/eventList.ts';
@@ -16,7 +17,7 @@ import type { Ground, Wired } from './ground.ts';
 
 /** Twitch's own "online" is one signal among others: whether a stream starts with it, the session says. */
 const unlessOnline = (step: Step) =>
-  unlessTest(message => (message.type === 'stream_online' ? undefined : step(message)));
+  unlessTest((message, said) => (message.type === 'stream_online' ? undefined : step(message, said)));
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
@@ -44,8 +45,9 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
       polls: polls.processChat,
       labels: unlessOnline(labels.processEvent),
       'recent-events': eventList.record,
-      scenes: customScenes.playTriggered,
+      scenes: (message, said) => customScenes.playTriggered(message, said.calls('widgets')),
     },
+    commands: () => sceneCommands(store.settings),
     on: {
       streamOnline(event) {
         for (const widget of [goals, labels]) {

@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest';
-import { DEFAULTS } from '../settings/index.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from './blocks.ts';
 import { expandRewardPrompt } from './rewardPrompt.ts';
-import { musicRequestSource, skipsSongs } from './rules.ts';
-
-const { music } = DEFAULTS.settings;
+import { musicRequestSource } from './rules.ts';
 
 test('a block list stops whatever contains one of its entries', () => {
   expect(blockedGenre(['', ' Metal '], ['rock', 'death metal'])).toBe('metal');
@@ -28,12 +25,4 @@ test.each([
   ['both', false, 'chat'],
 ])('a source of "%s", with the older switch %s, is %s', (requestSource, redeemPlayEnabled, source) => {
   expect(musicRequestSource({ requestSource, redeemPlayEnabled })).toBe(source);
-});
-
-test('song requests answer to their skip command only where they are on', () => {
-  const on = { ...music, enabled: true };
-  expect(skipsSongs(on, 'twitch', '!SKIP')).toBe(true);
-  expect(skipsSongs(on, 'twitch', '!next')).toBe(false);
-  expect(skipsSongs(on, 'youtube', '!skip')).toBe(false);
-  expect(skipsSongs(music, 'twitch', '!skip')).toBe(false);
 });

@@ -1,6 +1,5 @@
 import { triggerOf } from '../commandWords.ts';
 import type { Settings } from '../settings/index.ts';
-import { own } from '../settings/rules.ts';
 
 type Music = Settings['music'];
 
@@ -24,10 +23,3 @@ export function hasReward({ redeemMatch, redeemRewardId, redeemRewardTitle, rede
 
 /** As it is compared with what viewers type. */
 export const commandWord = (configured: string, usual: string) => triggerOf(configured) || usual;
-
-/** Song requests answer to this skip command there. */
-export const skipsSongs = (music: Music, platform: string, word: string) =>
-  music.enabled &&
-  music.skipEnabled &&
-  own(music.platforms, platform) === true &&
-  commandWord(music.commandSkip, '!skip') === word.toLowerCase();

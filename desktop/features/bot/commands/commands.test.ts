@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
+import { callsIn } from '#shared/chatCommands/calls.ts';
+import { botCommands } from '#shared/chatCommands/lists.ts';
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
@@ -62,12 +64,17 @@ afterEach(() => {
   home.remove();
 });
 
+const callsOf = (message: ChatLine) => callsIn(message, botCommands(store.settings));
+function answer(fields: Partial<ChatLine>) {
+  const message = normalize(line(fields));
+  return bot.answerCommand(message, callsOf(message));
+}
+
 /** What the bot says to it: nothing, a reply, or that it is no command. */
 async function type(text: string, fields: Partial<ChatLine> = {}) {
   const message = normalize(line({ user: 'Ann', userName: 'ann', text, ...fields }));
   bot.onMessage(message);
-  const { handled, reply } = await bot.processCommand(message);
-  expect(bot.matchesAny(message)).toBe(handled);
+  const { handled, reply } = await bot.processCommand(message, callsOf(message));
   return handled ? (reply ?? '') : null;
 }
 /** Whoever has this name on Twitch. */
@@ -75,10 +82,15 @@ const on = (name: string) => bot.data.called('twitch', name);
 const MOD = { user: 'Mo', userName: 'mo', role: 'mod' } as const;
 
 it('replies where it was asked, and leaves the rest to the account’s own bot', async () => {
-  const ask = (fields: Partial<ChatLine>) => bot.answerCommand(line({ text: '!uptime', ...fields }));
+  const ask = (fields: Partial<ChatLine>) => answer({ text: '!uptime', ...fields });
   expect([ask({}), ask({ platform: 'kick' }), ask({ text: 'hello' })]).toEqual([true, true, false]);
   await expect.poll(() => postChat.mock.calls.length).toBe(1);
-  const meta = { kind: 'command', user: 'Alice', channelId: undefined, answers: line({ text: '!uptime' }) };
+  const meta = {
+    kind: 'command',
+    user: 'Alice',
+    channelId: undefined,
+    answers: normalize(line({ text: '!uptime' })),
+  };
   expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
 });
 
@@ -103,9 +115,9 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!help', MOD)).toMatch(/^!clip .* !addcom/);
   for (const text of ['!', '!uptimes', 'uptime', '!uptime\tnow', '!nothing'])
     expect(await type(text)).toBeNull();
-  expect(await type('!uptime', { kind: 'event' as 'chat' })).toBeNull();
+  expect(answer({ text: '!uptime', kind: 'event' as 'chat' })).toBe(false);
   // The bot posts as the streamer, whose lines are commands like any other.
-  expect(await type('!uptime', { automatedEcho: true, echoGroup: 'echo-1' })).toBeNull();
+  expect(answer({ text: '!uptime', automatedEcho: true, echoGroup: 'echo-1' })).toBe(false);
   store.settings.sendaroBot.platforms.kick = false;
   expect(await type('!uptime', { platform: 'kick' })).toBeNull();
   store.settings.sendaroBot.enabled = false;
@@ -170,7 +182,7 @@ test.each(['!sing', '!redeem hydrate'])(
       balances.push(bot.data.getPoints(on('ann')));
       return { ok: false };
     });
-    bot.answerCommand(normalize(line({ user: 'Ann', userName: 'ann', text })));
+    answer({ user: 'Ann', userName: 'ann', text });
     await expect.poll(() => [...balances, bot.data.getPoints(on('ann'))]).toEqual([20, 50]);
   },
 );

@@ -1,13 +1,13 @@
+import type { Call as ChatCall } from '#shared/chatCommands/calls.ts';
+import { ownCommandId } from '#shared/chatCommands/lists.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import {
   canBeLogin,
-  cmdAllowsPlatform,
   loginKey,
   type ModState,
   makeCooldowns,
-  matchCmd,
   triggerOf,
 } from '../../../platforms/botRules/index.ts';
 import { viewerOf } from '../../../platforms/index.ts';
@@ -44,10 +44,7 @@ export interface CommandAnswer {
 const SILENT: CommandAnswer = { handled: true };
 const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
 
-type AnyCommand = Pick<
-  CustomCommand,
-  'enabled' | 'name' | 'aliases' | 'permission' | 'cooldownSec' | 'userCooldownSec'
-> & { platforms?: CustomCommand['platforms'] };
+type AnyCommand = Pick<CustomCommand, 'name' | 'permission' | 'cooldownSec' | 'userCooldownSec'>;
 
 /** For a template: its viewer is another one than the caller. */
 const writtenBy = ({ name }: Viewer) => ({
@@ -55,26 +52,12 @@ const writtenBy = ({ name }: Viewer) => ({
   ...{ userLogin: loginKey(name), platformUserId: undefined },
 });
 
-/** Decides whether a chat line is a command, and answers it. */
+/** Answers the bot's commands. */
 export function createCommands(deps: CommandDeps) {
   const { store, data, custom, roles, render } = deps;
   const cooldowns = makeCooldowns();
   const builtIns = createBuiltIns(deps);
   const bot = () => store.settings.sendaroBot;
-
-  /** The line, if it may be a command at all. */
-  function typedOf(message: ShownMessage) {
-    const text = toText(message.text).trim();
-    const { enabled, platforms } = bot();
-    // Where the streamer has switched the bot off, another one may be meant.
-    const isOn = enabled && own(platforms, message.platform) !== false;
-    // What the app posts by itself comes back through chat: the bot must never answer itself.
-    const isSaid = message.kind !== 'event' && !message.echoGroup;
-    return isOn && isSaid && text.startsWith('!') ? text : '';
-  }
-  /** What stands behind the command; null when the line doesn't call it here. */
-  const argumentOf = (command: AnyCommand, typed: string, { platform }: ShownMessage) =>
-    command.enabled && cmdAllowsPlatform(command, platform) ? matchCmd(typed, command) : null;
 
   const userOf = ({ user }: ShownMessage) => toText(user).trim();
   const callerOf = (message: ShownMessage) => data.personOf(viewerOf(message));
@@ -143,14 +126,14 @@ export function createCommands(deps: CommandDeps) {
     return { viewer: spender.id, amount: cost };
   }
 
-  async function processCommand(message: ShownMessage): Promise<CommandAnswer> {
-    const typed = typedOf(message);
-    if (!typed) return { handled: false };
+  /** The first of the `calls` is answered: the built-in commands have an order of their own. */
+  async function processCommand(message: ShownMessage, calls: readonly ChatCall[]): Promise<CommandAnswer> {
+    const argumentOf = (id: string) => calls.find(({ command }) => command.id === id)?.argument;
 
     for (const [key, handler] of builtIns) {
       const command = bot().commands[key];
-      const argument = argumentOf(command, typed, message);
-      if (argument === null) continue;
+      const argument = argumentOf(key);
+      if (argument === undefined) continue;
       if (!mayUse(command, message)) return SILENT;
       // Before anything waits, or a second line would slip through.
       cooldowns.markFired(command.name, callerOf(message));
@@ -158,8 +141,8 @@ export function createCommands(deps: CommandDeps) {
     }
 
     for (const command of custom.list()) {
-      const argStr = argumentOf(command, typed, message);
-      if (argStr === null) continue;
+      const argStr = argumentOf(ownCommandId(command.id));
+      if (argStr === undefined) continue;
       if (!mayUse(command, message)) return SILENT;
       const price = charge(message, command.cost);
       if (typeof price === 'string') return say(price);
@@ -170,13 +153,5 @@ export function createCommands(deps: CommandDeps) {
     return { handled: false };
   }
 
-  return {
-    processCommand,
-    /** Changes nothing and asks nobody. */
-    matchesAny(message: ShownMessage) {
-      const typed = typedOf(message);
-      const calls = (command: AnyCommand) => argumentOf(command, typed, message) !== null;
-      return typed !== '' && (Object.values(bot().commands).some(calls) || custom.list().some(calls));
-    },
-  };
+  return processCommand;
 }

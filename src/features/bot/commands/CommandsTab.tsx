@@ -1,5 +1,5 @@
 import { Fragment, memo, useState } from 'react';
-import { speechCommands } from '#shared/commandWords.ts';
+import { speechCommands } from '#shared/chatCommands/lists.ts';
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';

@@ -11,12 +11,11 @@ test.each([
   ['an alias of a built-in one', command('Shoutout'), '!shoutout is a built-in command'],
   ['a built-in one that is off', command('!quote'), ''],
   ['one of read-aloud', command('!hi', ['voice']), '!voice is a read-aloud command'],
-  ['one of read-aloud that is off', command('!stop'), ''],
   ['an earlier one', command('!hi', ['!SOCIALS ']), '!socials is already one of your commands above'],
   ['an earlier one that is off', command('!old'), ''],
 ])('%s', (_, own, warning) => {
   const all = [command('!links', ['socials']), command('!old', [], false), own, command('!discord')];
-  const said = nameClashes(all, builtIns, [command('!voice'), command('!stop', [], false)])[2];
+  const said = nameClashes(all, builtIns, [{ words: ['!voice'] }])[2];
   if (warning) expect(said).toContain(warning);
   else expect(said).toBe('');
 });

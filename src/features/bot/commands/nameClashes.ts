@@ -1,3 +1,4 @@
+import type { ChatCommand } from '#shared/chatCommands/calls.ts';
 import { triggersFor } from '#shared/commandWords.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { t } from '../../../i18n/index.ts';
@@ -11,9 +12,9 @@ type Named = Pick<CustomCommand, 'name' | 'enabled'> & { aliases?: readonly stri
 export function nameClashes(
   own: readonly Named[],
   builtIns: readonly Named[],
-  spoken: readonly Named[],
+  spoken: readonly Pick<ChatCommand, 'words'>[],
 ): string[] {
-  const spokenWords = new Set(spoken.filter(({ enabled }) => enabled).flatMap(triggersFor));
+  const spokenWords = new Set(spoken.flatMap(({ words }) => words));
   const builtInWords = new Set(builtIns.filter(({ enabled }) => enabled).flatMap(triggersFor));
   const taken = new Set<string>();
 

@@ -1,6 +1,5 @@
 import '../music.css';
-import { triggersFor } from '#shared/commandWords.ts';
-import { commandWord } from '#shared/music/rules.ts';
+import { botCommands, musicCommands } from '#shared/chatCommands/lists.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   CommandRow,
@@ -23,14 +22,10 @@ import { RewardCard } from './reward/RewardCard.tsx';
 function CommandsCard() {
   const { music, patch } = useMusic();
   const bot = useSetting('sendaroBot');
-  const botWords = [...Object.values(bot.commands), ...bot.customCommands]
-    .filter(({ enabled }) => bot.enabled && enabled)
-    .flatMap(triggersFor);
-  const taken = [
-    commandWord(music.commandPlay, '!play'),
-    music.skipEnabled && commandWord(music.commandSkip, '!skip'),
-    music.revokeEnabled && commandWord(music.commandRevoke, '!revoke'),
-  ].find(word => word && botWords.includes(word));
+  const botWords = botCommands({ sendaroBot: bot }).flatMap(({ words }) => words);
+  const taken = musicCommands({ music })
+    .flatMap(({ words }) => words)
+    .find(word => botWords.includes(word));
   return (
     <SectionCard title={t('Commands')} hint={t('What viewers type in chat. Each begins with "!".')}>
       <CommandRow

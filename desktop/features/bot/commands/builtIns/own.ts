@@ -1,4 +1,5 @@
-import { cmdAllowsPlatform, speechCommands, triggerOf, triggersFor } from '#shared/commandWords.ts';
+import { speechCommands } from '#shared/chatCommands/lists.ts';
+import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BuiltInName, Handler } from '../call.ts';
@@ -35,7 +36,8 @@ export function createOwnCommands({ store, custom }: Deps) {
   function whoAnswers(name: string, platform: string) {
     const answers = (command: Command) =>
       command.enabled && cmdAllowsPlatform(command, platform) && triggersFor(command).includes(name);
-    if (speechCommands(store.settings).some(answers)) return 'a read-aloud command';
+    if (speechCommands(store.settings).some(({ words }) => words.includes(name)))
+      return 'a read-aloud command';
     if (Object.values(store.settings.sendaroBot.commands).some(answers)) return 'a built-in command';
     const other = custom.list().find(answers);
     return other && `another word for ${other.name}`;

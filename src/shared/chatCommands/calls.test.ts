@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { DEFAULTS } from '../settings/index.ts';
+import { customCommand } from '../settings/sendaroBot/commands.ts';
+import { callsIn } from './calls.ts';
+import { actionCommands, botCommands, musicCommands, sceneCommands, speechCommands } from './lists.ts';
+
+const settings = structuredClone(DEFAULTS.settings);
+settings.sendaroBot.customCommands = [
+  customCommand({
+    id: 'socials',
+    name: 'socials',
+    aliases: ['sc', ' ', '!İpucu'],
+    platforms: { twitch: false },
+  })!,
+  customCommand({ name: '!off', enabled: false })!,
+  customCommand({ id: 'uptime', name: '!up' })!,
+];
+const trigger = (id: string, params: object) => ({ id, type: 'chat_command', params: { ...params } });
+settings.actions.items = [
+  {
+    id: 'a',
+    name: '',
+    events: [],
+    triggers: [
+      trigger('hug', { command: 'Hug' }),
+      trigger('me', { command: 'so me', platform: 'kick' }),
+      trigger('any', { command: 'discord', matchMode: 'anywhere' }),
+    ],
+  },
+];
+settings.customScenes.scenes = [
+  { id: 'hype', trigger: { type: 'chat_command', chatCommand: ' !Hype' } },
+  { id: 'blank', trigger: { type: 'chat_command', chatCommand: ' ' } },
+] as typeof settings.customScenes.scenes;
+Object.assign(settings.music, { enabled: true, commandRevoke: 'undo' });
+
+const LISTS = { botCommands, speechCommands, musicCommands, actionCommands, sceneCommands };
+const called = (text: string, platform = 'twitch') =>
+  Object.entries(LISTS).flatMap(([list, commands]) =>
+    callsIn({ text, platform }, commands(settings)).map(
+      ({ command, argument }) => `${list.replace('Commands', '')} ${command.id}: ${argument}`,
+    ),
+  );
+
+test.each([
+  ['!uptime', ['bot uptime: ']],
+  [' !UPTIME  now  Then ', ['bot uptime: now  Then']],
+  ['!up', ['bot own uptime: ']],
+  ['!uptimes', []],
+  ['!uptime\tnow', []],
+  ['! uptime', []],
+  ['!', []],
+  ['uptime', []],
+  ['!off', []],
+  ['!Play\tNorthern  Shore', ['music play: Northern  Shore']],
+  ['!skip', ['speech skip: ', 'music skip: ']],
+  ['!undo', ['music revoke: ']],
+  ['!hug you, Ann', ['action hug: you, Ann']],
+  ['!hugs', []],
+  ['!so  me please', ['bot shoutout: me please']],
+  ['!discord.scam.xyz', ['action any: !discord.scam.xyz']],
+  ['join via !discord.', ['action any: join via !discord.']],
+  ['!hyper you', ['scene hype: !hyper you']],
+  ['!hype you', ['scene hype: you']],
+])('%j calls %j', (text, calls) => {
+  expect(called(text)).toEqual(calls);
+});
+
+test('a command is called where it is on', () => {
+  expect(called('!socials hi')).toEqual([]);
+  expect(called('!İpucu İki söz', 'kick')).toEqual(['bot own socials: İki söz']);
+  expect(called('!so  me please', 'kick')).toEqual(['bot shoutout: me please', 'action me: please']);
+  expect(called('!skip', 'youtube')).toEqual(['speech skip: ']);
+  settings.music.enabled = false;
+  expect([called('!play it'), called('!undo')].flat()).toEqual(['music play: it']);
+  settings.ttsEngine = 'speakerbot';
+  settings.sendaroBot.enabled = false;
+  expect([called('!skip'), called('!uptime')].flat()).toEqual([]);
+});

@@ -1,0 +1,80 @@
+/** How chat calls a command, whichever feature answers it. */
+import { toText } from '../settings/rules.ts';
+
+export interface ChatCommand {
+  /** By which its feature knows it. */
+  id: string;
+  /** In lower case, as viewers type them. */
+  words: readonly string[];
+  /** "word" unless it says otherwise. */
+  match?: keyof typeof MATCHES;
+  /** Everywhere, without it. */
+  isOn?: (platform: string) => boolean;
+  /** What a moderator types behind it becomes the streamer's own text, links included. */
+  keepsText?: boolean;
+}
+export interface Call {
+  command: ChatCommand;
+  /** The one of its words that was typed. */
+  word: string;
+  /** What stands behind the command, as typed: anybody's words. */
+  argument: string;
+}
+
+const oneSpace = (text: string) => text.replace(/\s+/g, ' ');
+/** Of any script; a command may end in an emoji. */
+const GOES_ON = /^[\p{L}\p{N}_]/u;
+
+/** A chat line as commands are looked for in it, worked out once for all of them. */
+export function readLine(text: string) {
+  const small = text.toLowerCase();
+  const typed = small.trim();
+  return { text: text.trim(), small, typed, joined: oneSpace(typed), first: typed.split(/\s/, 1)[0] };
+}
+export type Line = ReturnType<typeof readLine>;
+
+function isSaid(text: string, word: string): boolean {
+  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
+    const isWord = at === 0 || /\s/.test(text[at - 1]!);
+    if (isWord && !GOES_ON.test(text.slice(at + word.length))) return true;
+  }
+  return false;
+}
+
+/** All that stands behind the words; the whole line where something hangs on the last one. */
+function behind({ text }: Line, word: string): string {
+  const [words = ''] =
+    new RegExp(String.raw`^(?:\S+(?:\s+|$)){${word.split(/\s+/).length}}`).exec(text) ?? [];
+  // Not by length: "İ" is longer in lower case.
+  return oneSpace(words).trim().toLowerCase() === oneSpace(word) ? text.slice(words.length) : text;
+}
+
+const MATCHES = {
+  /** The line begins with it and a blank. */
+  word: ({ typed }: Line, word: string) => typed === word || typed.startsWith(`${word} `),
+  /** White space of any kind parts them; after several words a sign may follow, too. */
+  start({ first, joined }: Line, word: string) {
+    const words = oneSpace(word);
+    if (!words.includes(' ')) return first === words;
+    return joined.startsWith(words) && !GOES_ON.test(joined.slice(words.length));
+  },
+  anywhere: ({ small }: Line, word: string) => isSaid(small, word),
+  exact: ({ typed }: Line, word: string) => typed === word,
+  /** Whatever follows, as "!hyper" for "!hype". */
+  letters: ({ typed }: Line, word: string) => typed.startsWith(word),
+};
+
+export const calls = (line: Line, { words, match = 'word' }: Pick<ChatCommand, 'words' | 'match'>) =>
+  words.find(word => word !== '' && MATCHES[match](line, word));
+
+/** All of them that a line calls, in their order. */
+export function callsIn(
+  { text, platform }: { text?: unknown; platform: string },
+  commands: readonly ChatCommand[],
+): Call[] {
+  const line = readLine(toText(text));
+  return commands.flatMap(command => {
+    const word = command.isOn?.(platform) === false ? undefined : calls(line, command);
+    return word === undefined ? [] : { command, word, argument: behind(line, word) };
+  });
+}

@@ -1,0 +1,89 @@
+/** The commands that chat can call now, feature by feature, as the settings stand. */
+import { cmdAllowsPlatform, triggerOf, triggersFor } from '../commandWords.ts';
+import { commandWord } from '../music/rules.ts';
+import type { Settings } from '../settings/index.ts';
+import { itemsOf, own, toText } from '../settings/rules.ts';
+import type { ChatCommand } from './calls.ts';
+
+/** Moderators write replies and quotes with these. */
+const KEEP_TEXT = ['addcom', 'editcom', 'quote'];
+
+/** Of one of the streamer's own, which may be called like a built-in one. */
+export const ownCommandId = (id: string) => `own ${id}`;
+
+/** The built-in ones by their keys, then the streamer's own. */
+export function botCommands({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>): ChatCommand[] {
+  // Where the streamer has switched the bot off, another one may be meant.
+  if (!bot.enabled) return [];
+  const all = [
+    ...Object.entries(bot.commands).map(([id, command]) => ({ id, command })),
+    ...bot.customCommands.map(command => ({ id: ownCommandId(command.id), command })),
+  ];
+  return all
+    .filter(({ command }) => command.enabled)
+    .map(({ id, command }) => ({
+      id,
+      words: triggersFor(command),
+      isOn: platform => own(bot.platforms, platform) !== false && cmdAllowsPlatform(command, platform),
+      keepsText: KEEP_TEXT.includes(id),
+    }));
+}
+
+/** Those of read-aloud. A word without its "!" never answers there. */
+export function speechCommands({
+  ttsEngine,
+  nativeTts,
+}: Pick<Settings, 'ttsEngine' | 'nativeTts'>): ChatCommand[] {
+  // The app's own speech must be chosen by name: whoever left it open may use these words for the bot.
+  if (ttsEngine.toLowerCase() !== 'native') return [];
+  return (['skip', 'stop', 'voices', 'voice'] as const).flatMap(id => {
+    const command = own(nativeTts.commands, id);
+    const word = toText(own(command, 'trigger')).trim().toLowerCase();
+    return own(command, 'enabled') === true && word.startsWith('!') ? { id, words: [word] } : [];
+  });
+}
+
+/** Song requests that are off still say so. */
+export function musicCommands({ music }: Pick<Settings, 'music'>): ChatCommand[] {
+  const { enabled, skipEnabled, revokeEnabled, commandPlay, commandSkip, commandRevoke, platforms } = music;
+  const command = (id: string, word: string): ChatCommand => ({
+    id,
+    words: [word],
+    match: 'start',
+    isOn: platform => own(platforms, platform) === true,
+  });
+  return [
+    command('play', commandWord(commandPlay, '!play')),
+    ...(enabled && skipEnabled ? [command('skip', commandWord(commandSkip, '!skip'))] : []),
+    ...(enabled && revokeEnabled ? [command('revoke', commandWord(commandRevoke, '!revoke'))] : []),
+  ];
+}
+
+/** What the trigger of an action asks for. */
+export function actionCommand(id: string, params: unknown): ChatCommand {
+  const platform = toText(own(params, 'platform')).trim().toLowerCase();
+  const mode = toText(own(params, 'matchMode')).toLowerCase();
+  return {
+    id,
+    words: [triggerOf(own(params, 'command'))].filter(word => word !== '!'),
+    match: mode === 'exact' || mode === 'anywhere' ? mode : 'start',
+    isOn: on => ['', 'any', '-', on.toLowerCase()].includes(platform),
+  };
+}
+export const actionCommands = ({ actions }: Pick<Settings, 'actions'>): ChatCommand[] =>
+  (actions.enabled ? actions.items : [])
+    .filter(action => own(action, 'enabled') !== false)
+    .flatMap(({ triggers }) => itemsOf(triggers))
+    .filter(trigger => own(trigger, 'type') === 'chat_command')
+    .map(trigger => actionCommand(toText(own(trigger, 'id')), own(trigger, 'params')));
+
+/** By the scene that it plays. */
+export const sceneCommands = ({ customScenes }: Pick<Settings, 'customScenes'>): ChatCommand[] =>
+  customScenes.scenes
+    .filter(({ trigger }) => own(trigger, 'type') === 'chat_command')
+    .map(({ id, trigger }) => ({
+      id,
+      words: [toText(own(trigger, 'chatCommand')).trim().toLowerCase()],
+      match: 'letters',
+      isOn: on => ['', '*', on].includes(toText(own(trigger, 'platform'))),
+    }));
