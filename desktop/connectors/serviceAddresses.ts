@@ -40,6 +40,8 @@ const REAL = {
   vrchat: 'https://api.vrchat.cloud/api/1',
   streamlabs: 'wss://sockets.streamlabs.com',
   streamelements: 'wss://astro.streamelements.com',
+  /** Tells where its live socket is. It has no webhooks (August 2026). */
+  tipeee: 'https://api.tipeeestream.com',
   /** A community's list of the bots that sit in Twitch's viewer lists. */
   twitchBots: 'https://api.twitchinsights.net',
   /** Another chat bot, whose commands can be taken over. */

@@ -4,10 +4,10 @@ import { own, toText } from './settings/rules.ts';
 
 /** Services beside Ko-fi whose tips become the app's own tip events, in the order in which pages list them. */
 export const TIP_SERVICES = {
-  /** The app dials out to these. The others call a webhook of the app. */
+  /** The app dials out to these. The last one calls a webhook of the app. */
   streamlabs: { name: 'Streamlabs', dialsOut: true },
   streamelements: { name: 'StreamElements', dialsOut: true },
-  tipeee: { name: 'TipeeeStream', dialsOut: false },
+  tipeee: { name: 'TipeeeStream', dialsOut: true },
   fourthwall: { name: 'Fourthwall', dialsOut: false },
 } as const;
 
@@ -19,6 +19,7 @@ export type LiveTipService = Which<true>;
 export type WebhookTipService = Which<false>;
 
 export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
+export const isTipService = (id: unknown): id is TipService => TIP_SERVICE_IDS.some(one => one === id);
 export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
 
 /** What it is called: tips of every service come as tips of Ko-fi. */

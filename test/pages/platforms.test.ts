@@ -122,10 +122,9 @@ test('a tip service connects with its token, and a wrong one is asked for again'
 });
 
 test('the address for a tip service takes any secret, and its tips arrive', async () => {
-  await open('more');
-  await button(/^TipeeeStream/).click();
+  await open('fourthwall');
   const secret = 'a+b & c#d%20';
-  const box = dialog().getByRole('textbox', { name: 'TipeeeStream shared secret' });
+  const box = dialog().getByRole('textbox', { name: 'Fourthwall shared secret' });
   await box.fill(secret);
   await box.press('Enter');
   await says('Secret saved');
@@ -136,12 +135,12 @@ test('the address for a tip service takes any secret, and its tips arrive', asyn
         navigator.clipboard.writeText = async text => resolve(text);
       }),
   );
-  await button('Copy TipeeeStream webhook address').click();
+  await button('Copy Fourthwall webhook address').click();
   const address = await copied;
   const answer = await fetch(address.replace('https://luma.ngrok-free.app', app.address), {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ event: { id: 1, parameters: { username: 'Ann', amount: 3 } } }),
+    body: JSON.stringify({ type: 'DONATION', data: { username: 'Ann', amount: 3 } }),
   });
   expect([answer.status, await answer.json()]).toEqual([200, { ok: true }]);
 });

@@ -22,6 +22,7 @@ import { startStreamelements } from './streamelements.ts';
 import { startStreamlabs } from './streamlabs.ts';
 import { startSupabase } from './supabase.ts';
 import { startTiktok } from './tiktok.ts';
+import { startTipeee } from './tipeee.ts';
 import { startTwitch } from './twitch.ts';
 import { startVrchat } from './vrchat.ts';
 import { startYoutube } from './youtube.ts';
@@ -57,6 +58,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   streamlabs: startStreamlabs,
   supabase: startSupabase,
   tiktok: startTiktok,
+  tipeee: startTipeee,
   twitch: startTwitch,
   vrchat: startVrchat,
   youtube: startYoutube,

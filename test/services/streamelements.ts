@@ -18,6 +18,7 @@ export async function startStreamelements() {
     resume: '',
   };
   let tips = 0;
+  const topics = new WeakMap<object, Set<unknown>>();
 
   server.onSocket((socket, { searchParams }) => {
     const resumes = searchParams.get('reconnect_token');
@@ -27,11 +28,20 @@ export async function startStreamelements() {
       const frame: unknown = JSON.parse(String(text));
       const data = own(frame, 'data');
       const isRight = own(data, 'token') === state.token && own(data, 'room') === 'luma';
+      topics.set(socket, (topics.get(socket) ?? new Set()).add(own(data, 'topic')));
       const error = state.error || (isRight ? undefined : 'err_unauthorized');
       socket.send(JSON.stringify({ type: 'response', nonce: own(frame, 'nonce'), error }));
     });
     socket.send(JSON.stringify({ type: 'welcome' }));
   });
+
+  function say(topic: string, data: object) {
+    const frame = JSON.stringify({ type: 'message', topic, data });
+    for (const socket of server.sockets) {
+      // Who went on from another machine has subscribed there.
+      if (topics.get(socket)?.has(topic) ?? true) socket.send(frame);
+    }
+  }
 
   return {
     ...server,
@@ -41,10 +51,19 @@ export async function startStreamelements() {
     tip(
       username: string,
       amount: unknown,
-      { id = `tip-${++tips}`, currency = 'EUR', message = '', status = 'success' } = {},
+      {
+        id = `tip-${++tips}`,
+        currency = 'EUR',
+        message = '',
+        status = 'success',
+        approved = 'allowed',
+        /** A moderator has decided on it. */
+        isReview = false,
+      } = {},
     ) {
       const donation = { user: { username }, amount, currency, message };
-      server.send({ type: 'message', topic: 'channel.tips', data: { _id: id, status, donation } });
+      const data = { _id: id, status, approved, donation };
+      say(isReview ? 'channel.tips.moderation' : 'channel.tips', data);
       return id;
     },
     /** Sends everybody to another machine, where they may go on. */

@@ -34,6 +34,8 @@ export interface Feed {
   joined(): void;
   /** One that the service sends again has the same id. */
   tip(id: unknown, tip: Tip): void;
+  /** When its token runs out, in milliseconds since the epoch; 0 for never. */
+  expires(at: number): void;
   /** Later, and longer each time. */
   retry(error: TipFeedError): void;
   /** Only another token helps. */
@@ -56,14 +58,16 @@ interface Deps {
   address: string;
   dial: Dial;
   onTip: (tip: Tip) => void;
+  /** It stands otherwise than before. */
+  onChange: () => void;
   times: typeof TIMES;
 }
 
 /** One service's tips over its live socket, for as long as the streamer wants them. */
-export function createFeed({ name, address, dial, onTip, times }: Deps) {
+export function createFeed({ name, address, dial, onTip, onChange, times }: Deps) {
   const seen = createSeen(SEEN_MAX);
   const retries = createBackoff({ steps: times.retriesMs, spread: 0 });
-  let status: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null };
+  let status: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
   let token = '';
   let open = () => () => {};
   let leave = () => {};
@@ -74,6 +78,7 @@ export function createFeed({ name, address, dial, onTip, times }: Deps) {
     leave();
     leave = () => {};
     status = { ...status, state, error };
+    guard('tips', `the state of ${name}`, onChange);
   }
 
   function start() {
@@ -90,6 +95,7 @@ export function createFeed({ name, address, dial, onTip, times }: Deps) {
     joined() {
       retries.reset();
       status = { ...status, state: 'connected', error: '' };
+      guard('tips', `the state of ${name}`, onChange);
       console.log(`[tips] ${name}: connected`);
     },
     tip(id, tip) {
@@ -102,6 +108,9 @@ export function createFeed({ name, address, dial, onTip, times }: Deps) {
       };
       status = { ...status, lastTipAt: Date.now(), lastTip };
       guard('tips', `a tip of ${name}`, () => onTip(tip));
+    },
+    expires(at) {
+      status = { ...status, expiresAt: at };
     },
     retry(error) {
       const waitMs = retries.next();
@@ -126,6 +135,7 @@ export function createFeed({ name, address, dial, onTip, times }: Deps) {
     follow(wanted: string) {
       if (wanted === token) return;
       token = wanted;
+      status = { ...status, expiresAt: 0 };
       if (!token) return end('off');
       retries.reset();
       open = dial({ address, token, feed, times });

@@ -4,34 +4,40 @@ import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { createFeed, type Dial, TIMES, type Tip } from './feed.ts';
 import { streamelements } from './streamelements.ts';
 import { streamlabs } from './streamlabs.ts';
+import { tipeee } from './tipeee.ts';
 
 export { amountOf, type Tip } from './feed.ts';
+export { readTipeee } from './tipeee.ts';
 
 interface Deps {
   addresses: Pick<ServiceAddresses, LiveTipService>;
   saved: () => Store['donations'];
   onTip: (service: LiveTipService, tip: Tip) => void;
+  /** How a service stands has changed. */
+  onChange?: (service: LiveTipService) => void;
   times?: Partial<typeof TIMES>;
 }
 
 /** The tips of services that can't call a computer at home: the app dials out to them. Opens nothing until `sync`. */
-export function createTipSockets({ addresses, saved, onTip, times }: Deps) {
+export function createTipSockets({ addresses, saved, onTip, onChange, times }: Deps) {
   const feedOf = (service: LiveTipService, dial: Dial) =>
     createFeed({
       name: TIP_SERVICES[service].name,
       address: addresses[service],
       dial,
       onTip: tip => onTip(service, tip),
+      onChange: () => onChange?.(service),
       times: { ...TIMES, ...times },
     });
   const feeds = {
     streamlabs: feedOf('streamlabs', streamlabs),
     streamelements: feedOf('streamelements', streamelements),
+    tipeee: feedOf('tipeee', tipeee),
   };
   const all = Object.entries(feeds) as [LiveTipService, (typeof feeds)[LiveTipService]][];
 
   return {
-    /** Brings both in line with the saved settings. */
+    /** Brings all in line with the saved settings. */
     sync() {
       for (const [service, feed] of all) {
         const { enabled, token } = saved()[service];

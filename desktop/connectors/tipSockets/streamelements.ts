@@ -5,6 +5,8 @@ import type { Dial, Feed } from './feed.ts';
 import { openSocket } from './socket.ts';
 
 const TOPIC = 'channel.tips';
+/** Repeats a tip once the streamer's moderators have decided on it. */
+const REVIEWS = 'channel.tips.moderation';
 
 /** What a JWT says. Whether it is genuine is for StreamElements to find out. Null for what is no JWT. */
 function decodeJwt(token: string): Members | null {
@@ -15,6 +17,7 @@ function decodeJwt(token: string): Members | null {
 
 function handOn(data: unknown, feed: Feed) {
   if ((own(data, 'status') ?? 'success') !== 'success') return;
+  if ((own(data, 'approved') ?? 'allowed') !== 'allowed') return;
   const donation = own(data, 'donation');
   const user = own(donation, 'user');
   feed.tip(own(data, '_id'), {
@@ -31,7 +34,9 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
 
   return () => {
     const account = decodeJwt(token);
-    const hasExpired = isNumber(account?.exp) && account.exp * 1000 < Date.now();
+    const expiresAt = isNumber(account?.exp) ? account.exp * 1000 : 0;
+    const hasExpired = expiresAt > 0 && expiresAt < Date.now();
+    feed.expires(expiresAt);
     if (!account || hasExpired) {
       feed.refuse(account ? 'expired' : 'not_jwt');
       return () => {};
@@ -53,10 +58,10 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
       feed.joined();
     }
 
-    function subscribe() {
+    function subscribe(topic: string, as: string) {
       const room = toText(account?.channel);
-      const data = { topic: TOPIC, room, token, token_type: 'jwt' };
-      socket.send(JSON.stringify({ type: 'subscribe', nonce, data }));
+      const data = { topic, room, token, token_type: 'jwt' };
+      socket.send(JSON.stringify({ type: 'subscribe', nonce: as, data }));
     }
 
     function subscribed(error: unknown) {
@@ -74,7 +79,11 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
         const frame: unknown = orElse(null, () => JSON.parse(text));
         const data = own(frame, 'data');
         const type = own(frame, 'type');
-        if (type === 'welcome') query ? join() : subscribe();
+        if (type === 'welcome' && query) join();
+        else if (type === 'welcome') {
+          subscribe(TOPIC, nonce);
+          subscribe(REVIEWS, `${nonce}-reviews`);
+        }
         if (type === 'response' && (own(frame, 'nonce') ?? nonce) === nonce) {
           subscribed(own(frame, 'error'));
         }
@@ -82,7 +91,7 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
           resume = toText(own(data, 'reconnect_token'));
           feed.reopen();
         }
-        if (type === 'message' && own(frame, 'topic') === TOPIC) handOn(data, feed);
+        if (type === 'message' && [TOPIC, REVIEWS].includes(toText(own(frame, 'topic')))) handOn(data, feed);
       },
       onPong: silence.heard,
       onClose: () => feed.retry(joined ? 'lost' : 'cant_reach'),

@@ -12,11 +12,13 @@ import {
   type StreamlabsStandIn,
   startStreamlabs,
 } from '../../../test/services/streamlabs.ts';
+import { startTipeee, TIPEEE_KEY, type TipeeeStandIn } from '../../../test/services/tipeee.ts';
 import { until } from '../../../test/until.ts';
 import { createTipSockets, type Tip } from './index.ts';
 
 let streamlabs: StreamlabsStandIn;
 let streamelements: StreamelementsStandIn;
+let tipeee: TipeeeStandIn;
 let sockets: ReturnType<typeof createTipSockets>;
 let saved: typeof DEFAULTS.donations;
 let tips: (Tip & { service: LiveTipService })[];
@@ -24,7 +26,7 @@ const log: unknown[][] = [];
 
 const create = (times: Parameters<typeof createTipSockets>[0]['times']) =>
   createTipSockets({
-    addresses: { ...streamlabs.services, ...streamelements.services },
+    addresses: { ...streamlabs.services, ...streamelements.services, ...tipeee.services },
     saved: () => saved,
     onTip: (service, tip) => tips.push({ service, ...tip }),
     times,
@@ -44,14 +46,18 @@ beforeEach(async () => {
   for (const method of ['log', 'warn'] as const) {
     vi.spyOn(console, method).mockImplementation((...words) => void log.push(words));
   }
-  [streamlabs, streamelements] = await Promise.all([startStreamlabs(), startStreamelements()]);
+  [streamlabs, streamelements, tipeee] = await Promise.all([
+    startStreamlabs(),
+    startStreamelements(),
+    startTipeee(),
+  ]);
   saved = structuredClone(DEFAULTS.donations);
   tips = [];
   sockets = create({ retriesMs: [10] });
 });
 afterEach(async () => {
   sockets.stop();
-  await Promise.all([streamlabs.stop(), streamelements.stop()]);
+  await Promise.all([streamlabs.stop(), streamelements.stop(), tipeee.stop()]);
   expect(JSON.stringify(log.splice(0))).not.toMatch(/SECRET|eyJ|token=/);
 });
 
@@ -77,6 +83,10 @@ test('Streamlabs: each tip arrives once, also after a lost connection, and nothi
   for (const socket of streamlabs.sockets) socket.terminate();
   await stands('streamlabs', 'retrying', 'lost');
   await stands('streamlabs', 'connected');
+  // So does a server that is restarted say goodbye.
+  streamlabs.send('41');
+  await stands('streamlabs', 'retrying', 'lost');
+  await stands('streamlabs', 'connected');
   streamlabs.tip('Ann', '5.50', { id });
   streamlabs.event({ type: 'tip', event_id: 'single', message: { from: 'Bob', amount: 3 } });
   streamlabs.tip('Cy', 1);
@@ -89,6 +99,8 @@ test('StreamElements: each tip arrives once, also when the service moves house',
   await stands('streamelements', 'connected');
   const id = streamelements.tip('Ann', 5, { message: 'hi' });
   streamelements.tip('Refunded', 5, { status: 'refunded' });
+  const held = streamelements.tip('Bo', 7, { approved: 'pending' });
+  streamelements.tip('Rude', 5, { approved: 'rejected', isReview: true });
   await until(() => tips.length === 1);
   expect(tips[0]).toEqual({
     service: 'streamelements',
@@ -107,9 +119,33 @@ test('StreamElements: each tip arrives once, also when the service moves house',
   await until(() => streamelements.received.length > subscribed);
   await stands('streamelements', 'connected');
   streamelements.tip('Ann', 5, { id });
-  streamelements.tip('Bob', 5);
+  for (const isReview of [true, false]) streamelements.tip('Bo', 7, { id: held, isReview });
+  streamelements.tip('Cy', 5);
+  await until(() => tips.length === 3);
+  expect(users()).toEqual(['Ann', 'Bo', 'Cy']);
+});
+
+test('TipeeeStream: the key opens the streamer’s own room, and only donations are tips', async () => {
+  use('tipeee', 'SECRET-webhook');
+  await stands('tipeee', 'bad_token', 'bad_token');
+  use('tipeee', TIPEEE_KEY);
+  await until(tipeee.isHeard);
+  const id = tipeee.tip('Ann', 5);
+  tipeee.event('follow', { username: 'Follower' });
+  for (const socket of tipeee.sockets) socket.terminate();
+  await stands('tipeee', 'retrying', 'lost');
+  await until(tipeee.isHeard);
+  tipeee.tip('Ann', 5, id);
+  tipeee.tip('Bob', 3);
   await until(() => tips.length === 2);
+  expect(tips[0]).toEqual({ service: 'tipeee', user: 'Ann', amount: 5, currency: 'EUR', message: 'hi' });
   expect(users()).toEqual(['Ann', 'Bob']);
+
+  tipeee.trouble('/v2.0/site/socket', { status: 503 });
+  sockets.wake();
+  await stands('tipeee', 'retrying', 'cant_reach');
+  tipeee.trouble('/v2.0/site/socket', null);
+  await stands('tipeee', 'connected');
 });
 
 test('a refused token ends the tries until another one comes', async () => {
@@ -125,8 +161,6 @@ test('a refused token ends the tries until another one comes', async () => {
 
   use('streamlabs', STREAMLABS_TOKEN);
   await stands('streamlabs', 'connected');
-  streamlabs.send('41');
-  await stands('streamlabs', 'bad_token', 'bad_token');
   streamlabs.trouble('/socket.io/', { status: 403 });
   use('streamlabs', 'SECRET-other');
   await stands('streamlabs', 'bad_token', 'bad_token');

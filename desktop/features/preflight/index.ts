@@ -12,6 +12,7 @@ import { type Add, createChecks, summaryOf } from './report.ts';
 import { checkRewards, type RewardsDeps } from './rewards.ts';
 import { checkSpeech, type SpeechDeps } from './speech.ts';
 import { checkSystem, type SystemDeps } from './system.ts';
+import { checkTips, type TipsDeps } from './tips.ts';
 
 export { createAudioProbe } from './audioProbe/index.ts';
 export { isObsElsewhere } from './facts.ts';
@@ -19,6 +20,7 @@ export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
 
 type Deps = FactsDeps &
   ConnectionsDeps &
+  TipsDeps &
   SendingDeps &
   Omit<SpeechDeps, 'isOnAir'> &
   RewardsDeps &
@@ -42,7 +44,14 @@ export function createPreflight(deps: Deps) {
   /** In the order of the report. */
   const GROUPS: readonly [id: string, title: string, check: (facts: Facts & Options, add: Add) => unknown][] =
     [
-      ['connections', msg('Platform connections'), (...run) => checkConnections(deps, ...run)],
+      [
+        'connections',
+        msg('Platform connections'),
+        (facts, add) => {
+          checkConnections(deps, facts, add);
+          checkTips(deps, add);
+        },
+      ],
       ['bot', msg('Sendaro Bot chat sending'), (...run) => checkSending(deps, ...run)],
       ['tts', msg('Text to speech'), (...run) => checkSpeech({ ...deps, isOnAir }, ...run)],
       ['rewards', msg('Channel points & song requests'), (...run) => checkRewards(deps, ...run)],

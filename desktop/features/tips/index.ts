@@ -1,30 +1,36 @@
 import type { TipServicesView } from '#shared/contract/tips.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { isObject, isSwitch, isText, own, toText } from '#shared/settings/rules.ts';
 import {
   dialsOut,
+  type LiveTipService,
   TIP_SERVICE_IDS,
   TIP_SERVICES,
   type TipService,
-  type WebhookTipService,
 } from '#shared/tipServices.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import { createTipSockets, type Tip } from '../../connectors/tipSockets/index.ts';
+import type { Tell } from '../../hub/index.ts';
 import { sameSecret } from '../../lib/sameSecret.ts';
 import type { Store } from '../../store/index.ts';
 import { moneyOf, tipEvent } from './event.ts';
 import { createRepeats } from './repeats.ts';
-import { READERS, type WebhookAnswer } from './webhooks.ts';
+import { createTokenWatch } from './tokens.ts';
+import { READERS, type WebhookAnswer, type WebhookService } from './webhooks.ts';
 
 export * from './kofi.ts';
+export type { WebhookService } from './webhooks.ts';
 
 interface Deps extends Pick<ConnectorCallbacks, 'onEvent'> {
   store: Pick<Store, 'donations' | 'updateDonations'>;
-  addresses: Pick<ServiceAddresses, 'streamlabs' | 'streamelements'>;
+  addresses: Pick<ServiceAddresses, LiveTipService>;
+  tell: Tell;
+  t: Translate;
 }
 
 /** The tips of Streamlabs, StreamElements, TipeeeStream and Fourthwall. */
-export function createTips({ store, addresses, onEvent }: Deps) {
+export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
   const isRepeat = createRepeats();
 
   function emitTip(provider: TipService, tip: Tip) {
@@ -34,12 +40,25 @@ export function createTips({ store, addresses, onEvent }: Deps) {
     console.log(`[tips] ${TIP_SERVICES[provider].name}: ${event.value} from ${event.user}`);
   }
 
-  const feeds = createTipSockets({ addresses, saved: () => store.donations, onTip: emitTip });
+  const feeds = createTipSockets({
+    addresses,
+    saved: () => store.donations,
+    onTip: emitTip,
+    onChange: service => tokens.look(service),
+  });
+  const tokens = createTokenWatch({ statusOf: feeds.status, renew: feeds.wake, tell, t });
 
   return {
-    start: feeds.sync,
+    start() {
+      feeds.sync();
+      tokens.start();
+    },
     wake: feeds.wake,
-    stop: feeds.stop,
+    stop() {
+      tokens.stop();
+      feeds.stop();
+    },
+    troubles: tokens.troubles,
 
     view() {
       const views = TIP_SERVICE_IDS.map(service => {
@@ -77,17 +96,19 @@ export function createTips({ store, addresses, onEvent }: Deps) {
     },
 
     /** A notice at the service's webhook. Of the secrets that came along, the first one counts. */
-    receive(service: WebhookTipService, secrets: unknown[], body: object): WebhookAnswer {
+    receive(service: WebhookService, secrets: unknown[], body: object): WebhookAnswer {
       const refuse = (status: number, error: string) => ({ status, body: { error } });
-      const { enabled, token, reached } = store.donations[service];
+      const { enabled, token } = store.donations[service];
       if (!enabled) return refuse(403, `${service} donations disabled`);
       const wanted = token.trim();
       if (!wanted) return refuse(401, `no ${service} token configured`);
       const given = secrets.map(secret => toText(secret).trim()).find(Boolean);
       if (!sameSecret(given, wanted)) return refuse(401, 'bad token');
-      if (!reached) store.updateDonations({ [service]: { reached: true } });
+      if (!dialsOut(service) && !store.donations[service].reached) {
+        store.updateDonations({ [service]: { reached: true } });
+      }
       const { id, tip } = READERS[service](body);
-      if (!isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
+      if (tip && !isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
       return { status: 200, body: { ok: true } };
     },
   };

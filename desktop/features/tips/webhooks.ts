@@ -1,6 +1,5 @@
-import { isObject, own } from '#shared/settings/rules.ts';
-import type { WebhookTipService } from '#shared/tipServices.ts';
-import type { Tip } from '../../connectors/tipSockets/index.ts';
+import { isObject, own, toText } from '#shared/settings/rules.ts';
+import { readTipeee, type Tip } from '../../connectors/tipSockets/index.ts';
 
 /** What a service is told, with the status of the answer. */
 export interface WebhookAnswer {
@@ -11,33 +10,25 @@ export interface WebhookAnswer {
 interface Read {
   /** Of the notice, the same when it comes again. */
   id: unknown;
-  tip: Tip;
+  /** Null for a notice of something else. */
+  tip: Tip | null;
 }
 
-function readTipeee(body: unknown): Read {
-  const event = own(body, 'event');
-  const sent = [own(event, 'parameters'), own(body, 'parameters')].find(isObject) ?? body;
-  return {
-    id: own(event, 'id'),
-    tip: {
-      user: own(sent, 'username') || own(sent, 'name'),
-      amount: own(sent, 'amount'),
-      currency: own(sent, 'currency'),
-      message: own(sent, 'formattedMessage') || own(sent, 'message'),
-    },
-  };
-}
+/** Fourthwall's notices that money came in (October 2026). An older one names no type. */
+const PAID = ['DONATION', 'ORDER_PLACED', 'GIFT_PURCHASE', 'SUBSCRIPTION_PURCHASED', ''];
 
 function readFourthwall(body: unknown): Read {
+  const id = own(body, 'id');
+  if (!PAID.includes(toText(own(body, 'type')))) return { id, tip: null };
   const data = own(body, 'data');
   const sent = isObject(data) ? data : body;
-  const amount = own(sent, 'amount');
+  const amount = own(sent, 'amount') ?? own(own(own(sent, 'subscription'), 'variant'), 'amount');
   const total = own(sent, 'total') ?? own(own(sent, 'amounts'), 'total');
   return {
-    id: own(body, 'id'),
+    id,
     tip: {
       // The notice also carries the supporter's e-mail address, which must never show on stream.
-      user: own(sent, 'username') || own(sent, 'name'),
+      user: own(sent, 'username') || own(sent, 'name') || own(sent, 'nickname'),
       amount: own(amount, 'value') ?? amount ?? own(total, 'value'),
       currency: own(amount, 'currency') || own(sent, 'currency') || own(total, 'currency'),
       message: own(sent, 'message'),
@@ -46,7 +37,9 @@ function readFourthwall(body: unknown): Read {
   };
 }
 
-export const READERS: Record<WebhookTipService, (body: unknown) => Read> = {
+/** TipeeeStream's tips come over its live socket. Whoever has built a way for them to call the app keeps it. */
+export const READERS = {
   tipeee: readTipeee,
   fourthwall: readFourthwall,
-};
+} satisfies Record<string, (body: unknown) => Read>;
+export type WebhookService = keyof typeof READERS;

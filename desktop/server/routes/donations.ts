@@ -1,6 +1,5 @@
 import { own } from '#shared/settings/rules.ts';
-import type { WebhookTipService } from '#shared/tipServices.ts';
-import type { Tips } from '../../features/tips/index.ts';
+import type { Tips, WebhookService } from '../../features/tips/index.ts';
 import { lockedInLiveMode, type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -9,7 +8,7 @@ interface Deps extends Pick<Ground, 'productionMode'> {
 }
 
 export function mountDonationRoutes(route: Route, { tips, productionMode }: Deps) {
-  function webhook(service: WebhookTipService) {
+  function webhook(service: WebhookService) {
     route(`POST /api/webhooks/${service}`, ({ query, req, body }) => {
       const secrets = [query.token, req.get('x-webhook-token'), own(body, 'token')];
       const answer = tips.receive(service, secrets, body);

@@ -130,17 +130,26 @@ test('TipeeeStream and Fourthwall: a tip needs the shared secret, wherever it st
     { total: { value: 6, currency: 'AUD' } },
     { amounts: { total: { value: 7, currency: 'CHF' } } },
   ];
+  const notify = (type: string, data: object) => post('fourthwall', { token: 'other', type, data });
   for (const data of amounts) await post('fourthwall', { token: 'other', data });
+  const order = { username: 'Bo', amounts: { total: { value: 25, currency: 'USD' } } };
+  for (const type of ['ORDER_PLACED', 'ORDER_UPDATED', 'NEWSLETTER_SUBSCRIBED']) {
+    expect(await notify(type, order)).toEqual({ status: 200, ok: true });
+  }
+  const subscription = { variant: { amount: { value: 8, currency: 'USD' } } };
+  await notify('SUBSCRIPTION_PURCHASED', { nickname: 'Cy', subscription });
   await post('fourthwall', { token: 'other', testMode: true, data: { amount: 1 } });
-  await page.got('chat', 6);
+  await page.got('chat', 8);
   // What the streamer tries out there counts nowhere.
-  expect(shown().map(({ simulated }) => simulated)).toEqual([...Array(5).fill(undefined), true]);
+  expect(shown().map(({ simulated }) => simulated)).toEqual([...Array(7).fill(undefined), true]);
   expect(shown().map(({ provider, user, value, amount }) => [provider, user, value, amount])).toEqual([
     ['tipeee', 'Ann', '3.00 EUR', 3],
     ['fourthwall', 'Anonymous', '12.50 GBP', 12.5],
     ['fourthwall', 'Anonymous', '4.00 CAD', 4],
     ['fourthwall', 'Anonymous', '6.00 AUD', 6],
     ['fourthwall', 'Anonymous', '7.00 CHF', 7],
+    ['fourthwall', 'Bo', '25.00 USD', 25],
+    ['fourthwall', 'Cy', '8.00 USD', 8],
     ['fourthwall', 'Anonymous', '1.00 USD', 1],
   ]);
 });

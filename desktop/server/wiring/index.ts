@@ -89,7 +89,16 @@ export function wireFeatures(ground: Ground) {
   );
   add(
     'preflight',
-    wirePreflight(ground, { twitch, chatLogFolder, speech, music: musicPart, obs, integrations, actions }),
+    wirePreflight(ground, {
+      twitch,
+      chatLogFolder,
+      speech,
+      music: musicPart,
+      obs,
+      integrations,
+      actions,
+      tips: tips.tips,
+    }),
   );
   add('overlays', wireOverlays(ground, { twitch, widgets, speech, music, obs, actions }));
   const { thisPc } = add('this PC', wireThisPc(ground, speech));

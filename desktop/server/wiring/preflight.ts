@@ -10,6 +10,7 @@ import type { wireIntegrations } from './integrations.ts';
 import type { wireMusic } from './music.ts';
 import type { wireObs } from './obs.ts';
 import type { wireSpeech } from './speech.ts';
+import type { wireTips } from './tips.ts';
 import type { wireTwitch } from './twitch.ts';
 
 interface Others {
@@ -20,12 +21,13 @@ interface Others {
   obs: ReturnType<typeof wireObs>;
   integrations: ReturnType<typeof wireIntegrations>;
   actions: ReturnType<typeof wireActions>;
+  tips: ReturnType<typeof wireTips>['tips'];
 }
 
 /** The check of all that a stream depends on. */
 export function wirePreflight(ground: Ground, others: Others) {
   const { build, crashLogger } = ground;
-  const { twitch, speech, music, obs, integrations, actions, chatLogFolder } = others;
+  const { twitch, speech, music, obs, integrations, actions, chatLogFolder, tips } = others;
 
   const preflight = createPreflight({
     ...ground,
@@ -46,6 +48,7 @@ export function wirePreflight(ground: Ground, others: Others) {
       return (await actions.actions.speakNow({ text, msg: speaker, label: 'Pre-stream check' })).ok;
     },
     chatLogFolder,
+    tips,
     async recentErrors(ms) {
       const folder = crashLogger.dir();
       return folder ? recentErrors(folder, ms) : null;

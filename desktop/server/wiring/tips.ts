@@ -5,10 +5,10 @@ import type { Ground, Wired } from './ground.ts';
 
 /** The tips of Ko-fi and of every other service that the streamer has connected. */
 export function wireTips(ground: Ground) {
-  const { services, store, hub, wake } = ground;
-  const { onEvent } = hub;
+  const { services, store, hub, wake, t } = ground;
+  const { onEvent, tell } = hub;
   const kofi = createKofi({ store, onEvent });
-  const tips = createTips({ store, addresses: services, onEvent });
+  const tips = createTips({ store, addresses: services, onEvent, tell, t });
   wake.onWake('tips', tips.wake);
 
   const wired: Wired = {
@@ -20,5 +20,5 @@ export function wireTips(ground: Ground) {
     start: tips.start,
     stop: tips.stop,
   };
-  return { ...wired, kofi };
+  return { ...wired, kofi, tips };
 }

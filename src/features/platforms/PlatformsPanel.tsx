@@ -3,6 +3,7 @@ import { Plug } from 'lucide-react';
 import { Suspense, useEffect, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { isPresetId } from '#shared/relay/presets.ts';
+import { isTipService, type TipService } from '#shared/tipServices.ts';
 import { t } from '../../i18n/index.ts';
 import { onDemand } from '../../services/onDemand.ts';
 import { listen } from '../../services/pageEvents.ts';
@@ -23,6 +24,7 @@ export function PlatformsPanel() {
   const [open, setOpen] = useState(false);
   const [view, setView] = useState<View>('list');
   const [isMoreOpen, setMoreOpen] = useState(false);
+  const [service, setService] = useState<TipService | null>(null);
   const [adding, setAdding] = useState<string | null>(null);
   /** Each is fetched when it opens for the first time, and stays for its closing. */
   const [wanted, setWanted] = useState({ dialog: false, more: false });
@@ -38,8 +40,10 @@ export function PlatformsPanel() {
     setMoreOpen(false);
     setOpen(true);
   }
-  function showMore() {
+  /** A tip service, or all that there is. */
+  function showMore(next: TipService | null = null) {
     close();
+    setService(next);
     setWanted(old => ({ ...old, more: true }));
     setMoreOpen(true);
   }
@@ -47,6 +51,7 @@ export function PlatformsPanel() {
     listen('sendaro:open-connections', detail => {
       const platform = detail?.platform;
       if (platform === 'more') showMore();
+      else if (isTipService(platform)) showMore(platform);
       else show(isView(platform) ? platform : 'list');
     }),
   );
@@ -88,13 +93,15 @@ export function PlatformsPanel() {
             onClose={close}
             view={view}
             onView={setView}
-            onMore={showMore}
+            onMore={() => showMore()}
             panel={panel}
             adding={adding}
             onAdd={setAdding}
           />
         )}
-        {More && <More open={isMoreOpen} onClose={() => setMoreOpen(false)} />}
+        {More && (
+          <More open={isMoreOpen} onClose={() => setMoreOpen(false)} picked={service} onPick={setService} />
+        )}
       </Suspense>
     </>
   );

@@ -15,3 +15,4 @@ export const RUMBLE_LINK_PAGE = 'https://rumble.com/account/livestream-api';
 export const TUNNEL_PAGE = 'https://ngrok.com/download';
 export const STREAMLABS_TOKEN_PAGE = 'https://streamlabs.com/dashboard#/settings/api-settings';
 export const STREAMELEMENTS_TOKEN_PAGE = 'https://streamelements.com/dashboard/account/channels';
+export const TIPEEE_KEY_PAGE = 'https://www.tipeeestream.com/dashboard/api-key';

@@ -16,6 +16,8 @@ export interface TipFeedStatus {
   /** Since the app's start; 0 before the first one. */
   lastTipAt: number;
   lastTip: { user: string; amount: number; currency: string } | null;
+  /** When the token runs out; 0 for never. */
+  expiresAt: number;
 }
 
 interface TipServiceView {

@@ -152,8 +152,8 @@ export const kofi = {
 export const donations = {
   streamlabs: { enabled: false, token: '' },
   streamelements: { enabled: false, token: '' },
-  // These call the app, and `reached` tells that they could.
-  tipeee: { enabled: false, token: '', reached: false },
+  tipeee: { enabled: false, token: '' },
+  // It calls the app, and `reached` tells that it could.
   fourthwall: { enabled: false, token: '', reached: false },
 };
 

@@ -1,9 +1,16 @@
 import '../platforms.css';
 import { ArrowLeft } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId } from 'react';
 import type { TipServicesView } from '#shared/contract/tips.ts';
 import { markOf } from '#shared/platforms/marks.ts';
-import { dialsOut, TIP_SERVICE_IDS, TIP_SERVICES, type TipService } from '#shared/tipServices.ts';
+import {
+  dialsOut,
+  isTipService,
+  TIP_SERVICE_IDS,
+  TIP_SERVICES,
+  type TipService,
+  type WebhookTipService,
+} from '#shared/tipServices.ts';
 import { ConnectionStatePill, StatusPill, TryAgainNotice } from '../../../components/controls/index.ts';
 import { CloseButton, Modal } from '../../../components/layers/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
@@ -43,8 +50,6 @@ const askPlatforms = async () => {
     added: status?.status?.destinations.map(({ platform }) => platform) ?? [],
   };
 };
-
-const isTipService = (id: string): id is TipService => Object.hasOwn(TIP_SERVICES, id);
 
 function tipTile(id: TipService, config: TipServicesView): TileItem {
   const { name } = TIP_SERVICES[id];
@@ -137,28 +142,27 @@ function Content({ heading, onClose, picked, onPick }: ContentProps) {
         ) : dialsOut(picked) ? (
           <TipServiceSetup id={picked} donations={donations} />
         ) : (
-          <WebhookSetup
-            id={picked as Exclude<typeof picked, 'streamlabs' | 'streamelements'>}
-            donations={donations}
-          />
+          <WebhookSetup id={picked as WebhookTipService} donations={donations} />
         )}
       </div>
     </>
   );
 }
 
+interface MorePlatformsDialogProps {
+  open: boolean;
+  onClose: () => void;
+  /** The service that is shown, or the grid. */
+  picked: TipService | null;
+  onPick: (id: TipService | null) => void;
+}
+
 /** More places to stream to, and the services that tips come from. */
-export default function MorePlatformsDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+export default function MorePlatformsDialog({ open, onClose, picked, onPick }: MorePlatformsDialogProps) {
   const heading = useId();
-  const [picked, setPicked] = useState<TipService | null>(null);
-  // Whoever opens it again looks for something else.
-  const close = () => {
-    setPicked(null);
-    onClose();
-  };
   return (
-    <Modal open={open} onClose={close} labelledBy={heading} width={picked ? 600 : 920}>
-      <Content heading={heading} onClose={close} picked={picked} onPick={setPicked} />
+    <Modal open={open} onClose={onClose} labelledBy={heading} width={picked ? 600 : 920}>
+      <Content heading={heading} onClose={onClose} picked={picked} onPick={onPick} />
     </Modal>
   );
 }

@@ -4,7 +4,7 @@ import { type LiveTipService, TIP_SERVICES } from '#shared/tipServices.ts';
 import { SecretInput } from '../../../components/controls/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { STREAMELEMENTS_TOKEN_PAGE, STREAMLABS_TOKEN_PAGE } from '../outsidePages.ts';
+import { STREAMELEMENTS_TOKEN_PAGE, STREAMLABS_TOKEN_PAGE, TIPEEE_KEY_PAGE } from '../outsidePages.ts';
 import type { DonationsConfig } from './useDonationsConfig.ts';
 
 interface Guide {
@@ -35,6 +35,16 @@ const GUIDES: Record<LiveTipService, Guide> = {
       msg('Paste it below and press Connect.'),
     ],
     token: msg('JWT Token'),
+  },
+  tipeee: {
+    page: TIPEEE_KEY_PAGE,
+    open: msg('Open TipeeeStream'),
+    steps: [
+      msg('Open the API key page of your TipeeeStream dashboard.'),
+      msg('Copy the API key that it shows.'),
+      msg('Paste it below and press Connect.'),
+    ],
+    token: msg('API key'),
   },
 };
 

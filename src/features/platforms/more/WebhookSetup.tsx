@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { TIP_SERVICES, type WebhookTipService } from '#shared/tipServices.ts';
 import { SecretInput, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -9,6 +10,11 @@ interface WebhookSetupProps {
   id: WebhookTipService;
   donations: DonationsConfig;
 }
+
+/** Those in which money comes in, as the service names them. */
+const EVENTS: Record<WebhookTipService, string> = {
+  fourthwall: verbatim('DONATION, ORDER_PLACED, GIFT_PURCHASE, SUBSCRIPTION_PURCHASED'),
+};
 
 /** A service that calls the app, and proves itself by a secret that the streamer gives to both. */
 export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupProps) {
@@ -74,6 +80,12 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
           {t('Put your secret in place of YOUR_SECRET, or save a new one above to see the whole address.')}
         </p>
       )}
+      <p className="sd-hint">
+        {t('When {service} asks which events to send, tick these: {events}.', {
+          service,
+          events: EVENTS[id],
+        })}
+      </p>
       <SwitchRow
         label={t('Show tips from {service}', { service })}
         checked={enabled}

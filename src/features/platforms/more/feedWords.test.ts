@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TipFeedStatus } from '#shared/contract/tips.ts';
 import { feedWords, lastTipWords } from './feedWords.ts';
 
-const OFF: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null };
+const OFF: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
 
 test('the last tip is told with its money, whatever currency the service made up', () => {
   const now = 10 * 3_600_000;
