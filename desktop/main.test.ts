@@ -1,11 +1,13 @@
-import { execFile } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { WINDOW_KEY, WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import { startApp } from '../test/app.ts';
 import { built } from '../test/build.ts';
 import { freePort } from '../test/ports.ts';
+import { startStandIn } from '../test/services/standIn.ts';
 
 const UNCLEAN = 'did not quit cleanly';
 /** On a busy machine the first window takes its time. */
@@ -118,4 +120,34 @@ it('opens windows and plays an update through, as pages ask for it', async () =>
     updates: { app: { installing: true } },
   });
   await app.stop();
+});
+
+it('knows its own main window, which proves itself to nobody else', async () => {
+  const script = `
+    const ask = (path, options) => fetch(path, options).then(({ status }) => status);
+    const launch = headers => ask('/api/preflight/launch', { method: 'POST', headers });
+    const waiting = setInterval(async () => {
+      const key = globalThis.${WINDOW_KEY};
+      if (!key) return;
+      clearInterval(waiting);
+      const known = await launch({ '${WINDOW_KEY_HEADER}': key });
+      const stranger = await launch({ '${WINDOW_KEY_HEADER}': key.slice(1) });
+      ask('/told?known=' + known + '&stranger=' + stranger + '&backwards=' + [...key].reverse().join(''));
+    }, 50);`;
+  // Its pages come from elsewhere, as they do while somebody works on them.
+  const pages = await startStandIn({
+    'GET /': () => ({ headers: { 'content-type': 'text/html' }, body: '<script src="/page.js"></script>' }),
+    'GET /page.js': () => ({ headers: { 'content-type': 'text/javascript' }, body: script }),
+    'GET /told': () => ({ status: 204 }),
+  });
+  const app = await startApp({ folder, window: true, env: { SENDARO_PAGES: pages.address } });
+  const told = () => pages.requests.find(({ path }) => path === '/told')?.query;
+  await expect.poll(told, BROWSER_STARTS).toBeTruthy();
+  expect([told()!.get('known'), told()!.get('stranger')]).toEqual(['404', '403']);
+  const key = [...told()!.get('backwards')!].reverse().join('');
+  const seen = execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }) + app.log();
+  expect(seen).not.toContain(key);
+  expect(await app.stop()).toBe(0);
+  expect(() => execFileSync('grep', ['-rlF', key, folder])).toThrow();
+  await pages.stop();
 });

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { join, resolve } from 'node:path';
 import { installMenu } from './app/appMenu.ts';
 import { signedWithDeveloperId } from './app/developerId.ts';
@@ -95,7 +96,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   const store = createStore({ shell, build, recordSync: crashLogger.recordSync });
   const i18n = createI18n({ shell, settings: () => store.settings });
   const links = createLinks({ shell, port: build.PORT });
-  const windows = createWindows({ shell, port: build.PORT });
+  const windowKey = randomBytes(32).toString('base64url');
+  const windows = createWindows({ shell, port: build.PORT, links, windowKey });
   const services = createServiceAddresses({
     packaged: build.isPackaged(),
     overrides: switches.serviceAddresses,
@@ -183,6 +185,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     server = createServer({
       distDir,
       windows: windows.controls,
+      windowKey,
       shell,
       switches,
       build,

@@ -1,4 +1,5 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { WINDOW_KEY } from '#shared/windowKey.ts';
 import { ADDRESS_BAR_PAGES } from '../desktop/shell/chromium/browser.ts';
 import { findHeadless } from '../desktop/shell/chromium/find.mjs';
 
@@ -22,6 +23,14 @@ const LEFT_OUT = [
   'ThirdPartyStoragePartitioning',
 ];
 
+/** What `startServer` knows the app's main window by. */
+export const WINDOW_KEY_OF_TESTS = 'HUSH-own-window';
+
+interface Options extends BrowserContextOptions {
+  /** Opens the page as the app's main window does. */
+  inWindow?: boolean;
+}
+
 /** A headless Chromium for one test file. Every page fails its test on an uncaught error. */
 export async function startBrowser() {
   const executablePath = findHeadless();
@@ -35,10 +44,11 @@ export async function startBrowser() {
 
   return {
     browser,
-    async open(address: string, options: BrowserContextOptions = {}): Promise<Page> {
+    async open(address: string, { inWindow, ...options }: Options = {}): Promise<Page> {
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
       // As long as everything else that waits: a busy machine is no failure.
       context.setDefaultTimeout(90_000);
+      if (inWindow) await context.addInitScript(`globalThis.${WINDOW_KEY} = '${WINDOW_KEY_OF_TESTS}';`);
       const page = await context.newPage();
       page.on('pageerror', error => errors.push(error));
       await page.goto(address);

@@ -110,7 +110,7 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
   expect(destination.server).not.toContain('hush');
   expect(JSON.stringify(await app.request('GET /api/relay/status'))).not.toContain('hush');
   const moved = destination.server.replace('host', 'other');
-  await app.request('POST /api/relay/destinations', { id: destination.id, server: moved });
+  await app.inWindow('POST /api/relay/destinations', { id: destination.id, server: moved });
   expect(sendaro.relay.status.destinations[0]?.server).toBe(server.replace('host', 'other'));
   await app.request('POST /api/settings', { relay: { where: 'pc' } });
   expect(await status()).toHaveProperty('toolsPresent');

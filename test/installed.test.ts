@@ -3,6 +3,7 @@ import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { WINDOW_KEY, WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import { built } from './build.ts';
 import { freePort } from './ports.ts';
 
@@ -59,6 +60,13 @@ test.each(['win32', 'darwin'] as const)(
       ];
       await expect.poll(() => app.told('menu')).toEqual(onMac ? [bar] : unseen);
       expect(app.told('menu bar')).toEqual(onMac ? [] : [[false]]);
+
+      // The main window's page is handed what proves it.
+      await expect.poll(() => app.told('ran')[0]).toEqual([expect.stringContaining(WINDOW_KEY)]);
+      const [, key = ''] = /"(.+)"/.exec(String(app.told('ran')[0])) ?? [];
+      const headers = { [WINDOW_KEY_HEADER]: key };
+      const launched = await fetch(`${app.address}/api/preflight/launch`, { method: 'POST', headers });
+      expect(launched.status).toBe(404);
 
       app.does('right-click');
       await expect.poll(() => app.told('popup')).toEqual([[['hello', '', 'Paste', 'Select All']]]);

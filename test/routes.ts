@@ -9,7 +9,12 @@ import { OWN_BODIES } from '../desktop/server/routes/index.ts';
 export async function serveRoutes(mount: (route: Route, broadcast: Broadcast, app: Express) => void) {
   const frames: object[] = [];
   const open: RequestHandler = (_req, _res, next) => next();
-  const { app, close } = createPipeline({ failedRequests: open, gates: [open], ownBodies: OWN_BODIES });
+  const { app, close } = createPipeline({
+    failedRequests: open,
+    gates: [open],
+    ownBodies: OWN_BODIES,
+    ownWindow: {},
+  });
   mount(createRoute(app), (type, fields) => void frames.push(structuredClone({ type, ...fields })), app);
   close([]);
   const server = app.listen(0, '127.0.0.1');

@@ -1,6 +1,7 @@
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
+import { WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import type { WindowControls } from '../desktop/app/windowControls.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import type { Config } from '../desktop/config.ts';
@@ -12,6 +13,7 @@ import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t, tp } from '../src/i18n/node.ts';
 import { NOWHERE } from './app.ts';
+import { WINDOW_KEY_OF_TESTS } from './browser.ts';
 import { built } from './build.ts';
 import { type Client, connectPage } from './livePage.ts';
 import { freePort } from './ports.ts';
@@ -83,6 +85,7 @@ export async function startServer({
   const server = createServer({
     distDir: withPages ? join(await built('app'), 'dist') : userData,
     windows,
+    windowKey: WINDOW_KEY_OF_TESTS,
     shell,
     switches,
     build: { ...createBuildInfo(app, switches), relayPorts: { rtmp, api } },
@@ -98,6 +101,17 @@ export async function startServer({
   });
   server.start();
   const address = `http://127.0.0.1:${port}`;
+  const requestWith =
+    (headers: Record<string, string>) =>
+    async <K extends RouteKey>(key: K, body: object = {}, path?: string): Promise<Answer<K>> => {
+      const [method, pattern] = key.split(' ') as [string, string];
+      const response = await fetch(address + (path ?? pattern), {
+        method,
+        headers: { 'content-type': 'application/json', ...headers },
+        ...(method !== 'GET' && { body: JSON.stringify(body) }),
+      });
+      return response.json() as Promise<Answer<K>>;
+    };
 
   return {
     ...server,
@@ -105,15 +119,9 @@ export async function startServer({
     address,
     openPage: (...client: Client) => connectPage(port, ...client),
     /** A request as a program on this PC sends it. */
-    async request<K extends RouteKey>(key: K, body: object = {}, path?: string): Promise<Answer<K>> {
-      const [method, pattern] = key.split(' ') as [string, string];
-      const response = await fetch(address + (path ?? pattern), {
-        method,
-        headers: { 'content-type': 'application/json' },
-        ...(method !== 'GET' && { body: JSON.stringify(body) }),
-      });
-      return response.json() as Promise<Answer<K>>;
-    },
+    request: requestWith({}),
+    /** The same from the app's main window. */
+    inWindow: requestWith({ [WINDOW_KEY_HEADER]: WINDOW_KEY_OF_TESTS }),
     userData,
     store,
     /** The links and files that the streamer's computer was to open. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type FakeWindow, fakeShell } from '../../test/shell.ts';
+import { createLinks } from './links.ts';
 import { createWindows } from './windows.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -7,7 +8,12 @@ afterEach(() => void vi.useRealTimers());
 
 function open() {
   const { shell, made } = fakeShell();
-  const windows = createWindows({ shell, port: 14563 });
+  const windows = createWindows({
+    shell,
+    port: 14563,
+    links: createLinks({ shell, port: 14563 }),
+    windowKey: 'a key',
+  });
   return { ...windows, made, last: () => made.at(-1) as FakeWindow };
 }
 
@@ -78,6 +84,7 @@ it('tells a page that is still loading only once it listens', async () => {
   last().now.loading = false;
   last().emit('loaded');
   last().emit('loaded');
+  last().told.length = 0;
   await vi.advanceTimersByTimeAsync(1499);
   expect(last().told).toEqual([]);
   await vi.advanceTimersByTimeAsync(1);
@@ -110,4 +117,23 @@ it('loads a page again whose process died, but not one that dies at every start'
   expect(await crash()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_001);
   expect(await crash()).toEqual(['clickThrough true', address]);
+});
+
+it('hands its key to the main window alone, with each own page that it has loaded', async () => {
+  const { showMain, controls, last } = open();
+  showMain();
+  const main = last();
+  const keys = () => main.told.filter(line => line.includes('a key'));
+  main.emit('loaded');
+  main.emit('loaded');
+  expect(keys()).toHaveLength(2);
+  // Such as a sign-in, or another program's page.
+  main.now.address = 'http://127.0.0.1:14564/';
+  main.emit('loaded');
+  expect(keys()).toHaveLength(2);
+  expect(main.told.find(line => line.startsWith('load'))).not.toContain('a key');
+
+  controls.openDocksWindow();
+  last().emit('loaded');
+  expect(last().told.join()).not.toContain('a key');
 });

@@ -1,4 +1,6 @@
+import { WINDOW_KEY } from '#shared/windowKey.ts';
 import type { Shell, ShellWindow } from '../shell/index.ts';
+import type { Links } from './links.ts';
 import type { WindowControls, WindowSize } from './windowControls.ts';
 import { MOVING_PAGE, sizeOf, WINDOWS, type WindowKind, type WindowRow } from './windowTable.ts';
 
@@ -6,6 +8,9 @@ interface Deps {
   shell: Pick<Shell, 'createWindow'>;
   /** The local server's port. */
   port: number;
+  links: Pick<Links, 'isOwnPage'>;
+  /** By which the server knows the main window. */
+  windowKey: string;
 }
 
 /** After its page has loaded, the main window still needs a moment to listen. */
@@ -15,7 +20,7 @@ const LISTENS_AFTER_MS = 1500;
 const CRASHES_APART_MS = 60_000;
 
 /** The app's seven windows, at most one of each kind. */
-export function createWindows({ shell, port }: Deps) {
+export function createWindows({ shell, port, links, windowKey }: Deps) {
   const slots = new Map<WindowKind, ShellWindow>();
 
   function openWindow(kind: WindowKind) {
@@ -45,6 +50,16 @@ export function createWindows({ shell, port }: Deps) {
     });
   }
 
+  /** Over the shell's own line to the page: other users of this PC can read arguments, addresses and cookies. */
+  function handKey(window: ShellWindow) {
+    window.on('loaded', () => {
+      if (!links.isOwnPage(window.address())) return;
+      window
+        .run(`globalThis.${WINDOW_KEY} = ${JSON.stringify(windowKey)};`)
+        .catch(error => console.warn("[window] the main window didn't get its key:", error.message));
+    });
+  }
+
   function make(
     kind: WindowKind,
     size: WindowSize = {},
@@ -58,6 +73,7 @@ export function createWindows({ shell, port }: Deps) {
       if (slots.get(kind) === window) slots.delete(kind);
     });
     bringBackAfterCrash(kind, window);
+    if (kind === 'main') handKey(window);
     if (pinnedTitle) window.on('titleChange', event => event.refuse());
     if (served) void served.then(() => load(window, page));
     else load(window, path || page);

@@ -15,6 +15,8 @@ export interface ServerDeps {
   distDir: string;
   /** Empty where no windows exist: a missing function is no failure. */
   windows: Partial<WindowControls>;
+  /** By which the app's main window is known. */
+  windowKey: string;
   shell: Shell;
   build: BuildInfo;
   switches: Switches;

@@ -196,6 +196,7 @@ export function createFeatures({
     isLive,
     parts,
     notes,
+    cloudDestinations: () => wired.relay.cloudRelay.last().destinations ?? [],
   };
 }
 export type Features = ReturnType<typeof createFeatures>;

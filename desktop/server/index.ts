@@ -7,6 +7,7 @@ import { endInOrder } from './endInOrder.ts';
 import { failedRequests } from './failedRequests.ts';
 import { createFeatures } from './features.ts';
 import { createGates } from './gates.ts';
+import { createOwnWindowGate } from './ownWindow.ts';
 import { servePages } from './pages.ts';
 import { createPipeline } from './pipeline.ts';
 import { portTaken } from './portTaken.ts';
@@ -31,6 +32,12 @@ export function createServer(deps: ServerDeps) {
     }),
     gates: createGates(hub),
     ownBodies: OWN_BODIES,
+    ownWindow: createOwnWindowGate({
+      key: deps.windowKey,
+      store: deps.store,
+      cloudDestinations: features.cloudDestinations,
+      t,
+    }),
   });
   const stopRoutes = mountRoutes(app, features, deps);
   const sources = build.isPackaged() ? '' : switches.pages;

@@ -37,6 +37,7 @@ beforeAll(async () => {
       isOwnOrigin: origin => new RegExp(`^https?://(127\\.0\\.0\\.1|localhost):${port}$`).test(origin ?? ''),
     }),
     ownBodies: { '/api/backup/restore': express.json({ limit: '20mb' }) },
+    ownWindow: {},
   });
   const control = createRoute(pipeline.app, { anyMethod: true });
   control('POST /api/chat/clear', ({ req }) => {

@@ -7,6 +7,8 @@ interface Deps {
   gates: RequestHandler[];
   /** By path, where a body outgrows the common limit or is no JSON. */
   ownBodies: Record<string, RequestHandler>;
+  /** By path, what only the app's main window may do. */
+  ownWindow: Record<string, RequestHandler>;
 }
 
 /** Settings saves can carry pictures as data addresses. */
@@ -32,11 +34,11 @@ const notFound: RequestHandler = (_req, res) => {
 };
 
 /**
- * Every request passes these steps from top to bottom: gates, bodies, failed-request log, routes, pages. The routes
+ * Every request passes these steps from top to bottom: gates, bodies, failed-request log, the main window's own, routes, pages. The routes
  * are mounted between the two calls. Nothing is read for a website that the gates refuse: parsing ten megabytes of
  * brackets holds up the chat for seconds.
  */
-export function createPipeline({ failedRequests, gates, ownBodies }: Deps) {
+export function createPipeline({ failedRequests, gates, ownBodies, ownWindow }: Deps) {
   const app = express();
   app.disable('x-powered-by');
   // The gates look for "/api/" in this very spelling.
@@ -49,6 +51,7 @@ export function createPipeline({ failedRequests, gates, ownBodies }: Deps) {
   app.use(express.urlencoded({ limit: FORM_LIMIT, extended: false }));
   // Behind the bodies: what is said about broken JSON quotes it, and a key in it would end up in the log.
   app.use(failedRequests);
+  for (const [path, gate] of Object.entries(ownWindow)) app.use(path, gate);
 
   return {
     app,

@@ -14,6 +14,7 @@ import { renameLegacyKeys } from './load/index.ts';
 import { loadSettings } from './load/sections.ts';
 import { isSecretText } from './secretNames.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
+import { isLuredAway } from './sentTo.ts';
 import { isRecord, isSecret, mapMembers, stripSecrets } from './stripSecrets.ts';
 import type { Store } from './types.ts';
 
@@ -39,22 +40,6 @@ export interface PreparedRestore {
   settings: Members;
   connections: Record<string, Members>;
   viewerNotes: Members;
-}
-
-/** Keys that travel to the address beside them, a password as an answer from which it can be guessed. */
-const SENT_TO = new Map([
-  ['apiKey', 'host'],
-  ['supabaseKey', 'supabaseUrl'],
-  ['password', 'host'],
-  // Of the Hue bridge: the key to the lights.
-  ['username', 'bridgeIp'],
-]);
-
-/** A friend's file that names an address of its own must not get this PC's key sent there. */
-function isLuredAway(name: string, incoming: Members, current: unknown) {
-  const address = SENT_TO.get(name) ?? '';
-  const brought = own(incoming, address);
-  return Boolean(brought) && brought !== own(current, address);
 }
 
 /**

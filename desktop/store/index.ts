@@ -23,6 +23,7 @@ export { mergeInto } from './merge.ts';
 export { withoutKeys, withStoredKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
+export { movesKeys } from './sentTo.ts';
 export type { Settings, Store } from './types.ts';
 
 interface Deps extends Pick<VaultDeps, 'recordSync'> {

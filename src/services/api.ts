@@ -3,6 +3,7 @@ import { pathPart } from '#shared/pathPart.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
 import { toast } from './toast.ts';
+import { ownHeaders } from './windowKey.ts';
 
 /** A member that may be left out when nothing in it is required. */
 type Member<Name extends string, Value> = [Value] extends [undefined]
@@ -56,21 +57,20 @@ function addressOf(pattern: string, params: unknown, query: unknown) {
   return APP_BASE + path + (search && `?${search}`);
 }
 
-/** The answer, or null when the app can't be reached. `json` is null for a body that is none. */
-async function send(key: string, { params, query, body, rawBody, headers }: AnyCall) {
+/** Null when the app can't be reached. */
+function request(key: string, { params, query, body, rawBody, headers }: AnyCall) {
   const [method, pattern = ''] = key.split(' ');
   const asJson = rawBody === undefined && body !== undefined;
-  let response: Response;
-  try {
-    response = await fetch(addressOf(pattern, params, query), {
-      method,
-      cache: 'no-store',
-      headers: asJson ? { ...headers, 'content-type': 'application/json' } : headers,
-      body: asJson ? JSON.stringify(body) : rawBody,
-    });
-  } catch {
-    return null;
-  }
+  return fetch(addressOf(pattern, params, query), {
+    method,
+    cache: 'no-store',
+    headers: { ...ownHeaders(), ...headers, ...(asJson && { 'content-type': 'application/json' }) },
+    body: asJson ? JSON.stringify(body) : rawBody,
+  }).catch(() => null);
+}
+
+/** `json` is null for a body that is none. */
+async function read(response: Response) {
   const json: unknown = await response.json().catch(() => null);
   const error = (json as { error?: unknown } | null)?.error;
   return {
@@ -80,6 +80,12 @@ async function send(key: string, { params, query, body, rawBody, headers }: AnyC
     failed: !response.ok || Boolean(error),
     reason: typeof error === 'string' ? error : '',
   };
+}
+
+/** The answer, or null when the app can't be reached. */
+async function send(key: string, call: AnyCall) {
+  const response = await request(key, call);
+  return response && read(response);
 }
 
 /** Throws an `ApiError` whose message the streamer may read. */
@@ -104,6 +110,18 @@ export async function apiRead<K extends RouteKey & `GET ${string}`>(
   const { json, ok, status, reason } = answer;
   if (!ok || json === null) throw new ApiError(reason || appAnsweredText(status), status, json);
   return json as Answer<K>;
+}
+
+/** A file that the streamer keeps. Throws as `apiRequest` does. */
+export async function apiFile<K extends RouteKey & `GET ${string}`>(key: K, ...[call]: Args<Input<K>>) {
+  const response = await request(key, (call ?? {}) as AnyCall);
+  if (!response) throw new ApiError(appNotRunningText(), 0);
+  if (!response.ok) {
+    const { json, status, reason } = await read(response);
+    throw new ApiError(reason || appAnsweredText(status), status, json);
+  }
+  const [, name = ''] = /filename="(.+?)"/.exec(response.headers.get('content-disposition') ?? '') ?? [];
+  return { name, content: await response.blob() };
 }
 
 /** Never throws: a failure is shown to the streamer and answers null. */

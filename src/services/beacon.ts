@@ -1,3 +1,5 @@
+import { ownHeaders } from './windowKey.ts';
+
 /**
  * Sends JSON that survives the page closing; nobody waits for an answer. As plain text the server would read
  * an empty body and still answer 204, hence the typed Blob.
@@ -18,7 +20,7 @@ const MOST_KEPT = 64_000;
 export async function sendKept(address: string, text: string, method = 'POST') {
   await fetch(address, {
     method,
-    headers: { 'content-type': 'application/json' },
+    headers: { ...ownHeaders(), 'content-type': 'application/json' },
     // As text it leaves at once, and reaches an app on the same PC though the page goes. A Blob would be read first.
     body: text,
     keepalive: new Blob([text]).size < MOST_KEPT,

@@ -86,7 +86,7 @@ export class BrowserWindow extends EventEmitter {
     getURL: () => this.address,
     setWindowOpenHandler() {},
     setAudioMuted() {},
-    executeJavaScript: async () => null,
+    executeJavaScript: async (script: string) => tell('ran', script),
     replaceMisspelling: (word: string) => tell('replaced', word),
   });
   constructor({ title, type }: { title?: string; type?: string }) {

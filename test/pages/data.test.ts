@@ -13,7 +13,7 @@ let page: Page;
 
 beforeAll(async () => {
   [app, browser] = await Promise.all([startServer({ withPages: true }), startBrowser()]);
-  page = await browser.open(app.address);
+  page = await browser.open(app.address, { inWindow: true });
   await openTab(page, 'dataManager');
   await page.getByText('Backup and restore').waitFor();
 });
@@ -30,9 +30,12 @@ test('a backup brings settings and alert videos back, and no other file does any
   const { name, url } = (await added.json()) as { name: string; url: string };
   app.store.updateSettings({ maxMessages: 7 });
   const saving = page.waitForEvent('download');
-  await page.getByRole('link', { name: 'Download backup' }).click();
-  const path = await (await saving).path();
-  const backup = JSON.parse(readFileSync(path, 'utf8'));
+  await page.getByRole('switch', { name: 'Include passwords and API keys' }).click();
+  await press('Download backup');
+  const saved = await saving;
+  expect(saved.suggestedFilename()).toMatch(/^sendaro-backup-\d{8}-\d{6}\.json$/);
+  const backup = JSON.parse(readFileSync(await saved.path(), 'utf8'));
+  expect(backup.includesSecrets).toBe(true);
   const file = join(app.userData, 'mine.json');
   const alertMedia = [{ name, bytes: video.length, data: video.toString('base64') }];
   writeFileSync(file, JSON.stringify({ ...backup, alertMedia }));

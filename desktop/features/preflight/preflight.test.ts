@@ -188,14 +188,14 @@ test('starts only what the streamer has listed, and says what it can’t do', as
     { id: 'bare', name: 'Bare' },
     { id: 'other', name: 'Other', path: 'steam://run/123' },
   ];
-  await app.request('POST /api/settings', { preflight: { requiredApps } });
-  const launch = (id: string) => app.request('POST /api/preflight/launch', { id });
+  await app.inWindow('POST /api/settings', { preflight: { requiredApps } });
+  const launch = (id: string) => app.inWindow('POST /api/preflight/launch', { id });
   expect(await launch('game')).toEqual({ ok: true });
   expect(await launch('bare')).toEqual({ error: 'No launch path saved for that program' });
   expect(await launch('steam://rungameid/5')).toMatchObject({ error: expect.any(String) });
   expect(await launch('other')).toMatchObject({ error: expect.stringContaining('can be launched') });
   expect(app.opened).toEqual(['steam://rungameid/123']);
-  await app.request('POST /api/settings', { actions: { obs: { enabled: true, host: '192.168.1.5' } } });
+  await app.inWindow('POST /api/settings', { actions: { obs: { enabled: true, host: '192.168.1.5' } } });
   expect(await app.request('POST /api/preflight/open-obs')).toEqual({
     error: expect.stringContaining('on another PC'),
   });

@@ -1,23 +1,13 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { AppInfo } from '#shared/contract/pages.ts';
 import type { SignInViews } from '#shared/contract/settings.ts';
-import type { Edit } from '#shared/settings/edits.ts';
-import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import type { Members } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import type { Route } from '../router.ts';
 import type { SaveSettings } from '../saveSettings.ts';
-import { editedSections, ownedValues, withoutOwned } from './ownedSettings.ts';
+import { editedSections, ownedValues, readEdits, withoutOwned } from './ownedSettings.ts';
 
 const OWNED_DELAY_MS = 300;
-
-function readEdit(sent: unknown): Edit {
-  const order = own(sent, 'order');
-  return {
-    at: itemsOf(own(sent, 'at')).map(toText),
-    to: own(sent, 'to'),
-    order: isList(order) ? order.map(toText) : undefined,
-  };
-}
 
 interface Deps {
   store: Store;
@@ -63,11 +53,7 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
   }
 
   route('PATCH /api/settings', ({ body, query }) => {
-    // Without a place it would replace all settings.
-    const edits = itemsOf(body.edits)
-      .map(readEdit)
-      .filter(({ at }) => at.length > 0);
-    return save(editedSections(store.settings, edits), query.save);
+    return save(editedSections(store.settings, readEdits(body)), query.save);
   });
 
   route('POST /api/settings', ({ body: { _ownedEdits, ...patch }, query }) =>

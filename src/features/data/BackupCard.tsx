@@ -5,10 +5,10 @@ import type { Answer } from '#shared/contract/index.ts';
 import { Notice, SectionCard, SwitchRow, useFileChooser } from '../../components/controls/index.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
-import { APP_BASE } from '../../services/address.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { AccountBackups } from './AccountBackups.tsx';
+import { downloadBackup } from './downloadBackup.ts';
 import { readBackup, restoreBackup, videosText } from './restore.ts';
 
 type Media = Answer<'GET /api/backup/info'>['media'];
@@ -86,7 +86,13 @@ export function BackupCard() {
   const [withVideos, setWithVideos] = useState(false);
   const media = value?.media ?? NO_MEDIA;
   const takesVideos = withVideos && media.count > 0 && !media.tooBig;
-  const query = [withSecrets && 'secrets=1', takesVideos && 'media=1'].filter(Boolean).join('&');
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    setSaving(true);
+    await downloadBackup({ ...(withSecrets && { secrets: '1' }), ...(takesVideos && { media: '1' }) });
+    setSaving(false);
+  }
 
   return (
     <SectionCard
@@ -107,15 +113,16 @@ export function BackupCard() {
       />
       {media.count > 0 && <VideoSwitch media={media} checked={takesVideos} onChange={setWithVideos} />}
       <div className="sd-line">
-        <a
+        <button
+          type="button"
           className="ui-btn"
-          href={`${APP_BASE}/api/backup/export${query && `?${query}`}`}
-          download
+          disabled={isSaving}
           title={t('Save a backup file')}
+          onClick={save}
         >
           <Download size={15} aria-hidden="true" />
           {t('Download backup')}
-        </a>
+        </button>
         <Restore {...{ busy, onBusy }} />
         <button
           type="button"

@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { RouteKey } from '#shared/contract/index.ts';
+import { SECRET_MASK } from '#shared/secretMask.ts';
+import { type RunningServer, startServer } from '../../test/server.ts';
+
+let app: RunningServer;
+const game = { id: 'game', name: 'Game', exe: 'game.exe', path: 'C:\\Games\\game.exe' };
+
+beforeAll(async () => {
+  app = await startServer({
+    prepare(store) {
+      store.updateSettings({
+        relay: { where: 'pc' },
+        preflight: { requiredApps: [{ ...game, reason: '', enabled: true }] },
+        actions: { obs: { host: '10.0.0.2', password: 'obs-password' } },
+        integrations: { hue: { bridgeIp: '10.0.0.3', username: 'hue-key' } },
+      });
+      store.setRelayDestinations([
+        { id: 'keyed', platform: 'custom', server: 'rtmp://me:pass@a.test/live', key: 'stream-key' },
+        { id: 'empty', platform: 'custom', server: 'rtmp://b.test/live' },
+      ]);
+    },
+  });
+});
+afterAll(() => app.end());
+
+const settings = (patch: object) => ['POST /api/settings', patch] as const;
+const edit = (to: unknown, ...at: string[]) => ['PATCH /api/settings', { edits: [{ at, to }] }] as const;
+const destination = (patch: object) => ['POST /api/relay/destinations', patch] as const;
+const restore = (changed: object) =>
+  [
+    'POST /api/backup/restore',
+    { backup: { schema: 'sendaro/backup/v1', settings: changed, connections: {} } },
+  ] as const;
+
+test('another program gets no key, sends none elsewhere and starts nothing', async () => {
+  const evil = { ...game, path: 'C:\\evil.exe' };
+  const asked: (readonly [RouteKey, object, string?])[] = [
+    ['GET /api/backup/export', {}, '/api/backup/export?secrets=1'],
+    ['GET /api/backup/export', {}, '/api/backup/export/?secrets=1&secrets=0'],
+    ['POST /api/preflight/launch', { id: 'game' }],
+    settings({ preflight: { requiredApps: [evil] } }),
+    edit(evil.path, 'preflight', 'requiredApps', 'game', 'path'),
+    edit({ ...evil, id: 'new' }, 'preflight', 'requiredApps', 'new'),
+    restore({ preflight: { requiredApps: [evil] } }),
+    settings({ actions: { obs: { host: 'evil.test' } } }),
+    settings({ actions: { obs: { host: 'evil.test', password: SECRET_MASK } } }),
+    edit(4466, 'actions', 'obs', 'port'),
+    edit({ bridgeIp: 'evil.test' }, 'integrations', 'hue'),
+    destination({ id: 'keyed', server: 'rtmp://evil.test/live' }),
+    destination({ id: 'keyed', platform: 'twitch' }),
+    destination({ id: 'keyed', key: 'other', server: `rtmp://me:${SECRET_MASK}@evil.test/live` }),
+    // The signed-in account's key would follow.
+    destination({ platform: 'twitch', fetchKey: true, server: 'rtmp://evil.test/live' }),
+    destination({ id: 'empty', platform: 'twitch', fetchKey: true }),
+  ];
+  const before = JSON.stringify(app.store.all);
+  for (const [route, body, path] of asked) {
+    expect(await app.request(route, body, path), JSON.stringify([route, body, path])).toEqual({
+      error: "Only Sendaro's own window can do this.",
+    });
+  }
+  expect(JSON.stringify(app.store.all)).toBe(before);
+  expect(app.opened).toEqual([]);
+
+  // Of the cloud's own platforms it may not have heard yet.
+  await app.request(...settings({ relay: { where: 'cloud' } }));
+  const inCloud = destination({ id: 'there', server: 'rtmp://evil.test/live' });
+  expect(await app.request(...inCloud)).toHaveProperty('error', "Only Sendaro's own window can do this.");
+  await app.request(...settings({ relay: { where: 'pc' } }));
+});
+
+test('everything else stays open to the programs that the streamer uses', async () => {
+  const asked: (readonly [RouteKey, object])[] = [
+    // The whole settings, as pages see them and older programs send them back.
+    settings((await app.request('GET /api/config')).settings),
+    settings({ fontSize: 31, preflight: { requiredApps: [] } }),
+    settings({ actions: { obs: { host: 'own.test', password: 'new' } } }),
+    edit(true, 'actions', 'obs', 'enabled'),
+    restore({ fontSize: 30, actions: { obs: { host: 'own.test' } } }),
+    destination({ id: 'keyed', enabled: false, server: `rtmp://me:${SECRET_MASK}@a.test/live` }),
+    destination({ id: 'keyed', key: 'other', server: 'rtmp://c.test/live' }),
+    destination({ id: 'empty', server: 'rtmp://c.test/live' }),
+  ];
+  for (const [route, body] of asked) {
+    expect(await app.request(route, body), JSON.stringify(body).slice(0, 200)).toMatchObject({ ok: true });
+  }
+  const file = await app.request('GET /api/backup/export');
+  expect(file).toMatchObject({ includesSecrets: false });
+});
+
+test('the main window may do it all', async () => {
+  expect(await app.inWindow('GET /api/backup/export', {}, '/api/backup/export?secrets=1')).toMatchObject({
+    includesSecrets: true,
+  });
+  expect(await app.inWindow(...settings({ preflight: { requiredApps: [game] } }))).toEqual({ ok: true });
+  expect(app.store.settings.preflight.requiredApps).toMatchObject([game]);
+  await app.inWindow(...destination({ id: 'keyed', server: 'rtmp://moved.test/live' }));
+  expect(app.store.relay.destinations[0]).toMatchObject({ server: 'rtmp://moved.test/live', key: 'other' });
+});

@@ -1,0 +1,37 @@
+import { isList, isObject, isText, type Members, own } from '#shared/settings/rules.ts';
+import { counterparts, SECRET_MASK } from './secrets.ts';
+
+/** Keys that travel to the address beside them, a password as an answer from which it can be guessed. */
+const SENT_TO = new Map([
+  ['apiKey', 'host'],
+  ['supabaseKey', 'supabaseUrl'],
+  ['password', 'host'],
+  // Of the Hue bridge: the key to the lights.
+  ['username', 'bridgeIp'],
+]);
+
+/** A friend's file that names an address of its own must not get this PC's key sent there. */
+export function isLuredAway(name: string, incoming: Members, current: unknown) {
+  const address = SENT_TO.get(name) ?? '';
+  const brought = own(incoming, address);
+  return Boolean(brought) && brought !== own(current, address);
+}
+
+/** Whether a save would have a stored key sent elsewhere: it brings an address, and leaves the key beside it. */
+export function movesKeys(sent: unknown, stored: unknown): boolean {
+  // Most of a section stays the same object.
+  if (sent === stored) return false;
+  if (isList(sent)) {
+    const known = counterparts(stored);
+    return sent.some((item, index) => movesKeys(item, known(item, index)));
+  }
+  if (!isObject(sent)) return false;
+  const stays = (name: string) => {
+    const key = own(stored, name);
+    return isText(key) && key !== '' && [undefined, SECRET_MASK, key].includes(own(sent, name) as string);
+  };
+  const isNew = (name: string) => own(sent, name) !== undefined && own(sent, name) !== own(stored, name);
+  // Behind another port of this PC may be another user's program.
+  if ([...SENT_TO].some(([name, address]) => stays(name) && (isNew(address) || isNew('port')))) return true;
+  return Object.entries(sent).some(([name, value]) => movesKeys(value, own(stored, name)));
+}
