@@ -19,7 +19,8 @@ export const mapMembers = (
 
 /** A deep copy without any secret. The keys of web requests leave their mask, for which this PC has them again. */
 export function stripSecrets<T>(node: T, parent = ''): T {
-  if (isList(node)) return node.map(item => stripSecrets(item, parent)) as T;
+  // Such as the messages of a timer, which may quote a web page.
+  if (isList(node)) return node.map(item => maskText(item, '', parent) ?? stripSecrets(item, parent)) as T;
   if (!isObject(node)) return node;
   return mapMembers(
     node,

@@ -61,6 +61,9 @@ function fill({ store }: { store: Store }) {
   store.updateSettings({
     fontSize: 41,
     goals: { enabled: true },
+    sendaroBot: {
+      timers: [{ id: 't', messages: ['Rank: $(urlfetch https://rank.test/?token=PLAIN-page)'] }] as never,
+    },
     chatShare: { key: 'PLAIN-share' },
     actions: {
       obs: { password: 'PLAIN-obs' },
