@@ -93,7 +93,7 @@ test('a backup without secrets brings everything else back and blanks none of th
   expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
 });
 
-test("a file that leads a service elsewhere doesn't take this PC's key along", async () => {
+test("a file that leads elsewhere takes neither this PC's keys nor its chat log along", async () => {
   const home = await pc();
   const hue = { bridgeIp: '10.0.0.2', username: 'PLAIN-lights' };
   const obs = { host: '10.0.0.3', password: 'PLAIN-obs' };
@@ -122,9 +122,16 @@ test("a file that leads a service elsewhere doesn't take this PC's key along", a
   const lured = { ...request, url: 'https://evil.example', headers: '{}' };
   const actions = { items: [{ id: 'one', triggers: [], events: [lured] }] };
   await home.send('POST /api/backup/restore', {
-    backup: { schema: 'sendaro/backup/v1', settings: { actions } },
+    backup: {
+      schema: 'sendaro/backup/v1',
+      settings: {
+        actions,
+        dataLog: { location: '\\\\evil.example\\share', diagnosticLogDays: 7 },
+      },
+    },
   });
   expect(home.store.settings.actions.items[0]?.events).toEqual([lured]);
+  expect(home.store.settings.dataLog).toEqual({ location: '', diagnosticLogDays: 7 });
 });
 
 test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {
