@@ -60,6 +60,12 @@ test('every page opens, with what the website isn’t sent', async () => {
   }
 });
 
+test('Home shows no Stream Deck, whose keys only the PC can press', async () => {
+  await openTab(page, 'home');
+  await page.locator('.home-chat').waitFor();
+  expect(await page.getByRole('region', { name: 'Stream deck' }).count()).toBe(0);
+});
+
 test('what may be changed from there reaches the PC, and the rest says where it can be', async () => {
   await openTab(page, 'streamInfo');
   const main = page.getByRole('main');

@@ -4,6 +4,7 @@ import { toast } from '../../components/layers/index.ts';
 import { Presence } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
+import { isRemoteMode } from '../../services/address.ts';
 import { listen, openTab } from '../../services/pageEvents.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { usePlatformFacts } from '../platforms/index.ts';
@@ -150,7 +151,8 @@ function Dashboard() {
               />
             }
           />
-          <HomeDeck />
+          {/* The website can't press its keys. */}
+          {!isRemoteMode && <HomeDeck />}
         </div>
       )}
       {!isEnded && (shownGoal || isLive || hasWorth) && (

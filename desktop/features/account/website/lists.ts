@@ -34,6 +34,7 @@ export const READS = pathsOf(
   'api/preflight/(last|overlays|suggestions)',
   `api/datalog/(streams|stream/${ID}/messages)`,
   'api/backup/info',
+  'api/commands-page/status',
   'api/viewer-notes/[a-z0-9_-]+/[^/]+',
   'api/video-scheduler(/status|/analytics/status|/tags/[a-z]+)?',
 );
@@ -62,6 +63,7 @@ export const WRITES: Record<string, RegExp[]> = {
     'api/automod/[a-z-]+',
     // Not the one that opens a window of the system.
     'api/notifications(/(?!open-)[a-z-]+)?',
+    `api/notifications/${ID}/(read|dismiss)`,
     'api/viewer-notes/[a-z0-9_-]+/[^/]+',
   ),
   PATCH: pathsOf(`api/(goals|timers)/${ID}`, `api/twitch/rewards/${ID}`),

@@ -38,6 +38,8 @@ test('no path reaches more than it says', () => {
     [200, 'HEAD', '/api/viewer-notes/twitch/J%C3%B6rg'],
     [200, 'POST', '/api/viewer-notes/twitch/ann'],
     [200, 'GET', '/api/stored-files/ab12.png'],
+    [200, 'GET', '/api/commands-page/status?ask=1'],
+    [200, 'POST', '/api/notifications/n-1/dismiss'],
     // Each would end at the settings, or at a backup with passwords.
     [400, 'POST', '/api/viewer-notes/twitch/\\..\\..\\..\\settings'],
     [400, 'POST', '/api/viewer-notes/twitch/.\t./.\t./settings'],
