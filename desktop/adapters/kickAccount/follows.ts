@@ -30,7 +30,8 @@ function hearFollows({ session, subscription, relay, onChat, times }: Deps) {
 
   function heard(text: string) {
     const sent = orElse<unknown>(null, () => JSON.parse(text));
-    if (!isObject(sent)) return;
+    // Nobody knows how long they go on coming then: the channel's count is watched instead.
+    if (!isObject(sent) || session.isExpired()) return;
     const event = { ...follow(toText(sent.username).trim()), avatarUrl: toText(sent.profilePicture) || null };
     console.log(`[kick/auth] ${event.user || 'somebody'} follows`);
     guard('kick/auth', 'handing on a follow', () => onChat(event));

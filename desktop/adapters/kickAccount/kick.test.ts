@@ -289,6 +289,22 @@ test('every follow comes with its name, also those of the time away', async () =
   expect(here.session.view()).toMatchObject({ connected: false, followEventsActive: false });
 });
 
+test('follows are counted another way once Kick refuses to renew the sign-in', async () => {
+  await here.signIn.complete(agree(), 'verifier');
+  await until(() => kick.relay.listeners.size === 1 && here.session.followsAreNamed());
+  kick.state.refreshKeys.clear();
+  now += 8_000_000;
+  expect(await here.session.token()).toBeNull();
+  expect(here.session.followsAreNamed()).toBe(false);
+  // Where the relay still tells of one, it would count twice.
+  kick.follow('Ann');
+  await here.signIn.complete(agree(), 'verifier');
+  await until(() => kick.relay.listeners.size === 1 && here.session.followsAreNamed());
+  kick.follow('Bob');
+  await until(() => got.length);
+  expect(got.map(({ user }) => user)).toEqual(['Bob']);
+});
+
 test('with a borrowed sign-in the streamer’s own Kick app asks for the follows of its channel', async () => {
   signedIn({ fromAccount: '7' });
   kick.state.subscriptions.push({ id: 'other', event: 'channel.followed', broadcaster_user_id: 9 });

@@ -46,8 +46,10 @@ export function createKickSession({
   const hasScope = (scope: KickScope) => store.kickAuth.scope.split(' ').includes(scope);
   /** All that named follows need besides the sign-in. */
   const configured = () => Boolean(client().id && client().secret && relay);
-  const followsAreNamed = () => connected() && Boolean(store.kickAuth.subscriptionId);
   const hasFailed = () => failure !== null && failure.refreshToken === store.kickAuth.tokens?.refresh_token;
+  /** Only a new sign-in helps. */
+  const isExpired = () => connected() && !borrowed() && hasFailed() && failure!.refused;
+  const followsAreNamed = () => connected() && Boolean(store.kickAuth.subscriptionId) && !isExpired();
   const isResting = () => hasFailed() && Math.abs(now() - failure!.at) < RETRY_MS;
 
   const view = (): KickSignIn => ({
@@ -59,7 +61,7 @@ export function createKickSession({
     user: store.kickAuth.user,
     followEventsActive: followsAreNamed(),
     canEditStreamInfo: connected() && hasScope('channel:write'),
-    authExpired: connected() && !borrowed() && hasFailed() && failure!.refused,
+    authExpired: isExpired(),
   });
   const announce = () => broadcast('kickAuth', { kickAuth: view() });
 
@@ -114,6 +116,7 @@ export function createKickSession({
     borrowed,
     configured,
     hasScope,
+    isExpired,
     followsAreNamed,
     view,
     announce,

@@ -25,7 +25,7 @@ function Powers({ panel: { kickAuth }, onAddApp }: SetupProps & { onAddApp: () =
     return (
       <ReconnectNotice start={start}>
         {t(
-          'Your Kick login expired, so bot messages and moderation on Kick are failing. Reconnect to fix it.',
+          'Your Kick login expired, so bot messages, moderation and the names of new followers are missing on Kick. Reconnect to fix it.',
         )}
       </ReconnectNotice>
     );
