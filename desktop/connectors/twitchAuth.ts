@@ -1,4 +1,4 @@
-import { asText, cut, group, isText, itemsOf, own, toText, whole } from '#shared/settings/rules.ts';
+import { asText, clamp, cut, group, isText, itemsOf, own, toText, whole } from '#shared/settings/rules.ts';
 import { askOutside } from '../lib/outside.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
@@ -59,6 +59,18 @@ export interface HelixResult {
   body: unknown;
   /** So many more requests Twitch takes right now, where it says so. */
   left?: number;
+  /** After a 429: until it takes requests again. */
+  retryMs?: number;
+}
+
+/** The longest that Twitch makes anybody wait. */
+const MINUTE_MS = 60_000;
+
+/** By Twitch's own clock: this PC's may be wrong. */
+function waitOf(headers: Headers) {
+  const now = Date.parse(headers.get('date') ?? '') || Date.now();
+  const reset = Number(headers.get('ratelimit-reset')) * 1000;
+  return reset ? clamp(reset - now, 0, MINUTE_MS) : MINUTE_MS;
 }
 
 /** 2xx */
@@ -118,7 +130,8 @@ export function createTwitchAuth({
     async helix(clientId: string, token: string, path: string, options?: HelixOptions): Promise<HelixResult> {
       const { status, body, headers } = await ask(clientId, token, path, options);
       const left = headers.get('ratelimit-remaining');
-      return { status, body, ...(left && { left: Number(left) }) };
+      const retryMs = status === 429 ? waitOf(headers) : undefined;
+      return { status, body, ...(left && { left: Number(left) }), ...(status === 429 && { retryMs }) };
     },
 
     /** Fails when the line isn't in the chat afterwards. */

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { WebSocket } from 'ws';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
@@ -11,7 +12,7 @@ import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { Helix } from '../twitchAuth.ts';
 import { createLookups, createMemory, type Lookups } from './lookups.ts';
 import { createNotifications, type Notifications } from './notifications.ts';
-import { type Ask, removeStale, subscribe } from './subscriptions.ts';
+import { type Ask, type Missing, type Refusal, removeStale, subscribe } from './subscriptions.ts';
 import type { Times } from './times.ts';
 
 const SEEN_MAX = 500;
@@ -82,7 +83,8 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     const isCurrent = () => socket === current;
     const closeOld = () => moved?.from.close();
     const grace = moved && setTimeout(closeOld, times.graceMs).unref();
-    let subscribed = false;
+    /** All that was asked for is subscribed to. */
+    let isWhole = moved !== undefined;
 
     const silence = watchSilence({
       dropAfterMs: times.welcomeMs,
@@ -96,25 +98,40 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     });
 
     function ready() {
-      subscribed = true;
       backoff.reset();
       report(mine, { state: 'connected' });
     }
 
-    async function settle(sessionId: string) {
-      const { ask, config, lookups, notifications } = mine;
-      sessions.add(sessionId);
-      const outcome = await subscribe({ ask, userId: config.userId, sessionId, wanted: isCurrent, t });
-      if (!isCurrent()) return;
-      if (outcome.state !== 'connected') {
-        const { state, error } = outcome;
-        if (state === 'needs_auth') close();
-        report(mine, { state, error });
-        // Twitch itself ends a session that reads nothing, but never one that reads a part.
-        if (state === 'error' && outcome.half) socket.terminate();
-        return;
+    const subscribeTo = (sessionId: string, rows?: Missing) =>
+      subscribe({ ...mine, rows, userId: mine.config.userId, sessionId, wanted: isCurrent, t });
+
+    function refused({ state, error, half }: Refusal) {
+      if (state === 'needs_auth') close();
+      report(mine, { state, error });
+      // Twitch itself ends a session that reads nothing, but never one that reads a part.
+      if (half) socket.terminate();
+    }
+
+    /** Asks again for what Twitch had no answer for. */
+    async function complete(sessionId: string, missing: Missing) {
+      for (let rows = missing; rows.length > 0; ) {
+        await wait(times.missingMs, undefined, { ref: false });
+        if (!isCurrent()) return;
+        const outcome = await subscribeTo(sessionId, rows);
+        if (!isCurrent()) return;
+        if (outcome.state === 'needs_auth') return refused(outcome);
+        if (outcome.state === 'connected') rows = outcome.missing;
       }
+      isWhole = true;
+    }
+
+    async function settle(sessionId: string) {
+      const outcome = await subscribeTo(sessionId);
+      if (!isCurrent()) return;
+      if (outcome.state !== 'connected') return refused(outcome);
       ready();
+      void complete(sessionId, outcome.missing);
+      const { ask, config, lookups, notifications } = mine;
       await guard('twitch-events', 'asking for missed votes', () =>
         memory.votes.catchUp(ask, config.userId, notifications.passOnNotification),
       );
@@ -127,16 +144,19 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     function welcome(session: unknown) {
       const seconds = toNumber(own(session, 'keepalive_timeout_seconds'));
       if (seconds > 0) silence.allow(seconds * 1000 + Math.max(times.marginMs, seconds * 500));
+      // Also of one that has moved: it gets a new one.
+      const id = toText(own(session, 'id'));
+      sessions.add(id);
       if (moved) {
         ready();
         closeOld();
-      } else settle(toText(own(session, 'id')));
+      } else settle(id);
     }
 
     function move(session: unknown) {
       const to = own(session, 'reconnect_url');
       // Half a table of subscriptions would stay half.
-      if (subscribed && isSocketAddress(to)) open(mine, { to, from: socket });
+      if (isWhole && isSocketAddress(to)) open(mine, { to, from: socket });
       else socket.terminate();
     }
 
@@ -172,7 +192,10 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       silence.stop();
       clearTimeout(grace);
       closeOld();
-      if (isCurrent()) reconnectLater(mine);
+      if (!isCurrent()) return;
+      // What it was still waiting for must not say that it is connected.
+      current = null;
+      reconnectLater(mine);
     });
   }
 

@@ -19,6 +19,7 @@ test.each<[type: string, event: object, expected: object]>([
     { type: 'gift', user: 'Anonymous', value: '5x', giftCount: 5 },
   ],
   ['channel.cheer', { ...ann, bits: 100 }, { type: 'cheer', user: 'Ann', value: '100', bits: 100 }],
+  ['channel.bits.use', { ...ann, bits: 40, type: 'power_up', message: null }, { type: 'cheer', bits: 40 }],
   [
     'channel.raid',
     { ...raider, viewers: 12 },
@@ -40,6 +41,8 @@ test.each<[type: string, event: object, expected: object]>([
 
 test('what is unknown or nonsense becomes nothing', () => {
   expect(eventOf('channel.goal.begin', {})).toBeNull();
+  // Another event tells of it too.
+  expect(eventOf('channel.bits.use', { ...ann, bits: 40, type: 'cheer' })).toBeNull();
   expect(removalOf('channel.follow', {})).toBeNull();
   expect(removalOf('channel.chat.clear_user_messages', null)).toMatchObject({ userId: null });
 });

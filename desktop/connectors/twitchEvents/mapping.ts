@@ -21,7 +21,12 @@ const streamer = (event: Given) => ({ user: text(event, 'broadcaster_user_name')
 
 type Fields = Pick<PlatformEvent, 'type' | 'user' | 'value'> & Record<string, unknown>;
 
-const EVENTS = new Map<string, (event: Given) => Fields>([
+function cheer(event: Given): Fields {
+  const bits = number(event, 'bits');
+  return { type: 'cheer', ...giver(event), value: String(bits), bits };
+}
+
+const EVENTS = new Map<string, (event: Given) => Fields | null>([
   ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
   [
     'channel.subscribe',
@@ -48,13 +53,9 @@ const EVENTS = new Map<string, (event: Given) => Fields>([
       return { type: 'gift', ...giver(event), value: `${giftCount}x`, tier: text(event, 'tier'), giftCount };
     },
   ],
-  [
-    'channel.cheer',
-    event => {
-      const bits = number(event, 'bits');
-      return { type: 'cheer', ...giver(event), value: String(bits), bits };
-    },
-  ],
+  ['channel.cheer', cheer],
+  // Bits for Power-ups are told nowhere else. A cheer stands in both.
+  ['channel.bits.use', event => (own(event, 'type') === 'cheer' ? null : cheer(event))],
   [
     'channel.raid',
     event => {

@@ -21,8 +21,7 @@ export function createSpareRequests(ask: Ask) {
     underWay++;
     try {
       const answer = await ask(path);
-      // A refusal may be the limit itself.
-      seen = { left: answer.status < 400 ? (answer.left ?? left()) : 0, at: performance.now() };
+      seen = { left: answer.status === 429 ? 0 : (answer.left ?? left()), at: performance.now() };
       return answer;
     } finally {
       underWay--;

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own, toText } from '#shared/settings/rules.ts';
@@ -10,8 +11,10 @@ const CHAT = 'channel.chat.message';
 const CHANNEL = ['broadcaster_user_id'] as const;
 const CHANNEL_AS_READER = ['broadcaster_user_id', 'user_id'] as const;
 
+type Row = readonly [type: string, version: string, conditions: readonly string[]];
+
 /** Chat first: without it the others are worth nothing. Every condition is the channel's own id. */
-export const SUBS: readonly (readonly [type: string, version: string, conditions: readonly string[]])[] = [
+export const SUBS: readonly Row[] = [
   [CHAT, '1', CHANNEL_AS_READER],
   ['channel.chat.notification', '1', CHANNEL_AS_READER],
   ['channel.chat.message_delete', '1', CHANNEL_AS_READER],
@@ -22,6 +25,7 @@ export const SUBS: readonly (readonly [type: string, version: string, conditions
   ['channel.subscription.gift', '1', CHANNEL],
   ['channel.subscription.message', '1', CHANNEL],
   ['channel.cheer', '1', CHANNEL],
+  ['channel.bits.use', '1', CHANNEL],
   ['channel.raid', '1', ['to_broadcaster_user_id']],
   ['channel.ad_break.begin', '1', CHANNEL],
   ['channel.channel_points_custom_reward_redemption.add', '1', CHANNEL],
@@ -47,14 +51,22 @@ const NO_PERMISSION = msg(
 );
 const CHAT_REFUSED = msg('Twitch chat subscription failed ({status} {detail}).');
 
-export type Outcome =
-  | { state: 'connected' }
-  | { state: 'needs_auth'; error: string }
-  /** `half`: some events arrive and others never will, while Twitch sees nothing wrong with the session. */
-  | { state: 'error'; error: string; half: boolean };
+export type Missing = readonly Row[];
+export interface Refusal {
+  state: 'needs_auth' | 'error';
+  error: string;
+  /** Some events arrive and others never will, while Twitch sees nothing wrong with the session. */
+  half?: boolean;
+}
+/** `missing`: Twitch had no answer for these, and may have one later. */
+export type Outcome = { state: 'connected'; missing: Missing } | Refusal;
+
+const isPassing = ({ status }: Pick<HelixResult, 'status'>) => status === 429 || status >= 500;
 
 interface Options {
   ask: Ask;
+  /** All of them at first. */
+  rows?: Missing;
   userId: string;
   sessionId: string;
   /** False once the session is nobody's any more. */
@@ -63,8 +75,15 @@ interface Options {
 }
 
 /** Asks for every event, one after another. A channel that may not have polls still gets everything else. */
-export async function subscribe({ ask, userId, sessionId, wanted, t }: Options): Promise<Outcome> {
-  const request = ([type, version, conditions]: (typeof SUBS)[number]) =>
+export async function subscribe({
+  ask,
+  rows = SUBS,
+  userId,
+  sessionId,
+  wanted,
+  t,
+}: Options): Promise<Outcome> {
+  const request = ([type, version, conditions]: Row) =>
     ask('/eventsub/subscriptions', {
       method: 'POST',
       json: {
@@ -75,14 +94,24 @@ export async function subscribe({ ask, userId, sessionId, wanted, t }: Options):
       },
     });
 
+  /** A hiccup or a used-up allowance must not cost an evening's follows. */
+  async function insist(row: Row) {
+    const first = await request(row);
+    if (!isPassing(first)) return first;
+    await wait(first.retryMs ?? 0, undefined, { ref: false });
+    return wanted() ? request(row) : first;
+  }
+
+  const missing: Row[] = [];
   let half = false;
   try {
-    for (const row of SUBS) {
+    for (const row of rows) {
       if (!wanted()) break;
-      const first = await request(row);
-      // A hiccup must not cost an evening's follows.
-      const { status, body } = first.status >= 500 ? await request(row) : first;
+      const answer = await insist(row);
+      const { status, body } = answer;
       const [type] = row;
+      // The one that got no answer was taken after all.
+      if (status === 409) continue;
       if (status === 401) return { state: 'needs_auth', error: t(SIGNED_OUT) };
       if (status >= 400 && type === CHAT) {
         if (status === 403) return { state: 'needs_auth', error: t(NO_PERMISSION) };
@@ -90,9 +119,10 @@ export async function subscribe({ ask, userId, sessionId, wanted, t }: Options):
         return { state: 'error', error: t(CHAT_REFUSED, { status, detail }).replace(' )', ')'), half };
       }
       if (status >= 400) console.warn(`[TWITCH-EVENTS] no ${type}: ${status}`, JSON.stringify(body));
+      if (isPassing(answer)) missing.push(row);
       half = true;
     }
-    return { state: 'connected' };
+    return { state: 'connected', missing };
   } catch (error) {
     return { state: 'error', error: (error as Error).message, half };
   }

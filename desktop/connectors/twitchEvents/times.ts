@@ -8,6 +8,8 @@ export const TIMES = {
   /** How long a socket may stay open after its session has moved. */
   graceMs: 10_000,
   reconnectMs: 1000,
+  /** What Twitch didn't take is asked for again after so long. */
+  missingMs: 60_000,
   /** New chatters of so long a moment share one question for their pictures. */
   gatherMs: 200,
   /** A chat line waits no longer to learn who sent it. */

@@ -110,6 +110,20 @@ test('whoever has just followed is a follower from the next line on', async () =
   expect(chat[1]).toMatchObject({ isFollower: true, followedAt: expect.any(Number) });
 });
 
+test('after one failed answer, followers who are new in chat are known all the same', async () => {
+  const { reached, chat, texts } = read();
+  await reached('connected');
+  const path = '/helix/channels/followers';
+  twitch.trouble(path, { status: 500 });
+  twitch.chat({ user: 'Ann', text: 'one' });
+  await expect.poll(texts).toEqual(['one']);
+  twitch.trouble(path, null);
+  twitch.state.followers.add(twitch.state.userOf('Ben'));
+  twitch.chat({ user: 'Ben', text: 'two' });
+  await expect.poll(texts).toEqual(['one', 'two']);
+  expect(chat[1]).toMatchObject({ isFollower: true, avatarUrl: expect.any(String) });
+});
+
 test('whatever viewers write beside a notice is chat too, unless an event of its own brings the words', async () => {
   const { reached, chat, texts } = read();
   await reached('connected');
@@ -149,6 +163,14 @@ test('a session that moves loses and doubles nothing', async () => {
   await expect.poll(() => twitch.sockets.size).toBe(1);
   expect(states()).toEqual(['connecting', 'connected', 'connecting', 'connected']);
   expect(twitch.events.subscriptions).toHaveLength(SUBS.length);
+
+  // Twitch may take a while to see that it is gone. It is still this copy's, under its new id.
+  const [left] = structuredClone(twitch.events.subscriptions);
+  for (const socket of twitch.sockets) socket.terminate();
+  await reached('reconnecting');
+  twitch.events.subscriptions.push({ ...left!, id: 'left' });
+  await reached('connected', 3);
+  await expect.poll(() => twitch.events.subscriptions.map(({ id }) => id)).not.toContain('left');
 });
 
 test.each<[what: string, harm: (twitch: Twitch) => void, heal: (twitch: Twitch) => void]>([
@@ -218,6 +240,37 @@ test('a refused event costs only itself, refused chat the session', async () => 
   await reached('connected', 2);
   twitch.chat();
   await expect.poll(texts).toEqual(['hello']);
+});
+
+test('what a used-up allowance or a hiccup of Twitch costs is asked for again until it is there', async () => {
+  const { refuses } = twitch.events.mood;
+  refuses.set('channel.follow', { status: 429, times: 1 });
+  refuses.set('channel.subscribe', { status: 429 });
+  refuses.set('channel.raid', { status: 500, times: 3 });
+  const { reached, states } = read({}, { missingMs: 50 });
+  await reached('connected');
+  const types = () => twitch.events.subscriptions.map(({ type }) => type);
+  expect(types()).toContain('channel.follow');
+  expect(types()).not.toContain('channel.subscribe');
+  refuses.clear();
+  await expect.poll(types).toHaveLength(SUBS.length);
+  expect(states()).toEqual(['connecting', 'connected']);
+});
+
+test('a connection that broke while it was made never counts as there', async () => {
+  let release = () => {};
+  const until = new Promise<void>(resolve => {
+    release = resolve;
+  });
+  twitch.trouble('/helix/eventsub/subscriptions', { until });
+  const { reached, states } = read({}, { reconnectMs: 60_000 });
+  await expect.poll(() => twitch.requests.length).toBe(1);
+  for (const socket of twitch.sockets) socket.terminate();
+  await reached('reconnecting');
+  release();
+  await expect.poll(() => twitch.events.subscriptions.length).toBe(0);
+  await wait(5 * SHORT.reconnectMs);
+  expect(states()).toEqual(['connecting', 'reconnecting']);
 });
 
 test('what Twitch takes back is asked for anew, until only a new sign-in helps', async () => {

@@ -6,6 +6,23 @@ import type { Answer, SeenRequest, StandIn } from '../standIn.ts';
 /** Twitch lists no more at once. */
 const PAGE = 100;
 
+/** Every type that Twitch knows of those that the app could want, with its newest version. */
+const VERSIONS = new Map(
+  Object.entries({
+    ...{ 'channel.follow': 2, 'channel.update': 2, 'channel.raid': 1, 'channel.ad_break.begin': 1 },
+    ...{ 'channel.chat.message': 1, 'channel.chat.notification': 1, 'channel.chat.message_delete': 1 },
+    ...{ 'channel.chat.clear_user_messages': 1, 'channel.chat.clear': 1, 'channel.subscribe': 1 },
+    ...{ 'channel.subscription.gift': 1, 'channel.subscription.message': 1, 'channel.cheer': 1 },
+    ...{ 'channel.bits.use': 1, 'channel.channel_points_custom_reward_redemption.add': 1 },
+    ...{ 'channel.poll.begin': 1, 'channel.poll.progress': 1, 'channel.poll.end': 1 },
+    ...{ 'channel.prediction.begin': 1, 'channel.prediction.progress': 1 },
+    ...{ 'channel.prediction.lock': 1, 'channel.prediction.end': 1 },
+    ...{ 'channel.hype_train.begin': 2, 'channel.hype_train.progress': 2, 'channel.hype_train.end': 2 },
+    ...{ 'stream.online': 1, 'stream.offline': 1 },
+  }),
+);
+const refused = (status: number, message: string): Answer => ({ status, body: { status, message } });
+
 interface Session {
   id: string;
   /** The last one that was welcomed; an older one may stay open while a session moves. */
@@ -34,8 +51,8 @@ export function createEventSub(server: StandIn) {
     keepaliveSeconds: 10,
     /** How long a session may stay without a subscription. */
     unusedMs: 10_000,
-    /** By subscription type, how Twitch refuses it. */
-    refuses: new Map<string, { status: number; message?: string }>(),
+    /** By subscription type, how Twitch refuses it; `times` of them alone where that is given. */
+    refuses: new Map<string, { status: number; message?: string; times?: number }>(),
   };
 
   function send(socket: WebSocket, type: string, payload: object, id: string = randomUUID()) {
@@ -46,9 +63,13 @@ export function createEventSub(server: StandIn) {
 
   function greet(socket: WebSocket, address: URL) {
     if (!mood.welcomes || mood.mute) return;
-    const id = address.searchParams.get('session') ?? randomUUID();
+    const id = randomUUID();
     const session = { id, socket };
     sessions.set(id, session);
+    // A session that moves gets a new id and keeps what it had asked for.
+    const before = address.searchParams.get('from');
+    for (const { transport } of subscriptions) if (transport.session_id === before) transport.session_id = id;
+    if (before) sessions.delete(before);
     const { keepaliveSeconds } = mood;
     const details = { id, status: 'connected', keepalive_timeout_seconds: keepaliveSeconds };
     send(socket, 'session_welcome', { session: { ...details, reconnect_url: null } });
@@ -78,10 +99,22 @@ export function createEventSub(server: StandIn) {
   function subscribe({ body }: SeenRequest): Answer {
     const { type, version, condition, transport } = body as Subscription;
     const refusal = mood.refuses.get(type);
-    if (refusal) return { status: refusal.status, body: { message: '', ...refusal } };
-    if (!sessions.has(transport.session_id)) {
-      return { status: 400, body: { status: 400, message: 'websocket transport session does not exist' } };
+    if (refusal) {
+      if (refusal.times && --refusal.times === 0) mood.refuses.delete(type);
+      const { status, message = '' } = refusal;
+      // Its allowance is full again in a moment.
+      const headers = { 'ratelimit-reset': String(Math.ceil(Date.now() / 1000)) };
+      return { ...refused(status, message), headers };
     }
+    const newest = VERSIONS.get(type);
+    if (!newest || Number(version) > newest) return refused(400, 'invalid subscription type and version');
+    if (Number(version) < newest) return refused(410, `${type} version ${version} has been removed`);
+    if (!sessions.has(transport.session_id)) {
+      return refused(400, 'websocket transport session does not exist');
+    }
+    const isSame = (one: Subscription) =>
+      one.type === type && one.status === 'enabled' && one.transport.session_id === transport.session_id;
+    if (subscriptions.some(isSame)) return refused(409, 'subscription already exists');
     const made = { id: randomUUID(), type, version, status: 'enabled', condition, transport };
     subscriptions.push(made);
     return { status: 202, body: { data: [made], total: subscriptions.length } };
@@ -89,7 +122,7 @@ export function createEventSub(server: StandIn) {
 
   function unsubscribe({ query }: SeenRequest): Answer {
     const at = subscriptions.findIndex(({ id }) => id === query.get('id'));
-    if (at < 0) return { status: 404, body: { status: 404, message: 'subscription not found' } };
+    if (at < 0) return refused(404, 'subscription not found');
     subscriptions.splice(at, 1);
     return { status: 204 };
   }
@@ -123,7 +156,7 @@ export function createEventSub(server: StandIn) {
     /** Asks every session to go on over a new connection. */
     move() {
       for (const { id, socket } of sessions.values()) {
-        const reconnect_url = `${server.socketAddress}/ws?session=${id}`;
+        const reconnect_url = `${server.socketAddress}/ws?from=${id}`;
         send(socket, 'session_reconnect', { session: { id, status: 'reconnecting', reconnect_url } });
       }
     },

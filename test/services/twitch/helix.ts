@@ -16,10 +16,10 @@ interface Said {
 const refused = (status: number, message: string): Answer => ({ status, body: { status, message } });
 const found = (...data: unknown[]): Answer => ({ body: { data } });
 
-/** One page of a list, and the cursor to the next one. */
-function page(list: unknown[], query: URLSearchParams): Answer {
+/** One page of a list, and the cursor to the next one. Few lists give more than a hundred at once. */
+function page(list: unknown[], query: URLSearchParams, most = 100): Answer {
   const from = Number(query.get('after') ?? 0);
-  const to = from + clamp(Number(query.get('first') ?? 20), 1, 1000);
+  const to = from + clamp(Number(query.get('first') ?? 20), 1, most);
   const pagination = to < list.length ? { cursor: String(to) } : {};
   return { body: { data: list.slice(from, to), total: list.length, pagination } };
 }
@@ -54,9 +54,10 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
         return refused(401, 'Client ID and OAuth token do not match');
       }
       if (scope && !token.scopes.includes(scope)) return refused(401, `Missing scope: ${scope}`);
-      if (state.requestsLeft <= 0) return refused(429, 'Too Many Requests');
+      const reset = { 'ratelimit-reset': String(Math.ceil(Date.now() / 1000)) };
+      if (state.requestsLeft <= 0) return { ...refused(429, 'Too Many Requests'), headers: reset };
       const answer = await respond(request, token.user);
-      return { ...answer, headers: { 'ratelimit-remaining': String(--state.requestsLeft) } };
+      return { ...answer, headers: { ...reset, 'ratelimit-remaining': String(--state.requestsLeft) } };
     };
 
   /** What lines and notices of the chat have in common. */
@@ -168,7 +169,7 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
 
   answer('GET /chat/badges/global', () => found(...state.badges));
   answer('GET /chat/badges', () => found(...state.channelBadges));
-  answer('GET /chat/chatters', ({ query }) => page([...state.chatters].map(person), query));
+  answer('GET /chat/chatters', ({ query }) => page([...state.chatters].map(person), query, 1000));
   answer('GET /moderation/moderators', ({ query }) => page([...state.moderators].map(person), query));
   answer('POST /chat/messages', ({ body }, asker) => {
     if (state.drops) {

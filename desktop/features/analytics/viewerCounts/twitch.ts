@@ -9,7 +9,8 @@ import type { Store } from '../../../store/index.ts';
 import { createStatsGuard } from './statsGuard.ts';
 import { createTwitchBots } from './twitchBots.ts';
 import { type Chatter, readChatters } from './twitchChatters.ts';
-import { type AskChannel, createTwitchModerators } from './twitchModerators.ts';
+import { createTwitchModerators } from './twitchModerators.ts';
+import type { AskChannel } from './twitchPages.ts';
 import { createTwitchRefusals } from './twitchRefusals.ts';
 
 const POLL_MS = 30_000;

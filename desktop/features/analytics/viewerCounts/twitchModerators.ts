@@ -1,7 +1,5 @@
-import { isList, own, toText } from '#shared/settings/rules.ts';
-import type { HelixResult } from '../../../connectors/twitchAuth.ts';
-
-export type AskChannel = (path: string) => Promise<HelixResult>;
+import { own, toText } from '#shared/settings/rules.ts';
+import { type AskChannel, readPages } from './twitchPages.ts';
 
 /** Who moderates the channel, as Twitch said last. */
 export function createTwitchModerators(note: (what: string, status: number, scope: string) => void) {
@@ -20,12 +18,10 @@ export function createTwitchModerators(note: (what: string, status: number, scop
     async refreshIfOlder(ms: number, userId: string, ask: AskChannel) {
       if (performance.now() - readAt < ms) return;
       try {
-        const { status, body } = await ask(
-          `/moderation/moderators?broadcaster_id=${encodeURIComponent(userId)}&first=100`,
-        );
-        const data = own(body, 'data');
-        if (status === 200 && isList(data)) {
-          logins = new Set(data.map(one => toText(own(one, 'user_login')).toLowerCase()));
+        const query = { broadcaster_id: userId, first: '100' };
+        const { status, entries } = await readPages(ask, '/moderation/moderators', query);
+        if (entries) {
+          logins = new Set(entries.map(one => toText(own(one, 'user_login')).toLowerCase()));
           readAt = performance.now();
         }
         note('mods', status, 'moderation:read');

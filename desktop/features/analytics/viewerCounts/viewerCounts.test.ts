@@ -97,6 +97,14 @@ test('reads a big crowd to its end, so that nobody behind the first page seems t
   expect(joined()).toEqual([]);
 });
 
+test('knows every moderator, however many there are', async () => {
+  const names = Array.from({ length: 150 }, (_, index) => `mod${index}`);
+  for (const name of names) twitch.state.moderators.add(twitch.state.userOf(name));
+  join(...names, 'Ann');
+  await viewers.poll();
+  expect(app.hub.audience.twitch().chatters).toMatchObject([{ login: 'ann' }]);
+});
+
 test('a Twitch that gives no answer ends no stream', async () => {
   const page = await app.openPage();
   goLive(5);
