@@ -95,7 +95,7 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     await app.request('DELETE /api/relay/brb');
     expect((await status()).brb).toMatchObject({ name: '', ready: false, job: null });
     await expect.poll(files).toEqual([]);
-    await expect.poll(config).not.toContain('alwaysAvailableFile');
+    await expect.poll(config).not.toContain('brb-');
   });
 
   test('the shelf keeps clips to choose from', async () => {

@@ -1,9 +1,11 @@
+import { appendFileSync, writeFileSync } from 'node:fs';
 import { KIND } from './rtmp/chunks.ts';
+import { flvHeader, flvTag } from './rtmp/flv.ts';
 import { type Client, startIntake } from './rtmp/intake.ts';
 import { SELF_SIGNED } from './rtmp/selfSigned.ts';
 
-/** A platform that takes streams in, over RTMP or RTMPS. */
-export async function startPlatform({ secure = false } = {}) {
+/** A platform that takes streams in, over RTMP or RTMPS. `recording`: where it keeps all that it is sent. */
+export async function startPlatform({ secure = false, recording = '' } = {}) {
   const state = {
     /** The streamer's key. Any other one is refused. */
     key: 'good-key',
@@ -14,6 +16,7 @@ export async function startPlatform({ secure = false } = {}) {
   const publishers = new Map<Client, { video: number; audio: number }>();
   const seen = { tries: 0, started: 0 };
 
+  if (recording) writeFileSync(recording, flvHeader());
   const intake = await startIntake({
     ...(secure && { tls: SELF_SIGNED }),
     admit(publisher) {
@@ -25,7 +28,9 @@ export async function startPlatform({ secure = false } = {}) {
       if (state.mood === 'stuck') publisher.socket.pause();
       return true;
     },
-    onMedia(publisher, { type, body }) {
+    onMedia(publisher, message) {
+      const { type, body } = message;
+      if (recording) appendFileSync(recording, flvTag(message));
       const taken = publishers.get(publisher);
       if (!taken) return;
       if (type === KIND.video) taken.video += body.length;

@@ -17,26 +17,25 @@ interface Options {
   sampleRate?: number;
   /** Without it, there is a picture alone. */
   sound?: boolean;
+  size?: string;
 }
+
+/** A flash and a beep at the same moment of each second: whoever records it sees whether they stay together. */
+const beatingPicture = (size: string) =>
+  `testsrc2=s=${size}:r=30,drawbox=color=white:t=fill:enable='lt(mod(t,1),0.2)'`;
+const beatingSound = (rate: number) => `sine=r=${rate},volume=0:enable='gte(mod(t,1),0.2)'`;
 
 /**
  * FFmpeg in the place of OBS: streams a test picture, and tries again when the line breaks or it is turned away.
  * `stop` is like a crash: nothing is said before.
  */
-export function startStreaming(address: string, { sampleRate = 48_000, sound = true }: Options = {}) {
+export function startStreaming(
+  address: string,
+  { sampleRate = 48_000, sound = true, size = '320x180' }: Options = {},
+) {
   const args = [
-    ...[
-      '-hide_banner',
-      '-nostdin',
-      '-loglevel',
-      'error',
-      '-re',
-      '-f',
-      'lavfi',
-      '-i',
-      'testsrc2=s=320x180:r=30',
-    ],
-    ...(sound ? ['-f', 'lavfi', '-i', `sine=r=${sampleRate}`, '-ac', '2', '-c:a', 'aac'] : []),
+    ...['-hide_banner', '-nostdin', '-loglevel', 'error', '-re', '-f', 'lavfi', '-i', beatingPicture(size)],
+    ...(sound ? ['-f', 'lavfi', '-i', beatingSound(sampleRate), '-ac', '2', '-c:a', 'aac'] : []),
     ...[...H264, '-tune', 'zerolatency', '-g', '30'],
     ...['-f', 'flv', address],
   ];
@@ -66,7 +65,7 @@ export type Streaming = ReturnType<typeof startStreaming>;
 
 /** A recording of such a picture, as the app makes its videos ready. */
 export function makeVideo(file: string, seconds: number) {
-  const sources = ['-f', 'lavfi', '-i', 'testsrc=s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=r=48000'];
+  const sources = ['-f', 'lavfi', '-i', beatingPicture('320x180'), '-f', 'lavfi', '-i', beatingSound(48_000)];
   const codecs = [...H264, '-g', '60', '-c:a', 'aac'];
   execFileSync('ffmpeg', ['-v', 'error', ...sources, '-t', String(seconds), ...codecs, file]);
 }

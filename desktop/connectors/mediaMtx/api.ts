@@ -3,6 +3,7 @@ import { type ApiAuth, apiBase, type RelayPorts } from './config.ts';
 
 const TIMEOUT_MS = 1500;
 export const PATHS = '/v3/paths/list';
+export const CONNECTIONS = '/v3/rtmpconns/list';
 
 export function createApi({ ports, apiAuth }: { ports: RelayPorts; apiAuth: ApiAuth }) {
   const base = apiBase(ports);

@@ -1,4 +1,4 @@
-export { PATHS } from './api.ts';
+export { CONNECTIONS, PATHS } from './api.ts';
 export * from './config.ts';
 export { feedInput, newerVideo, readsNewerVideo } from './reading.ts';
 export { type Refusal, readRefusal } from './refusal.ts';

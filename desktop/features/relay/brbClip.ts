@@ -10,6 +10,7 @@ import type { Protection } from '../../connectors/mediaMtx/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
 import type { Store } from '../../store/index.ts';
+import { createPlainClips } from './plainClip.ts';
 
 /** OBS's settings are looked at with every change of the app's own: what failed just now would fail again. */
 const TRY_AGAIN_MS = 10 * 60_000;
@@ -46,7 +47,11 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
   /** The clip in use couldn't be made anew for this output. */
   let inVain: { output: OutputFormat; at: number } | null = null;
 
+  const plain = createPlainClips({ tools, folder: join(folder, 'plain'), playing });
+
   const output = () => obsOutput() ?? USUAL_OUTPUT;
+  /** Of the vertical feed, whose size nobody tells. */
+  const upright = () => ({ ...output(), width: output().height, height: output().width });
   const saved = () => store.relay.brb;
   const isReady = () => existsSync(saved()?.file ?? '');
   const isStale = () => saved() !== null && !fitsOutput(saved()!.made, output());
@@ -138,15 +143,17 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
       await onChange();
       await cleanUp();
     },
+    /** Where no clip fits. */
+    preparePlain: () => plain.prepare([output(), upright()]),
     /** The clip in use, or "". */
     file: () => (isReady() ? saved()!.file : ''),
 
-    /** What stands in for each feed. Without a clip that fits, the media server shows its own picture. */
+    /** What stands in for each feed. */
     protection(): Protection {
       const { sampleRate, channelCount } = output();
       const audio = { sampleRate, channelCount };
-      const file = isReady() && !isStale() ? saved()!.file : '';
-      return { main: { file, audio }, vertical: { file: '', audio } };
+      const file = isReady() && !isStale() ? saved()!.file : plain.file(output());
+      return { main: { file, audio }, vertical: { file: plain.file(upright()), audio } };
     },
     status(): BrbStatus {
       const clip = saved();
@@ -165,7 +172,10 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
         obsOutput: obsOutput(),
       };
     },
-    stop: endJob,
+    stop() {
+      plain.stop();
+      return endJob();
+    },
   };
 }
 export type BrbClip = ReturnType<typeof createBrbClip>;

@@ -3,9 +3,10 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
-import { itemsOf, own } from '#shared/settings/rules.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import {
+  CONNECTIONS,
   createMediaMtx,
   feedInput,
   feedOfPath,
@@ -27,6 +28,10 @@ import { probeRoute } from './pusher/route.ts';
 import type { Tools } from './tools.ts';
 
 const POLL_MS = 2000;
+/** While a stream is about to end. */
+const SOON_MS = 200;
+/** Whoever was turned away comes again and again. */
+const STUBBORN_MS = 10_000;
 
 interface Deps {
   programs: Pick<Programs, 'run'>;
@@ -56,6 +61,7 @@ export function createEngine(deps: Deps) {
   let told = '';
   let timer: NodeJS.Timeout | undefined;
   let readsNewer = false;
+  let turnedAwayAt = 0;
 
   const effective = () => (suspended ? {} : protection);
   const isSet = (some: Protection) => Object.keys(some).length > 0;
@@ -133,6 +139,7 @@ export function createEngine(deps: Deps) {
   }
 
   function turnedAway(refusal: Refusal) {
+    turnedAwayAt = Date.now();
     if (suspended || !isSet(inForce)) return;
     if (channel.anyActive()) return tellWhatToSetBack(refusal);
     const value = sender();
@@ -166,8 +173,18 @@ export function createEngine(deps: Deps) {
     if (!mediaMtx.isWanted()) return;
     // One that is gone has nothing to say. A question that got no answer leaves everything as it was.
     if (answer && asked === mediaMtx.current()) note(answer);
-    pollIn(POLL_MS);
+    pollIn(channel.isEnding() ? SOON_MS : POLL_MS);
   }
+
+  /** Whoever begins to stream is "idle" for some seconds, and no path knows of them. */
+  async function somebodyIs(...states: string[]) {
+    const answer = await mediaMtx.ask(CONNECTIONS).catch(() => null);
+    return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
+  }
+  const mayStop = async () =>
+    !channel.anyActive() &&
+    (Date.now() - turnedAwayAt < STUBBORN_MS || !(await somebodyIs('idle', 'publish')));
+
   function pathsIn(answer: unknown) {
     const paths = new Map<Feed, unknown>();
     for (const path of itemsOf(own(answer, 'items'))) {
@@ -197,23 +214,35 @@ export function createEngine(deps: Deps) {
       // Changed settings are worth another try.
       if (!isDeepStrictEqual(next, protection)) suspended = null;
       protection = next;
-      if (isOutdated() && !channel.anyActive()) await stop();
+      if (isOutdated() && (await mayStop())) await stop();
       const before = mediaMtx.current();
       if (!before) readsNewer = await readsNewerVideo({ programs, ffmpeg: tools.ffmpeg }).catch(() => false);
       await mediaMtx.start();
       // Also one that has not answered yet.
       if (mediaMtx.current() !== before) pollIn(0);
     },
-    stop,
+    stop() {
+      protection = {};
+      return stop();
+    },
     /** The streaming program tries to come back, with settings that keep it out. */
     isTurnedAway: () => told !== '',
-    /** At this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
+    /** Or about to be, at this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
     isOnline: async (feed: Feed) =>
-      readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online,
+      readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online ||
+      (await somebodyIs('idle')),
+    /** The streamer has ended the stream. */
+    endSession(feeds?: readonly Feed[]) {
+      channel.endSession(Date.now(), feeds);
+      pollIn(0);
+    },
     /** How FFmpeg reads it. */
     inputOf: (feed: Feed) => feedInput(feedUrl(feed, ports), channel.status().feeds[feed].format?.video),
-    /** The clips that stand in for the stream; the media server has them open. */
-    playing: () => (mediaMtx.current() ? Object.values(inForce).flatMap(({ file }) => file || []) : []),
+    /** The clips that stand in for the stream; the media server has them open, or is about to. */
+    playing: () =>
+      [...(mediaMtx.current() ? Object.values(inForce) : []), ...Object.values(protection)].flatMap(
+        ({ file }) => file || [],
+      ),
     status: () => ({
       running: mediaMtx.current() !== null,
       error: mediaMtx.error(),

@@ -219,6 +219,7 @@ export function createRelay(deps: Deps) {
       if (protection) {
         await guard('relay', "reading OBS's output", obs.output.read);
         brb.refresh();
+        await brb.preparePlain();
       }
       await engine.start(protection ? brb.protection() : {});
       await brb.cleanUp();
@@ -263,7 +264,7 @@ export function createRelay(deps: Deps) {
       isRunning: () => engine.status().running,
       mainUrl: () => feedUrl('main', ports),
       isMainOnline: () => engine.isOnline('main'),
-      endMainSession: () => channel.endSession(Date.now(), ['main']),
+      endMainSession: () => engine.endSession(['main']),
       toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
       notify: alerts.notify,
       publish: status.publish,
@@ -305,11 +306,11 @@ export function createRelay(deps: Deps) {
     },
     onObsStreamEnded() {
       // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
-      if (!video?.isOn() && !engine.isTurnedAway()) channel.endSession(Date.now());
+      if (!video?.isOn() && !engine.isTurnedAway()) engine.endSession();
       return onObsChange();
     },
     /** The platforms wait for a stream that won't come back. */
-    endHeld: () => channel.endSession(Date.now()),
+    endHeld: () => engine.endSession(),
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,

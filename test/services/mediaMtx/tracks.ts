@@ -8,6 +8,8 @@ const SAMPLE_RATES = [
 const KEYFRAME = 1;
 const AVC = 7;
 const AAC = 10;
+/** Of the parts of a picture, the one that tells its format. */
+const FORMAT = 7;
 /** Newer codecs are named by four letters. */
 const ENHANCED = 0x80;
 const NAMES: Record<string, string> = { hvc1: 'H265', av01: 'AV1' };
@@ -85,4 +87,24 @@ export function withParameters(message: Message, header: Message | undefined): M
   const { body } = message;
   const whole = [body.subarray(0, PICTURE_AT), ...parametersIn(header), body.subarray(PICTURE_AT)];
   return { ...message, body: Buffer.concat(whole) };
+}
+
+/** What a picture of H.264 itself says of its format. */
+function ownFormat({ body }: Message) {
+  for (let at = PICTURE_AT; at + 4 < body.length; at += 4 + body.readUInt32BE(at)) {
+    if ((body[at + 4]! & 31) === FORMAT) return body.subarray(at + 4, at + 4 + body.readUInt32BE(at));
+  }
+  return null;
+}
+
+/** No picture has another format than the one that was announced last. */
+export function isAnnounced(messages: readonly Message[]) {
+  let header: Message | undefined;
+  return messages
+    .filter(({ type }) => type === KIND.video)
+    .every(message => {
+      if (isHeader(message)) header = message;
+      const format = isHeader(message) ? null : ownFormat(message);
+      return !format || header?.body.includes(format);
+    });
 }

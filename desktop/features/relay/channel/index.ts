@@ -157,6 +157,8 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
 
   return {
     anyActive: () => FEEDS.some(isActive),
+    /** The end of a stream was told that is still seen to run. */
+    isEnding: () => FEEDS.some(feed => sessions[feed].endToldAt > 0),
 
     /** What the media server has in at this moment, by feed. */
     ingest(paths: ReadonlyMap<Feed, unknown>, at: number) {

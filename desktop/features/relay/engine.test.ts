@@ -1,0 +1,61 @@
+import { mkdtempSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { t } from '../../../src/i18n/node.ts';
+import { until } from '../../../test/until.ts';
+import type { Programs } from '../../lib/programs.ts';
+import { createEngine } from './engine.ts';
+
+const CLIP = { file: '', audio: { sampleRate: 48_000, channelCount: 2 } };
+
+beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+
+/** An engine whose media server is a list of paths and one of connections. */
+async function openEngine() {
+  const state = { paths: [] as object[], connections: [] as object[] };
+  const api = createServer((req, res) =>
+    res.end(JSON.stringify({ items: req.url?.includes('paths') ? state.paths : state.connections })),
+  );
+  await new Promise<void>(resolve => api.listen(0, '127.0.0.1', resolve));
+  const seen = { starts: 0, due: 0 };
+  const run: Programs['run'] = (program, _args, job) => {
+    if (program === 'mediamtx') seen.starts++;
+    else queueMicrotask(() => job.onEnd({ code: 0 }));
+    return { pid: undefined, end: async () => {} };
+  };
+  const engine = createEngine({
+    programs: { run },
+    tools: { path: name => name, ffmpeg: () => 'ffmpeg' },
+    workDir: mkdtempSync(join(tmpdir(), 'engine-')),
+    ports: { rtmp: 9, api: (api.address() as AddressInfo).port },
+    sourceName: () => 'OBS',
+    t,
+    onChange() {},
+    onEvent() {},
+    onTrouble() {},
+    onRestartDue: () => void seen.due++,
+  });
+  onTestFinished(async () => {
+    await engine.stop();
+    api.closeAllConnections();
+    api.close();
+  });
+  return { engine, state, seen };
+}
+
+test('nobody who has just begun to stream is thrown out, by a changed setting or a video', async () => {
+  const { engine, state, seen } = await openEngine();
+  await engine.start({});
+  state.connections = [{ state: 'idle', path: '' }];
+  await engine.start({ main: CLIP });
+  expect([seen.starts, await engine.isOnline('main')]).toEqual([1, true]);
+  // A platform that reads is no reason to wait.
+  state.connections = [{ state: 'read', path: 'live/main' }];
+  expect(await engine.isOnline('main')).toBe(false);
+  await until(() => seen.due > 0);
+  await engine.start({ main: CLIP });
+  expect(seen.starts).toBe(2);
+});
