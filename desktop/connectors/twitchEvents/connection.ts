@@ -235,7 +235,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
         config,
         ask,
         lookups,
-        notifications: createNotifications({ config, lookups, votes: memory.votes }),
+        notifications: createNotifications({ config, lookups, votes: memory.votes, times }),
       };
       open(run);
     },

@@ -152,6 +152,12 @@ export function createLookups({ ask, memory, times }: Deps) {
       return entryOf(followersUnderWay, id, () => askForFollower(id));
     },
 
+    /** What is known of a chatter without asking. Better read a stranger aloud than fall silent for everyone. */
+    soFar: (id: string) => ({
+      avatarUrl: pictures.get(id) ?? null,
+      ...(followers.get(id)?.follow ?? { isFollower: true }),
+    }),
+
     /** Somebody has just followed, perhaps after a line that was looked up. */
     noteFollow: (id: string) => void keepFollow(id, { isFollower: true, followedAt: Date.now() }),
   };

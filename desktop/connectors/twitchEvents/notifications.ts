@@ -1,11 +1,13 @@
 import type { ChatLine, ModerationRecord, PlatformEvent } from '#shared/records.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
+import { inTime } from '../../lib/inTime.ts';
 import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
 import type { Lookups } from './lookups.ts';
 import { chatLineOf, eventOf, isChatLine, removalOf } from './mapping.ts';
 import type { OpenVotes } from './openVotes.ts';
+import type { Times } from './times.ts';
 
 const LINES_MAX = 200;
 
@@ -13,41 +15,74 @@ interface Deps {
   config: EventSubConfig;
   lookups: Lookups;
   votes: OpenVotes;
+  times: Pick<Times, 'lineMs'>;
+}
+
+/** What has arrived, and is handed on once all before it are. */
+interface Arrival {
+  /** Of a chat line. */
+  line?: ChatLine;
+  isReady: boolean;
+  passOn(): void;
 }
 
 const isRemovedBy = ({ all, msgId, userId }: ModerationRecord, line: ChatLine) =>
   all || (msgId ? line.messageId === msgId : line.userId === userId);
 
 /** Hands each notification on as the app's own record, until it is ended: from then on nothing leaves any more. */
-export function createNotifications({ config, lookups, votes }: Deps) {
-  /** Lines whose sender is still being looked up. */
-  const waiting = new Set<ChatLine>();
+export function createNotifications({ config, lookups, votes, times }: Deps) {
+  /** In the order of the chat: a line whose sender is still being looked up holds up the later ones. */
+  let waiting: Arrival[] = [];
   /** Chat may note what it also sends as a line. */
   const lines = createSeen(LINES_MAX);
   let ended = false;
 
-  /** No line waits for another one: of different chatters, the known one's comes first. */
+  function passOnReady() {
+    while (waiting[0]?.isReady) waiting.shift()!.passOn();
+  }
+
   async function passOnLine(event: unknown) {
     const line: ChatLine = chatLineOf(event, { userId: config.userId, badgeUrl: lookups.badgeUrl });
     if (line.messageId && !lines.add(line.messageId)) return;
-    waiting.add(line);
-    const id = line.userId ?? '';
+    const arrival: Arrival = {
+      line,
+      isReady: false,
+      passOn: () => guard('twitch-events', 'onChat', () => config.onChat(line)),
+    };
+    waiting.push(arrival);
+    line.timestamp = Date.now();
+    Object.assign(line, await senderOf(line));
+    arrival.isReady = true;
+    passOnReady();
+  }
+
+  async function senderOf({ userId: id = '', sourceChannelId }: ChatLine) {
     // Nobody asks whether another streamer's viewers follow this one.
-    const follows = line.sourceChannelId ? null : lookups.follow(id);
-    const [avatarUrl, follow] = await Promise.all([lookups.picture(id), follows]);
-    if (!waiting.delete(line)) return;
-    const whole = Object.assign(line, { avatarUrl, ...follow, timestamp: Date.now() });
-    guard('twitch-events', 'onChat', () => config.onChat(whole));
+    const follows = sourceChannelId ? null : lookups.follow(id);
+    try {
+      const answers = Promise.all([lookups.picture(id), follows]);
+      const [avatarUrl, follow] = await inTime(times.lineMs, answers, 'the chat goes on');
+      return { avatarUrl, ...follow };
+    } catch {
+      const { avatarUrl, ...follow } = lookups.soFar(id);
+      return { avatarUrl, ...(!sourceChannelId && follow) };
+    }
   }
 
   /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
   function passOnRemoval(removal: ModerationRecord) {
-    for (const line of waiting) if (isRemovedBy(removal, line)) waiting.delete(line);
+    waiting = waiting.filter(({ line }) => !line || !isRemovedBy(removal, line));
     guard('twitch-events', 'onChat', () => config.onChat(removal));
+    passOnReady();
   }
 
   const passOnEvent = (event: PlatformEvent) =>
     guard('twitch-events', 'onEvent', () => config.onEvent(event));
+
+  function passOnInTurn(event: PlatformEvent) {
+    waiting.push({ isReady: true, passOn: () => passOnEvent(event) });
+    passOnReady();
+  }
 
   function passOnVote(type: string, event: unknown) {
     const { onPoll } = config;
@@ -74,12 +109,12 @@ export function createNotifications({ config, lookups, votes }: Deps) {
         if (type === 'channel.follow') lookups.noteFollow(toText(own(event, 'user_id')));
         if (removal) passOnRemoval(removal);
         else if (known?.type === 'stream_online') passOnOnline(known);
-        else if (known) passOnEvent(known);
+        else if (known) passOnInTurn(known);
       }
     },
     end() {
       ended = true;
-      waiting.clear();
+      waiting = [];
     },
   };
 }

@@ -12,7 +12,9 @@ export const TIMES = {
   missingMs: 60_000,
   /** New chatters of so long a moment share one question for their pictures. */
   gatherMs: 200,
-  /** A chat line waits no longer to learn who sent it. */
+  /** A question about a chatter may take so long; the answer then counts for their next line. */
   lookupMs: 2000,
+  /** A chat line, and all that came after it, waits no longer to learn who sent it. */
+  lineMs: 1000,
 };
 export type Times = typeof TIMES;

@@ -362,6 +362,40 @@ test('a removed line never appears, however long its sender is looked up', async
   await expect.poll(() => chat.slice(3)).toMatchObject([{ all: true }, { text: 'next' }]);
 });
 
+test('chat and events stand as they were sent, also while Twitch is slow to tell who somebody is', async () => {
+  const order: unknown[] = [];
+  const heard = {
+    onChat: (message: ChatMessage) => void order.push(message.text),
+    onEvent: ({ type }: PlatformEvent) => void order.push(type),
+  };
+  const { reached } = read(heard, { lineMs: 60_000 });
+  await reached('connected');
+  twitch.chat({ user: 'Ann', text: 'known' });
+  await expect.poll(() => order).toEqual(['known']);
+  const answer = Promise.withResolvers<void>();
+  twitch.trouble('/helix/channels/followers', { until: answer.promise });
+  twitch.chat({ user: 'New', text: 'first' });
+  twitch.chat({ user: 'Ann', text: 'second' });
+  twitch.act('channel.cheer', 'Ann', { bits: 5 });
+  const asked = () => twitch.requests.filter(({ path }) => path.startsWith('/helix/channels/followers'));
+  await expect.poll(asked).toHaveLength(2);
+  expect(order).toEqual(['known']);
+  answer.resolve();
+  await expect.poll(() => order).toEqual(['known', 'first', 'second', 'cheer']);
+});
+
+test('a line goes with what is known once Twitch has had its time', async () => {
+  const { reached, chat } = read({}, { lineMs: 50 });
+  await reached('connected');
+  const answer = Promise.withResolvers<void>();
+  for (const path of ['/helix/channels/followers', '/helix/users']) {
+    twitch.trouble(path, { until: answer.promise });
+  }
+  twitch.chat({ user: 'New', text: 'hello?' });
+  await expect.poll(() => chat).toMatchObject([{ text: 'hello?', avatarUrl: null, isFollower: true }]);
+  answer.resolve();
+});
+
 test('nothing of an earlier start arrives after the next one', async () => {
   const { reached, start, texts, events } = read();
   await reached('connected');
@@ -422,25 +456,13 @@ test('a raid leaves the streamer enough of Twitch’s limit to ban, and whoever 
   expect(chat.find(({ user }) => user === 'Raider 899')).not.toHaveProperty('followedAt');
 });
 
-test('a crowd of new chatters whose lookups hang holds up nobody else', async () => {
-  const { reached, texts } = read({}, { lookupMs: 8000 });
+test('a crowd of new chatters whose lookups hang holds the chat up once, and leaves it in order', async () => {
+  const { reached, texts } = read({}, { lookupMs: 60_000 });
   await reached('connected');
-  twitch.chat({ user: 'Regular', text: 'first' });
-  await expect.poll(texts).toEqual(['first']);
   twitch.trouble('/helix/channels/followers', { silent: true });
   twitch.trouble('/helix/users', { silent: true });
-
-  const regular = Array.from({ length: 100 }, (_, index) => `regular ${index}`);
-  for (const [index, text] of regular.entries()) {
-    twitch.chat({ user: 'Regular', text });
-    twitch.chat({ user: `New ${index % 50}`, text: `new ${index}` });
-  }
-  await expect.poll(() => texts().length).toBeGreaterThan(100);
-  expect(texts().slice(1, 101)).toEqual(regular);
-  await expect.poll(texts).toHaveLength(201);
-  // Each of them wrote twice, and still speaks in order.
-  for (const index of regular.keys()) {
-    if (index < 50)
-      expect(texts().indexOf(`new ${index}`)).toBeLessThan(texts().indexOf(`new ${index + 50}`));
-  }
+  const said = Array.from({ length: 200 }, (_, index) => `line ${index}`);
+  for (const [index, text] of said.entries()) twitch.chat({ user: `New ${index % 50}`, text });
+  // One after the other they would take minutes.
+  await expect.poll(texts).toEqual(said);
 });
