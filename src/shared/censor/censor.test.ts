@@ -16,9 +16,10 @@ test.each([
   ['assesss, asssshole, damning', 'butts, jerk, darn'],
   // What stands behind a word isn't its own.
   ['what the hell in here, ass 😀', 'what the heck in here, butt 😀'],
-  // Only in a text that stretches letters are words caught inside others.
+  // Only in a word that stretches its letters are others caught.
   ['shell game', 'shell game'],
-  ['shell gameee', 'sheck gameee'],
+  ['shell gameee, sooo many shells... !!!', 'shell gameee, sooo many shells... !!!'],
+  ['seashellll', 'seasheck'],
   ['fuuucking rocks', 'fricking rocks'],
 ])('says "%s" as "%s"', (typed, said) => {
   expect(applyCensor(typed, ON)).toBe(said);
@@ -38,6 +39,11 @@ test('stars are as long as what they hide, and every piece can be put back', () 
   expect(stars.apply(typed)).toBe('oh ####### 😀 this ####');
   const pieces = stars.segments(typed);
   expect(pieces.map(piece => (piece.flagged ? piece.original : piece.text)).join('')).toBe(typed);
+});
+
+test('a word of any script with blanks is caught as a word', () => {
+  const list = withRules({ from: 'кот', to: 'x' }, { from: 'ấm', to: 'y' }, { from: '猫', to: 'z' });
+  expect(applyCensor('кот, который; ấm trấm; 黒猫だ', list)).toBe('x, который; y trấm; 黒zだ');
 });
 
 test('a word that is caught as written is caught in any case, and in no other spelling', () => {

@@ -20,7 +20,13 @@ interface Word {
 const INSIDE_MIN_LENGTH = 4;
 
 /** Letters are hardly ever typed three times in a row but to get past a filter. */
-const hasTripleRun = (text: string) => /(.)\1\1/.test(text);
+const TRIPLE_RUN = /(\p{L})\1\1/iu;
+/** Where the word ends that holds such a run, and begins here. */
+function stretchedTo(text: string, start: number) {
+  let end = start;
+  while (isInWord(text[end])) end++;
+  return TRIPLE_RUN.test(text.slice(start, end)) ? end : start;
+}
 
 const beginsWord = (text: string, at: number) => at === 0 || !isInWord(text[at - 1]);
 
@@ -50,7 +56,7 @@ export function createMatcher(rules: readonly CensorRule[]) {
     }
   }
 
-  /** `inside`: also within a word, which would catch innocent ones in an ordinary text. */
+  /** `inside`: also within a word, which would catch innocent ones unless it is stretched. */
   function matchAt(text: string, index: number, inside: boolean): Match | undefined {
     const begins = beginsWord(text, index);
     if (!begins && !inside) return undefined;
@@ -68,9 +74,10 @@ export function createMatcher(rules: readonly CensorRule[]) {
 
   /** The match that begins leftmost, and there the one of the longest rule: "fucking" before "fuck". */
   return function* matches(text: string): Generator<Match> {
-    const inside = hasTripleRun(text);
+    let stretched = 0;
     for (let index = 0; index < text.length; index++) {
-      const match = matchAt(text, index, inside);
+      if (beginsWord(text, index)) stretched = stretchedTo(text, index);
+      const match = matchAt(text, index, index < stretched);
       if (!match) continue;
       yield match;
       index += match.text.length - 1;
