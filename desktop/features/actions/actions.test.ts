@@ -84,6 +84,36 @@ test('a jump back to a step that was moved above it goes on with the next one, a
   expect(said).toEqual(['moved up', 'if a eq a => true', 'branch -> s0', 'once', 'once more']);
 });
 
+test('a jump behind a loop ends it, with those inside it, and one within it does not', async () => {
+  app = startActions();
+  const jumpTo = (thenJumpToId: string) => ({ type: 'if', left: 'a', right: 'a', thenJumpToId });
+  app.save({
+    steps: [
+      { type: 'loop_n', count: 2, untilId: 's7' },
+      { type: 'loop_n', count: 3, untilId: 's6' },
+      jumpTo('s4'),
+      'never',
+      'inside',
+      jumpTo('s6'),
+      'outside',
+      'end',
+    ],
+  });
+  app.manualFire('a0', {});
+  const [said] = await app.runs(1);
+  const round = ['inside', 'outside'];
+  expect(said?.filter(text => !text.startsWith('if'))).toEqual([...round, ...round, 'end']);
+});
+
+test('a busy action pushes no other out of the history', async () => {
+  app = startActions();
+  app.save({ steps: ['rare'] }, { steps: ['busy'] });
+  app.manualFire('a0', {});
+  for (let run = 0; run < 250; run++) app.manualFire('a1', {});
+  await app.runs(200);
+  expect(app.getHistory().at(-1)).toMatchObject({ actionId: 'a0' });
+});
+
 test('a run of many steps keeps why it failed', async () => {
   app = startActions({ steps: { obs_scene: call => call.failed('obs error: closed') } });
   app.save({ steps: [...Array(60).fill('fine'), { type: 'obs_scene' }, { type: 'obs_scene' }] });

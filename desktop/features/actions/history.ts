@@ -1,3 +1,4 @@
+import { withRun } from '#shared/actions/keptRuns.ts';
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { plainStepError } from '#shared/plainError/index.ts';
@@ -8,7 +9,6 @@ import { guard } from '../../lib/guard.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Happening, Run } from './run.ts';
 
-const RUNS_MAX = 200;
 const LINES_MAX = 50;
 const NOTICE_EVERY_MS = 60 * 60_000;
 
@@ -43,7 +43,7 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
       platform: platform || null,
       ...more,
     };
-    runs = [entry, ...runs.slice(0, RUNS_MAX - 1)];
+    runs = withRun(runs, entry);
     broadcast('actionHistory', { entry });
   }
 

@@ -8,7 +8,12 @@ export function nextStep(run: Run, places: ReadonlyMap<string, number>, end: num
   if (jumpTo === END_OF_ACTION) return end;
   const target = jumpTo ? places.get(jumpTo) : undefined;
   // A step that was moved above the jump to it is behind: the page shows "The next step" there.
-  if (target !== undefined && target >= cursor) return target;
+  if (target !== undefined && target >= cursor) {
+    // Whoever jumps out of a loop has left it, and all inside it.
+    const left = loops.findIndex(({ untilId }) => target >= (places.get(untilId) ?? 0));
+    if (left >= 0) loops.splice(left);
+    return target;
+  }
 
   // An outer loop may end at the same step as the one inside it.
   for (let loop = loops.at(-1); loop; loop = loops.at(-1)) {

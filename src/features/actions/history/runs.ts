@@ -1,3 +1,4 @@
+import { withRun } from '#shared/actions/keptRuns.ts';
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import { plainError, plainStepError } from '#shared/plainError/index.ts';
@@ -6,14 +7,12 @@ import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { stepLabel, stepType, triggerLabel } from '../sentences.ts';
 
-const KEPT = 200;
-
 /** What actions have done, the newest run first. */
 export function useRuns() {
   const { value, error, set } = usePanel<readonly ActionRun[]>(
     async () => (await apiRequest('GET /api/actions/history')).history,
     {
-      actionHistory: (runs, { entry }) => [entry, ...runs].slice(0, KEPT),
+      actionHistory: (runs, { entry }) => withRun(runs, entry),
       actionHistoryClear: () => [],
     },
   );
