@@ -41,7 +41,7 @@ export function createModeration({ call }: Acting) {
     if (known) return known;
     const [user] = await call('GET /users', { query: { login }, failure: 'user lookup failed' });
     const id = toText(own(user, 'id'));
-    if (!id) throw new Error(`user not found: ${login}`);
+    if (!id) throw new TwitchRefusal(`user not found: ${login}`, 404, null);
     ids.set(login, id);
     return id;
   }

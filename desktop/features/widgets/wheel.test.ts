@@ -30,7 +30,7 @@ test('the winner is sent at once, and told when the wheel has come to rest', () 
   expect(frame.items).toEqual([entry('Pizza'), entry('Pasta')]);
   expect(frame.items[frame.winnerIndex]).toMatchObject({ label: 'winner' in spun && spun.winner });
   vi.advanceTimersByTime(6299);
-  expect([spin(), told()]).toEqual([{ ok: false, error: 'wheel is already spinning' }, []]);
+  expect([spin(), told()]).toEqual([{ ok: false, error: 'wheel is already spinning', isBusy: true }, []]);
   vi.advanceTimersByTime(1);
   expect(told()).toMatchObject([
     { type: 'wheel_result', user: 'Ann', wheelResult: 'winner' in spun && spun.winner },

@@ -16,7 +16,8 @@ interface Deps {
   broadcast: Broadcast;
   emit: Emit;
 }
-type Spun = ({ ok: true } & Spin) | { ok: false; error: string };
+/** `isBusy`: nothing is wrong with it, it only turns already. */
+type Spun = ({ ok: true } & Spin) | { ok: false; error: string; isBusy?: true };
 
 const readEntry = group({
   label: trimmed(80),
@@ -41,7 +42,7 @@ export function createWheel({ store, broadcast, emit }: Deps) {
   let spinning = false;
 
   function turn(items: WheelEntry[], winnerIndex: number, onLanded?: (winner: string) => void): Spun {
-    if (spinning) return { ok: false, error: 'wheel is already spinning' };
+    if (spinning) return { ok: false, error: 'wheel is already spinning', isBusy: true };
     if (items.length < 2) return { ok: false, error: 'the wheel needs at least 2 entries' };
     const winner = items[winnerIndex]?.label;
     if (winner === undefined) return { ok: false, error: 'the winner is not on the wheel' };

@@ -77,7 +77,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
     if (meta.answers && !mayRepeat(meta.answers, text, meta.others)) {
-      return failed({ error: 'would repeat filtered words' });
+      return failed({ error: 'would repeat filtered words', filtered: true });
     }
     try {
       await limits.slot(platform, groupOf(meta));

@@ -13,7 +13,7 @@ interface Deps {
 }
 
 export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
-  async send_chat({ message, stored, fill, choice, log, failed }) {
+  async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
     const text = inChat(fill('text'), stored('text'));
     if (!text) return;
     const { platform = '' } = message;
@@ -24,9 +24,16 @@ export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
     for (const target of targets) {
-      const { ok, error = 'unknown' } = await postChat(target, text, metaFor(message, target));
+      const {
+        ok,
+        error = 'unknown',
+        unsupported,
+        filtered,
+      } = await postChat(target, text, metaFor(message, target));
+      // Where no app can post, and for words that stay off stream, nothing is broken.
+      const isNo = unsupported || filtered;
       if (ok) log(`chat[${target}] -> ${text}`);
-      else failed(`send_chat[${target}] failed: ${error}`);
+      else (isNo ? skipped : failed)(`send_chat[${target}] failed: ${error}`);
     }
   },
 });

@@ -2,6 +2,7 @@ import type { StepTypeId } from '#shared/actions/stepTypes.ts';
 import type { RunLine } from '#shared/contract/actions.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
+import { TwitchRefusal } from '../../../adapters/index.ts';
 import type { Expand, Insert, Place } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import type { Happening, Run } from '../run.ts';
@@ -67,6 +68,9 @@ export function createCall(step: ActionStep, run: Run, expand: Expand): Call {
   };
 }
 
+/** Nothing is broken: Twitch has no such viewer, or no stream to clip right now. */
+const isPlainNo = (error: unknown) => error instanceof TwitchRefusal && error.status === 404;
+
 /** What goes wrong in it becomes one line, as "obs error: OBS not connected", and the action goes on. */
 export const orError =
   (words: string, step: Step): Step =>
@@ -74,6 +78,7 @@ export const orError =
     try {
       await step(call);
     } catch (error) {
-      call.failed(`${words}: ${(error as Error).message}`);
+      const say = isPlainNo(error) ? call.skipped : call.failed;
+      say(`${words}: ${(error as Error).message}`);
     }
   };

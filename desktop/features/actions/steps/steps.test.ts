@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { startActions } from '../../../../test/actions.ts';
 import { line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
 import { until } from '../../../../test/until.ts';
 import { startWebTarget } from '../../../../test/webTarget.ts';
-import type { TwitchActions } from '../../../adapters/index.ts';
+import { type TwitchActions, TwitchRefusal } from '../../../adapters/index.ts';
 import { createObsWs } from '../../../connectors/obsWs/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
@@ -93,6 +94,31 @@ test('posts where it was asked, or in every chat of the bot', async () => {
   expect(await run(nowhere, { type: 'send_chat', text: 'x' })).toEqual([
     expect.stringContaining('no chat to post in'),
   ]);
+});
+
+test('a plain no is no failure: what is broken brings a notice, and nothing else', async () => {
+  const answers: Record<string, PostChatResult> = {
+    tiktok: { ok: false, error: 'no way to post', unsupported: true },
+    twitch: { ok: false, error: 'would repeat filtered words', filtered: true },
+    kick: { ok: false, error: 'signed out' },
+  };
+  const offline = async () => {
+    throw new TwitchRefusal("can't clip: stream may be offline", 404, null);
+  };
+  const postChat = async (platform: string) => answers[platform]!;
+  const app = startActions({
+    steps: {
+      ...createChatSteps({ postChat, chatTargets: () => [] }),
+      ...createTwitchSteps({ twitch: { createClip: offline } as never, postChat }),
+    },
+  });
+  const post = (platform: string) => ({ type: 'send_chat', platform, text: 'hi' });
+  app.save({ steps: [post('tiktok'), post('twitch'), { type: 'twitch_clip' }] }, { steps: [post('kick')] });
+  app.manualFire('a0', {});
+  app.manualFire('a1', {});
+  await app.runs(2);
+  expect(app.notices).toEqual([expect.stringContaining('signed out')]);
+  await app.end();
 });
 
 test('only the streamer calls a role on Discord', async () => {

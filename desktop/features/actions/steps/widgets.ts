@@ -50,21 +50,21 @@ export function createWidgetSteps({ timers, goals, polls, wheel, customScenes }:
       log(`goal "${title}" ${by < 0 ? '' : '+'}${by} -> ${current}/${target}`);
     }),
 
-    poll_start: orError('poll error', ({ fill, number, log, failed }) => {
+    poll_start: orError('poll error', ({ fill, number, log, failed, skipped }) => {
       const options = choicesOf(fill('options'));
       const question = fill('question');
       const answer = polls.startChatPoll({ question, options, durationSec: number('durationSec', 60) });
       if (answer.ok) log(`chat poll started (${answer.poll.options.length} options)`);
-      else failed(`poll error: ${answer.error}`);
+      else (answer.isBusy ? skipped : failed)(`poll error: ${answer.error}`);
     }),
     poll_end: orError('poll error', ({ log }) => {
       polls.endChatPoll('action');
       log('chat poll ended');
     }),
 
-    wheel_spin: orError('wheel error', ({ message, fill, log, failed }) => {
+    wheel_spin: orError('wheel error', ({ message, fill, log, failed, skipped }) => {
       const answer = wheel.spin(choicesOf(fill('entries')), message);
-      if (!answer.ok) return failed(`wheel error: ${answer.error}`);
+      if (!answer.ok) return (answer.isBusy ? skipped : failed)(`wheel error: ${answer.error}`);
       log(`wheel spinning -> "${answer.winner}" (lands in ${answer.durationMs / 1000}s)`);
     }),
 

@@ -33,7 +33,8 @@ export interface NewChatPoll {
   durationSec?: unknown;
   allowChangeVote?: unknown;
 }
-type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string };
+/** `isBusy`: another one runs. */
+type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string; isBusy?: true };
 
 /** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
 export function createChatPoll({ store, userDataDir, board, emit, personOf }: Deps) {
@@ -85,7 +86,7 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf }: De
     },
 
     start({ question, options: texts, durationSec, allowChangeVote }: NewChatPoll): Started {
-      if (running()) return { ok: false, error: 'a chat poll is already running' };
+      if (running()) return { ok: false, error: 'a chat poll is already running', isBusy: true };
       const labels = itemsOf(texts).map(text => toText(text).trim());
       const options = labels
         .filter(Boolean)

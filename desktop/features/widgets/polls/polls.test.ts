@@ -82,7 +82,7 @@ test('a poll ends by itself, tells its winner, and leaves the stream a moment la
   const { begin, say, told, endChatPoll, getState, stop } = setUp();
   expect(begin({ options: ['Alone', ' '] })).toEqual({ ok: false, error: 'need at least 2 options' });
   begin({ durationSec: 5, question: ' ' });
-  expect(begin()).toEqual({ ok: false, error: 'a chat poll is already running' });
+  expect(begin()).toEqual({ ok: false, error: 'a chat poll is already running', isBusy: true });
   say('3', { userId: '1' });
   say('2', { userId: '2' });
   wait(9.9);
