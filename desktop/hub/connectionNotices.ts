@@ -1,13 +1,15 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
+import { createTimers } from '../lib/timers.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
 import { RECONNECT_WINDOW_MS } from '../platforms/index.ts';
 import type { Tell } from './joining.ts';
 
 const MINUTE = 60_000;
 
-const SIGN_IN_WORDS = ['401', 'unauthor', 'invalid', 'token', 'revoke', 'forbidden'];
+const SIGNED_OUT = 'auth_fail:twitch';
+const LOST = 'lost:twitch';
 
 export const isTwitch = (platform: string) => platform === 'twitch' || platform === 'twitch_events';
 
@@ -18,6 +20,12 @@ interface Deps {
 
 /** The bell's rows about connections: what an overlay can't show, and what only the streamer can mend. */
 export function createConnectionNotices({ tell, t }: Deps) {
+  const timers = createTimers();
+  let isSignedOut = false;
+  /** Set from the first sign of a lost line until it is back. */
+  let cancelLost: (() => void) | null = null;
+  /** In the words of the newest status. */
+  let why = '';
   /** It leads to where the platform's sign-in and its state are. */
   const add = (connections: string, notice: Omit<NoticeRequest, 'category' | 'link'>) =>
     tell('notice', { ...notice, category: 'alert', link: { connections } });
@@ -41,32 +49,45 @@ export function createConnectionNotices({ tell, t }: Deps) {
     },
     stable: (platform: string) => clear(`unstable:${platform}`),
 
-    /**
-     * Twitch's sign-in can't renew itself: an expired one leaves the event socket reconnecting in silence until
-     * someone says so.
-     */
-    twitch({ state, error, attempt = 0 }: ConnectionStatus, before: string | undefined) {
-      const words = String(error ?? '').toLowerCase();
-      const stuck = state === 'reconnecting' && attempt >= 3;
-      const failed = (state === 'error' || state === 'needs_auth') && state !== before;
-      if (state === 'connected' && before !== 'connected') clear('auth_fail:twitch');
-      if (!stuck && !failed) return;
-      const signedOut = stuck || state === 'needs_auth' || SIGN_IN_WORDS.some(word => words.includes(word));
-      add('twitch', {
-        kind: 'signedout',
-        type: 'auth_failure',
-        title: t('Twitch reconnect needed'),
-        body: signedOut
-          ? t(
-              'Twitch logged Sendaro out, so Twitch chat and alerts may stop. Click Platforms at the top, then Reconnect next to Twitch.',
-            )
-          : t(
-              "Sendaro lost its link to Twitch, so follows, subs and other alerts may stop. It keeps trying; if alerts don't come back, click Platforms at the top and reconnect Twitch.",
-            ),
-        dedupKey: 'auth_fail:twitch',
-        cooldownMs: 30 * MINUTE,
-      });
+    /** A refused sign-in always comes as "needs_auth". All else is a lost line, which mostly mends itself. */
+    twitch({ state, error }: ConnectionStatus, before: string | undefined) {
+      if (state === before) return;
+      const isOver = state === 'connected' || state === 'idle';
+      if (isOver || state === 'needs_auth') {
+        cancelLost?.();
+        cancelLost = null;
+        clear(LOST);
+      }
+      if (isOver) clear(SIGNED_OUT);
+      isSignedOut = state === 'needs_auth' || (isSignedOut && !isOver);
+      if (state === 'needs_auth') {
+        add('twitch', {
+          kind: 'signedout',
+          type: 'auth_failure',
+          title: t('Twitch reconnect needed'),
+          body: t(
+            'Twitch logged Sendaro out, so Twitch chat and alerts may stop. Click Platforms at the top, then Reconnect next to Twitch.',
+          ),
+          dedupKey: SIGNED_OUT,
+          cooldownMs: 30 * MINUTE,
+        });
+      }
+      why = error ?? why;
+      if (isOver || isSignedOut) return;
+      cancelLost ??= timers.after(MINUTE, () =>
+        add('twitch', {
+          kind: 'unstable',
+          type: 'platform_unstable',
+          title: t('Sendaro lost its link to Twitch'),
+          body: [why, t("Follows, subs and other alerts don't arrive until it's back. Sendaro keeps trying.")]
+            .filter(Boolean)
+            .join(' '),
+          dedupKey: LOST,
+          cooldownMs: 30 * MINUTE,
+        }),
+      );
     },
+    stop: timers.stop,
   };
 }
 export type ConnectionNotices = ReturnType<typeof createConnectionNotices>;

@@ -3,7 +3,13 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { guard } from '../lib/guard.ts';
-import { buildLiveEvent, createLiveEventGate, createReconnectWatch } from '../platforms/index.ts';
+import { createTimers } from '../lib/timers.ts';
+import {
+  buildLiveEvent,
+  createLiveEventGate,
+  createReconnectWatch,
+  RECONNECT_WINDOW_MS,
+} from '../platforms/index.ts';
 import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
 import type { Tell } from './joining.ts';
 import type { LiveStateKeeper } from './liveState.ts';
@@ -38,6 +44,8 @@ export function createConnectionStatus(deps: Deps) {
   const known = new Map<string, KnownStatus>();
   const gate = createLiveEventGate();
   const watch = createReconnectWatch();
+  const timers = createTimers();
+  const looksAgain = new Set<string>();
 
   function plain(status: ConnectionStatus): ConnectionStatus {
     const { error, detail, platform } = status;
@@ -64,6 +72,24 @@ export function createConnectionStatus(deps: Deps) {
     guard('live-event', `${status.platform} dispatch`, () => deps.onEvent(event));
   }
 
+  /** Together with whether the connection keeps dropping. Once it has been quiet, pages hear of it by themselves. */
+  function judge(status: ConnectionStatus) {
+    const { platform } = status;
+    const { unstable, count } = watch.track(status, {
+      onUnstable: drops => notices.unstable(platform, drops),
+      onStable: () => notices.stable(platform),
+    });
+    if (unstable && !looksAgain.has(platform)) {
+      looksAgain.add(platform);
+      timers.after(RECONNECT_WINDOW_MS + 1000, () => {
+        looksAgain.delete(platform);
+        const last = known.get(platform);
+        if (last) broadcast('status', { status: judge(last) });
+      });
+    }
+    return { ...status, unstable, recentReconnects: count };
+  }
+
   /** Answers the status with the verdict on its stability. */
   function note(status: ConnectionStatus): ConnectionStatus {
     const { platform, state, error = null } = status;
@@ -76,15 +102,12 @@ export function createConnectionStatus(deps: Deps) {
     if (state !== before) {
       tell('connectionChanged', platform, state, { error });
     }
-    const { unstable, count } = watch.track(status, {
-      onUnstable: drops => notices.unstable(platform, drops),
-      onStable: () => notices.stable(platform),
-    });
+    const judged = judge(status);
     // The bell may still tell of a run of the app that is over.
-    if (state === 'connected' && count === 0) notices.stable(platform);
-    if (isTwitch(platform)) notices.twitch(status, before);
+    if (state === 'connected' && judged.recentReconnects === 0) notices.stable(platform);
+    if (isTwitch(platform)) notices.twitch(plain(status), before);
     if (state === 'connected' && !wasConnected && gate.shouldEmit(platform)) goLive(status);
-    return { ...status, unstable, recentReconnects: count };
+    return judged;
   }
 
   return {
@@ -96,6 +119,10 @@ export function createConnectionStatus(deps: Deps) {
     all: () => Object.fromEntries(known),
     /** Whether it keeps dropping, and how often it did in the last few minutes. */
     stability: watch.look,
+    stop() {
+      timers.stop();
+      notices.stop();
+    },
   };
 }
 export type ConnectionStatuses = ReturnType<typeof createConnectionStatus>;

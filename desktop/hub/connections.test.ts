@@ -22,20 +22,18 @@ it('tells pages how a connection stands, in words that help', async () => {
   const { on, open, link } = bell();
   hub.join('notifications', { on });
   const page = await openPage();
-  hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
+  hub.onStatus({ platform: 'twitch', state: 'needs_auth', error: '401 Unauthorized' });
   await page.got('status');
   const { status } = page.of('status')[0]!;
   expect(status).toMatchObject({ detail: '401 Unauthorized', unstable: false, recentReconnects: 0 });
   expect(status.error).toContain('Twitch');
   expect(open.get('auth_fail:twitch')).toContain('Twitch logged Sendaro out');
   expect(link()).toEqual({ connections: 'twitch' });
-  expect((await openPage()).config.connStatus?.twitch).toMatchObject({ state: 'error', error: status.error });
+  expect((await openPage()).config.connStatus?.twitch).toMatchObject({
+    state: 'needs_auth',
+    error: status.error,
+  });
 
-  open.clear();
-  hub.onStatus({ platform: 'twitch', state: 'error', error: '401 Unauthorized' });
-  expect(open.size).toBe(0);
-  hub.onStatus({ platform: 'twitch', state: 'reconnecting', attempt: 3 });
-  expect([...open.keys()]).toEqual(['auth_fail:twitch']);
   hub.onStatus({ platform: 'twitch', state: 'connected' });
   expect(open.size).toBe(0);
 
@@ -46,7 +44,7 @@ it('tells pages how a connection stands, in words that help', async () => {
     hub.onStatus({ platform: 'tiktok', state: 'connected' });
     hub.onStatus({ platform: 'tiktok', state: 'reconnecting' });
   }
-  await page.got('status', 11);
+  await page.got('status', 9);
   expect(page.of('status').at(-1)?.status).toMatchObject({ unstable: true, recentReconnects: 3 });
   expect(open.get('unstable:tiktok')).toMatch(/^TikTok has reconnected 3 times/);
   // One notice more or less never costs the page its status.
@@ -54,7 +52,7 @@ it('tells pages how a connection stands, in words that help', async () => {
     throw new Error('disk full');
   };
   hub.onStatus({ platform: 'twitch', state: 'needs_auth' });
-  await page.got('status', 12);
+  await page.got('status', 10);
 });
 
 it('feeds the live state with what each connection can know', async () => {

@@ -212,7 +212,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     },
     /** Stops the clocks; ends with the last writes. May run twice. */
     async stop() {
-      for (const part of [audience, live, session, events, outbound.limits]) part.stop();
+      for (const part of [audience, live, session, events, statuses, outbound.limits]) part.stop();
       await savedChat.flush();
     },
   };

@@ -36,14 +36,20 @@ afterEach(() => {
 const drop = (body: string, cooldownMs = 0) =>
   centre.add({ kind: 'drop', title: 'Kick dropped', body, dedupKey: 'local:drop:kick', cooldownMs });
 
-test('within its cooldown a repeat only counts, even when the problem was over in between', () => {
+test('within its cooldown a repeat only counts, unless the problem was over in between', () => {
   const row = drop('one')!;
+  centre.resolveByKey('local:drop:kick');
+  vi.advanceTimersByTime(HOUR / 4);
+  expect(drop('again', HOUR)).toMatchObject({ id: row.id, dismissedAt: 0, readAt: 0, body: 'again' });
+  expect(centre.unreadCount()).toBe(1);
+  // What the streamer has seen off stays away.
+  centre.dismiss(row.id);
   centre.resolveByKey('local:drop:kick');
   frames.length = 0;
   vi.advanceTimersByTime(HOUR / 2);
   expect(drop('two', HOUR)).toMatchObject({
     id: row.id,
-    repeatCount: 2,
+    repeatCount: 3,
     body: 'two',
     createdAt: row.createdAt,
     lastAt: Date.now(),

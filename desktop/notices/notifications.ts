@@ -88,6 +88,17 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     return { bell: kind ? bell[kind] : true, popup: popups && wanted, silent: !sound };
   }
 
+  /** The same problem once more. */
+  function bringBack(row: NotificationEntry, { title, body, link }: NoticeRequest) {
+    const now = Date.now();
+    Object.assign(row, { createdAt: now, lastAt: now, readAt: 0, dismissedAt: 0, _solved: false });
+    row.repeatCount++;
+    if (title !== undefined) row.title = String(title);
+    if (body !== undefined) row.body = String(body);
+    if (link) row.link = link;
+    return row;
+  }
+
   function add(request: NoticeRequest): NotificationEntry | null {
     const now = Date.now();
     const route = routeOf(request);
@@ -114,14 +125,16 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     }
 
     const same = key ? rows.filter(row => row._dedupKey === key) : [];
-    // Dismissed rows count too: dismissing a notice must not bring it straight back.
+    // Dismissed rows count too: dismissing a notice must not bring it straight back. One that was solved may return.
     const newest = same.reduce<NotificationEntry | null>(
       (best, row) => (best && best.createdAt >= row.createdAt ? best : row),
       null,
     );
     const age = newest ? now - newest.createdAt : 0;
     // A clock that was put back must not silence a problem until it has caught up.
-    if (newest && age >= 0 && age < (Number(request.cooldownMs) || 0)) {
+    const isRecent = newest !== null && age >= 0 && age < (Number(request.cooldownMs) || 0);
+    if (newest && isRecent && newest._solved) return announce(bringBack(newest, request));
+    if (newest && isRecent) {
       newest.repeatCount++;
       newest.lastAt = now;
       if (request.body !== undefined) newest.body = body;
@@ -130,16 +143,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     }
 
     const active = same.find(row => !row.dismissedAt);
-    if (active) {
-      active.repeatCount++;
-      active.createdAt = now;
-      active.lastAt = now;
-      active.readAt = 0;
-      if (request.title !== undefined) active.title = title;
-      if (request.body !== undefined) active.body = body;
-      if (request.link) active.link = request.link;
-      return announce(active);
-    }
+    if (active) return announce(bringBack(active, request));
 
     const row: NotificationEntry = {
       id: nextId++,
@@ -185,7 +189,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       if (!key) return null;
       const isNews = popups.resolve(key);
       const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
-      if (row) return dismissRow(row);
+      if (row) return dismissRow(Object.assign(row, { _solved: true }));
       if (isNews) persist();
       return null;
     },

@@ -52,6 +52,7 @@ export function readRow(raw: unknown): NotificationEntry | null {
     readAt: time(raw.readAt),
     dismissedAt: time(raw.dismissedAt),
     repeatCount: time(raw.repeatCount) || 1,
+    ...(raw._solved === true && { _solved: true }),
     _dedupKey: typeof raw._dedupKey === 'string' && raw._dedupKey ? raw._dedupKey : null,
   };
 }

@@ -1,3 +1,4 @@
+import { getPlatform } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import { entryOf } from '../lib/maps.ts';
 
@@ -6,6 +7,9 @@ const THRESHOLD = 3;
 
 /** Nothing is live to connect to yet: retrying then is waiting, not dropping. */
 const WAITING = new Set<string>(['idle', 'waiting_for_live', 'waiting_for_broadcast', 'off']);
+
+/** Connectors tell of a lost line in either word. */
+const DROPS = new Set<string>(['disconnected', 'reconnecting']);
 
 interface Watched {
   /** Oldest first. */
@@ -28,11 +32,11 @@ export function createReconnectWatch() {
     entryOf(platforms, platform, () => ({ drops: [], armed: false, unstable: false }));
 
   function note({ platform, state, reason }: ConnectionStatus) {
-    if (!platform) return;
+    if (!platform || getPlatform(platform)?.readsBack) return;
     const entry = watched(platform);
     if (state === 'connected') entry.armed = true;
     else if (reason === 'offline' || WAITING.has(state)) entry.armed = false;
-    else if (state === 'reconnecting' && entry.armed) {
+    else if (DROPS.has(state) && entry.armed) {
       entry.armed = false;
       entry.drops.push(Date.now());
     }

@@ -26,6 +26,8 @@ export interface NotificationEntry {
   /** 0 while active. */
   dismissedAt: number;
   repeatCount: number;
+  /** The problem ended, and not by a click of the streamer's. */
+  _solved?: boolean;
   _dedupKey: string | null;
 }
 

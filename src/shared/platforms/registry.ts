@@ -45,6 +45,8 @@ export interface PlatformInfo {
   /** Path among the pages' static files. */
   logo: string;
   connection: 'oauth' | 'channel+oauth' | 'username' | 'session' | 'link' | 'webhook';
+  /** After a gap its chat is read from where it was: a short one loses nothing. */
+  readsBack?: true;
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -102,6 +104,7 @@ const youtube: PlatformInfo = {
   logo: '/logos/youtube.svg',
   connection: 'oauth',
   liveState: 'stream',
+  readsBack: true,
   features: ['events', 'bot', 'ttsAudience'],
   capabilities: {
     canReadChat: signedIn,
@@ -182,6 +185,7 @@ const instagram: PlatformInfo = {
   logo: '/logos/instagram.svg',
   connection: 'session',
   liveState: 'connector',
+  readsBack: true,
   features: [],
   capabilities: {
     canReadChat: signedIn,
@@ -206,6 +210,7 @@ const facebook: PlatformInfo = {
   logo: '/logos/facebook.svg',
   connection: 'session',
   liveState: 'connector',
+  readsBack: true,
   features: ['events'],
   capabilities: {
     canReadChat: signedIn,
@@ -231,6 +236,7 @@ const rumble: PlatformInfo = {
   logo: '/logos/rumble.svg',
   connection: 'link',
   liveState: 'connector',
+  readsBack: true,
   features: ['events', 'bot', 'ttsAudience'],
   capabilities: {
     canReadChat: connected,
