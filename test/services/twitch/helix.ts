@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import { clamp, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { clamp, own, toText } from '#shared/settings/rules.ts';
 import type { Answer, Responder, SeenRequest, StandIn } from '../standIn.ts';
 import type { EventSub } from './eventSub.ts';
 import type { State, Stream, User, Vote } from './state.ts';
+import { KINDS, toldOf } from './votes.ts';
 
 interface Said {
   user?: string;
@@ -37,6 +38,11 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     broadcaster_user_id: me.id,
     broadcaster_user_login: me.login,
     broadcaster_user_name: me.display_name,
+  };
+  const broadcaster = {
+    broadcaster_id: me.id,
+    broadcaster_login: me.login,
+    broadcaster_name: me.display_name,
   };
 
   /** Every request needs a token, and the client that it was made for. */
@@ -109,14 +115,7 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     return found(...state.users.filter(({ id, login }) => wanted.includes(id) || wanted.includes(login)));
   });
 
-  answer('GET /channels', () =>
-    found({
-      broadcaster_id: me.id,
-      broadcaster_login: me.login,
-      broadcaster_name: me.display_name,
-      ...state.channel,
-    }),
-  );
+  answer('GET /channels', () => found({ ...broadcaster, ...state.channel }));
   answer('PATCH /channels', ({ body }) => {
     Object.assign(state.channel, body);
     return { status: 204 };
@@ -157,9 +156,12 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     'bits:read',
   );
 
-  answer('GET /streams', () =>
-    state.stream ? found({ ...person(me), id: '1', type: 'live', ...state.stream }) : found(),
-  );
+  answer('GET /streams', () => {
+    if (!state.stream) return found();
+    const thumbnail_url = `${server.address}/pictures/{width}x{height}.jpg`;
+    const language = state.channel.broadcaster_language;
+    return found({ ...person(me), id: '1', type: 'live', language, thumbnail_url, ...state.stream });
+  });
   answer('GET /streams/key', () => found({ stream_key: 'live_100_stream' }));
   answer('POST /streams/markers', ({ body }) =>
     state.stream
@@ -179,10 +181,21 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     const message_id = chat({ user: asker.display_name, text: toText(own(body, 'message')) });
     return found({ message_id, is_sent: true });
   });
-  answer('GET /chat/settings', () => found({ broadcaster_id: me.id, ...state.chatSettings }));
+  /** How long, where a mode is on; Twitch has a usual time for each. */
+  function chatSettings() {
+    const { slow_mode, follower_mode, slow_mode_wait_time, follower_mode_duration } = state.chatSettings;
+    return {
+      broadcaster_id: me.id,
+      unique_chat_mode: false,
+      ...state.chatSettings,
+      slow_mode_wait_time: slow_mode ? (slow_mode_wait_time ?? 30) : null,
+      follower_mode_duration: follower_mode ? (follower_mode_duration ?? 0) : null,
+    };
+  }
+  answer('GET /chat/settings', () => found(chatSettings()));
   answer('PATCH /chat/settings', ({ body }) => {
     Object.assign(state.chatSettings, body);
-    return found(state.chatSettings);
+    return found(chatSettings());
   });
   answer('POST /chat/shoutouts', () => ({ status: 204 }));
 
@@ -192,11 +205,19 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
     return { status: 204 };
   });
   answer('POST /moderation/bans', ({ body }) => {
-    const target_user_id = toText(own(own(body, 'data'), 'user_id'));
+    const data = own(body, 'data');
+    const target_user_id = toText(own(data, 'user_id'));
+    if (state.banned.get(target_user_id) === 'for good')
+      return refused(400, 'The user specified in the user_id field is already banned.');
+    state.banned.set(target_user_id, own(data, 'duration') ? 'for a while' : 'for good');
     events.notify('channel.chat.clear_user_messages', { ...here, target_user_id });
     return found({ user_id: target_user_id });
   });
-  answer('DELETE /moderation/bans', () => ({ status: 204 }));
+  answer('DELETE /moderation/bans', ({ query }) =>
+    state.banned.delete(query.get('user_id') ?? '')
+      ? { status: 204 }
+      : refused(400, 'The user specified in the user_id query parameter is not banned.'),
+  );
 
   answer('GET /clips', ({ query }) => {
     const from = query.get('started_at') ?? '';
@@ -229,21 +250,26 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   });
 
   const rewards = '/channel_points/custom_rewards';
+  const wholeReward = (reward: object) => ({
+    ...{ is_user_input_required: false, should_redemptions_skip_request_queue: false },
+    ...{ cooldown_expires_at: null, background_color: '#00E5CB' },
+    ...reward,
+  });
   const rewardOf = ({ query }: SeenRequest) => state.rewards.find(({ id }) => id === query.get('id'));
   answer(`GET ${rewards}`, ({ query }) => {
     const others = query.get('only_manageable_rewards') === 'true' ? [] : state.otherRewards;
     const [all, id] = [[...state.rewards, ...others], query.get('id')];
     const wanted = id ? all.filter(reward => reward.id === id) : all;
-    return id && wanted.length === 0 ? refused(404, 'no such reward') : found(...wanted);
+    return id && wanted.length === 0 ? refused(404, 'no such reward') : found(...wanted.map(wholeReward));
   });
   answer(`POST ${rewards}`, ({ body }) => {
     const made = { id: randomUUID(), title: '', cost: 1, is_enabled: true, is_paused: false };
     state.rewards.push(Object.assign(made, body));
-    return found(made);
+    return found(wholeReward(made));
   });
   answer(`PATCH ${rewards}`, request => {
     const reward = rewardOf(request);
-    return reward ? found(Object.assign(reward, request.body)) : refused(404, 'no such reward');
+    return reward ? found(wholeReward(Object.assign(reward, request.body))) : refused(404, 'no such reward');
   });
   answer(`DELETE ${rewards}`, request => {
     const reward = rewardOf(request);
@@ -264,30 +290,30 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   });
 
   /** Polls and predictions live alike, but for the names of what can be chosen. */
-  function answerVotes(kind: 'poll' | 'prediction', votes: Vote[], options: 'choices' | 'outcomes') {
+  function answerVotes(name: 'poll' | 'prediction', votes: Vote[]) {
+    const kind = KINDS[name];
     const tell = (moment: string, vote: Vote) =>
-      events.notify(`channel.${kind}.${moment}`, { ...here, ...vote });
-    answer(`POST /${kind}s`, ({ body }) => {
-      const choices = itemsOf(own(body, options)).map(choice => ({ id: randomUUID(), ...Object(choice) }));
-      const vote = { ...Object(body), id: randomUUID(), status: 'ACTIVE', [options]: choices };
+      events.notify(`channel.${name}.${moment}`, { ...here, ...toldOf(kind, vote, moment) });
+    answer(`POST /${name}s`, ({ body }) => {
+      const vote = { id: randomUUID(), ...broadcaster, status: 'ACTIVE', ...kind.begin(Object(body)) };
       votes.unshift(vote);
       tell('begin', vote);
       return found(vote);
     });
-    answer(`PATCH /${kind}s`, ({ body }) => {
+    answer(`PATCH /${name}s`, ({ body }) => {
       const vote = votes.find(({ id }) => id === own(body, 'id'));
-      if (!vote) return refused(404, `no such ${kind}`);
-      Object.assign(vote, body);
+      if (!vote) return refused(404, `no such ${name}`);
+      Object.assign(vote, kind.end(vote, Object(body)));
       tell(vote.status === 'LOCKED' ? 'lock' : 'end', vote);
       return found(vote);
     });
-    answer(`GET /${kind}s`, ({ query }) => {
+    answer(`GET /${name}s`, ({ query }) => {
       const wanted = query.getAll('id');
       return page(wanted.length > 0 ? votes.filter(({ id }) => wanted.includes(id)) : votes, query);
     });
   }
-  answerVotes('poll', state.polls, 'choices');
-  answerVotes('prediction', state.predictions, 'outcomes');
+  answerVotes('poll', state.polls);
+  answerVotes('prediction', state.predictions);
 
   server.answerOthers(request =>
     request.path.startsWith('/helix/') ? guarded(() => found())(request) : { status: 404 },

@@ -111,6 +111,8 @@ export function createState() {
     /** Who is in the chat. */
     chatters: new Set<User>(),
     moderators: new Set<User>(),
+    /** By user id, those who may not write. */
+    banned: new Map<string, 'for good' | 'for a while'>(),
     clips: [] as Clip[],
     rewards: [] as Reward[],
     /** Made by another app, so that this one can't change them. */

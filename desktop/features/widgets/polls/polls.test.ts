@@ -161,14 +161,14 @@ test('follows Twitch’s polls and predictions, and believes each end once', asy
   expect([getState().twitchPoll, told()]).toEqual([null, []]);
 
   const outcomes = [
-    { id: 'a', title: 'Win', users: 2, channel_points: 500, color: 'BLUE' },
-    { id: 'b', title: 'Lose', color: 'PINK' },
+    { id: 'a', title: 'Win', users: 2, channel_points: 500, color: 'blue' },
+    { id: 'b', title: 'Lose', color: 'pink' },
   ];
   const prediction = { id: 'q1', title: 'Win?', outcomes };
   hear('channel.prediction.lock', prediction);
   expect(getState().twitchPrediction).toMatchObject({
     status: 'locked',
-    options: [{ votes: 2, points: 500 }, {}],
+    options: [{ votes: 2, points: 500, color: 'BLUE' }, { color: 'PINK' }],
   });
   hear('channel.prediction.end', { ...prediction, winning_outcome_id: 'b', status: 'resolved' });
   hear('channel.prediction.end', { ...prediction, id: 'q2', winning_outcome_id: null, status: 'canceled' });

@@ -29,7 +29,8 @@ const predictionOf = (event: unknown, status: TwitchPrediction['status']): Twitc
   options: itemsOf(own(event, 'outcomes')).map(outcome => ({
     ...choiceOf('users')(outcome),
     points: toNumber(own(outcome, 'channel_points')) || 0,
-    color: toText(own(outcome, 'color')),
+    // Events write it in small letters, answers in capitals.
+    color: toText(own(outcome, 'color')).toUpperCase(),
   })),
   endsAt: timeOf(own(event, 'locks_at')),
   winningOutcomeId: toText(own(event, 'winning_outcome_id')) || null,
