@@ -109,8 +109,11 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     createCrashToOwner({
       service,
       version: build.version(),
-      enabled: () => !build.isSandbox() && !switches.underTest,
+      // Before the settings are read, nobody knows whether the streamer allows it.
+      enabled: () =>
+        !build.isSandbox() && !switches.underTest && isRead && store.settings.shareUsageReports !== false,
     });
+  let isRead = false;
   let server: Server | null = null;
   let started = false;
   let quitting = false;
@@ -179,6 +182,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     startLog.did('server code');
     removeLeftovers(shell.paths.userData());
     store.init();
+    isRead = true;
     startLog.did('settings');
     shell.setRightClickMenu?.(click => rightClickMenu(click, i18n.t));
     openMenu();

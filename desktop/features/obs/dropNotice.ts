@@ -1,6 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { NoticeRequest } from '../../notices/index.ts';
 
+/** Its notice's key, until OBS sends again or the stream has ended. */
+export const OBS_DROP = 'obs:drop';
 const COOLDOWN_MS = 10 * 60_000;
 
 /** OBS says it in its own corner only, which nobody looks at while they play. */
@@ -10,6 +12,6 @@ export const dropNotice = (t: Translate): NoticeRequest => ({
   category: 'alert',
   title: t('Your stream dropped'),
   body: t('OBS lost its connection, and tries again by itself.'),
-  dedupKey: 'obs:drop',
+  dedupKey: OBS_DROP,
   cooldownMs: COOLDOWN_MS,
 });

@@ -28,13 +28,15 @@ const fresh = (): Omit<ObsStreamStatus, 'reason'> => ({
 interface Deps {
   store: Pick<Store, 'settings'>;
   emit: Emit;
+  /** OBS sends again after a drop. */
+  onBack: () => void;
   reports: StreamReports;
   /** OBS may never follow a start through, as with a bad stream key. */
   transitionMs: number;
 }
 
 /** What is known of OBS's stream. The streamer's actions hear of every change, whether an event or a poll saw it. */
-export function createStreamState({ store, emit, reports, transitionMs }: Deps) {
+export function createStreamState({ store, emit, onBack, reports, transitionMs }: Deps) {
   const health = createHealth();
   let status = fresh();
   let changingSince = 0;
@@ -60,6 +62,7 @@ export function createStreamState({ store, emit, reports, transitionMs }: Deps) 
       tell('obs_stream_started');
     }
     if (reconnecting && !before.reconnecting) tell('obs_stream_reconnecting');
+    if (!reconnecting && before.reconnecting) onBack();
   }
   const settledState = () => (status.reconnecting ? 'reconnecting' : status.active ? 'live' : 'idle');
 

@@ -19,6 +19,7 @@ let shown: ObsStreamStatus[];
 let listed: boolean | null;
 const settings = structuredClone(DEFAULTS.settings);
 const feature = vi.fn();
+const onBack = vi.fn();
 
 const types = () => told.map(({ type }) => type);
 const polled = (times = 2) => {
@@ -52,6 +53,7 @@ beforeEach(async () => {
     store: { settings } as never,
     broadcast: (_, fields) => void shown.push((fields as { status: ObsStreamStatus }).status),
     emit: happening => void told.push(happening),
+    onBack,
     usage: { feature, obsSnapshot: async () => {}, featuresOn: () => 'On: Chat' },
     noteFail: () => {},
     times: { liveMs: 10, idleMs: 10, transitionMs: 200, missingMs: 10 },
@@ -79,6 +81,7 @@ test('a stream is started, watched and stopped, and each edge is told once', asy
   await polled();
   obs.state.stream.reconnecting = false;
   await until(() => stream.getStatus().state === 'live');
+  expect(onBack).toHaveBeenCalledTimes(1);
 
   await stream.stop();
   await until(() => stream.getStatus().state === 'idle');

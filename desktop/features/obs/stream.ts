@@ -28,6 +28,8 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   emit: Emit;
+  /** OBS sends again after a drop. */
+  onBack: () => void;
   usage: StreamUsage;
   noteFail: (tag: string, error: unknown) => unknown;
   times?: typeof TIMES;
@@ -35,9 +37,9 @@ interface Deps {
 
 /** Starts, stops and watches the stream that OBS sends. The app itself sends no picture. */
 export function createObsStream(deps: Deps) {
-  const { obs, isOpen, store, broadcast, emit, usage, noteFail, times = TIMES } = deps;
+  const { obs, isOpen, store, broadcast, emit, onBack, usage, noteFail, times = TIMES } = deps;
   const reports = createStreamReports(usage);
-  const state = createStreamState({ store, emit, reports, transitionMs: times.transitionMs });
+  const state = createStreamState({ store, emit, onBack, reports, transitionMs: times.transitionMs });
   const missing = createMissing({ isOpen, everyMs: times.missingMs });
   const timers = createTimers();
   let dropPoll = () => {};

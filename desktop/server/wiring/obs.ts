@@ -7,6 +7,7 @@ import {
   createObsProgram,
   createObsStream,
   dropNotice,
+  OBS_DROP,
 } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
@@ -31,9 +32,11 @@ export function wireObs(ground: Ground) {
     onOpened: () => void obs.retryNow(),
   });
 
+  const dropIsOver = () => hub.tell('noticeSettled', OBS_DROP);
   function emit(happening: Happening) {
     if (happening.type === 'obs_stream_started') hub.noteStreamSession('obs', 'start');
     if (happening.type === 'obs_stream_stopped') hub.noteStreamSession('obs', 'end');
+    if (happening.type === 'obs_stream_stopped') dropIsOver();
     if (happening.type === 'obs_stream_reconnecting') hub.tell('notice', dropNotice(t));
     hub.emit(happening);
   }
@@ -43,6 +46,7 @@ export function wireObs(ground: Ground) {
     store,
     broadcast,
     emit,
+    onBack: dropIsOver,
     usage: {
       feature: usage.feature,
       obsSnapshot: () => usage.obsSnapshot(obs),

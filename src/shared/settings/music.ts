@@ -1,5 +1,5 @@
 /** Song requests from chat and channel points. */
-import { everyPlatform } from './rules.ts';
+import { everyPlatform, within } from './rules.ts';
 import { section } from './schema.ts';
 
 type Reply = { enabled: boolean; template: string };
@@ -68,7 +68,8 @@ export const music = section({
   maxPerStreamOverall: 0,
   maxPerStreamPerUser: 0,
   maxDurationSec: 0,
-  cooldownMs: 15_000,
+  /** Up to three hours. */
+  cooldownMs: within(0, 3 * 3_600_000, 15_000),
   audience: 'everyone',
   autoSkipRevoked: true,
   platforms: { ...everyPlatform(false), twitch: true, tiktok: true, kick: true },

@@ -118,7 +118,8 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf }: De
     count(message: ShownMessage) {
       const poll = running();
       if (!poll || message.kind === 'event') return;
-      const vote = readVote(toText(message.text).trim());
+      // Japanese keyboards write "１".
+      const vote = readVote(toText(message.text).normalize('NFKC').trim());
       const option = poll.options.find(({ id }) => id === vote);
       const voter = personOf(viewerOf(message));
       if (!option || !voter) return;

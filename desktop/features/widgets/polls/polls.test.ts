@@ -41,13 +41,13 @@ function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
 }
 
 test.each([
-  ['both', [1, 2, 2]],
-  ['number', [1, 1, 0]],
+  ['both', [1, 3, 2]],
+  ['number', [1, 2, 0]],
   ['command', [0, 1, 2]],
 ])('with vote mode "%s", only votes count', async (voteMode, expected) => {
   const { begin, say, votes, stop } = setUp({ voteMode });
   begin();
-  const texts = ' 1 |2|!vote 2|!VOTE  3 please|!vote 3|!vote 10|!vote|4|9|2nd|12|!vote 4'.split('|');
+  const texts = ' 1 |2|!vote 2|!VOTE  3 please|!vote 3|!vote 10|!vote|4|9|2nd|12|!vote 4|２'.split('|');
   for (const [index, text] of texts.entries()) say(text, { userId: String(index) });
   expect(votes()).toEqual(expected);
   await stop();

@@ -111,24 +111,22 @@ function AudienceCard() {
 type Count = 'maxQueuePerUser' | 'maxQueueOverall' | 'maxPerStreamPerUser' | 'maxPerStreamOverall';
 const MOST_SONGS = 1000;
 
-/** The store ends every number there, and these are kept in milliseconds. */
-const LONGEST_S = 100;
-
 interface SecondsProps {
   label: string;
   hint?: string;
   name: 'cooldownMs' | 'externalSkipThresholdMs';
   min: number;
+  max: number;
 }
 
-function Seconds({ label, hint, name, min }: SecondsProps) {
+function Seconds({ label, hint, name, min, max }: SecondsProps) {
   const { music, patch } = useMusic();
   return (
     <Field label={label} hint={hint}>
       <NumberBox
         deferred
         min={min}
-        max={LONGEST_S}
+        max={max}
         value={Math.round(music[name] / 1000)}
         onChange={({ target }) => patch({ [name]: target.valueAsNumber * 1000 })}
       />
@@ -156,7 +154,12 @@ function LimitsCard() {
         {count('maxQueueOverall', t('Waiting songs in all'))}
         {count('maxPerStreamPerUser', t('Songs per viewer and stream'))}
         {count('maxPerStreamOverall', t('Songs per stream'))}
-        <Seconds name="cooldownMs" min={0} label={t('Seconds between two requests from the same viewer')} />
+        <Seconds
+          name="cooldownMs"
+          min={0}
+          max={3 * 3600}
+          label={t('Seconds between two requests from the same viewer')}
+        />
       </div>
       <Field
         label={t('Longest song')}
@@ -209,6 +212,8 @@ function RefundsCard() {
           <Seconds
             name="externalSkipThresholdMs"
             min={1}
+            // The store ends every number there, and it is kept in milliseconds.
+            max={100}
             label={t('Seconds left that count as skipped')}
             hint={t('A song that ends with less than this to play counts as played.')}
           />

@@ -28,7 +28,7 @@ interface PollFormProps {
 }
 
 function Options({ kind, draft, onDraft }: Pick<PollFormProps, 'kind' | 'draft' | 'onDraft'>) {
-  const { most, option: label, add: addLabel, remove } = KINDS[kind];
+  const { letters, most, option: label, add: addLabel, remove } = KINDS[kind];
   const { options } = draft;
   const list = useRef<HTMLDivElement>(null);
   const expectRow = useNewRow(list, options.length);
@@ -47,7 +47,7 @@ function Options({ kind, draft, onDraft }: Pick<PollFormProps, 'kind' | 'draft' 
             {kind === 'chat' && <span>{index + 1}</span>}
             <input
               className="ui-input"
-              maxLength={100}
+              maxLength={letters.option}
               placeholder={t(label, { n: index + 1 })}
               aria-label={t(label, { n: index + 1 })}
               value={option}
@@ -81,15 +81,23 @@ export function PollForm({
   draft,
   onDraft,
   start,
-  whyNot = '',
+  whyNot: obstacle = '',
   saved,
   onSaved,
 }: PollFormProps) {
-  const { start: startLabel, length, most, tooFew } = KINDS[kind];
+  const { start: startLabel, length, letters, most, tooFew } = KINDS[kind];
   const [typed, setTyped] = useState<string | null>(null);
   const [said, setSaid] = useState({ error: '', note: '' });
   const [isStarting, setStarting] = useState(false);
   const fail = (error: string) => setSaid({ error, note: '' });
+  // One that was saved for chat may be longer than Twitch takes.
+  const isTooLong =
+    draft.question.length > letters.question || draft.options.some(option => option.length > letters.option);
+  const whyNot =
+    obstacle ||
+    (isTooLong
+      ? t('Too long for Twitch: {question} letters for the question, {option} for each answer.', letters)
+      : '');
 
   async function begin() {
     fail('');
@@ -123,7 +131,7 @@ export function PollForm({
       )}
       <input
         className="ui-input"
-        maxLength={200}
+        maxLength={letters.question}
         placeholder={t('Question')}
         aria-label={t('Question')}
         value={draft.question}

@@ -5,6 +5,7 @@ export const KINDS = {
   chat: {
     start: msg('Start chat poll'),
     length: msg('Runs for'),
+    letters: { question: 200, option: 100 },
     most: 8,
     option: msg('Option {n}'),
     add: msg('Option'),
@@ -14,6 +15,7 @@ export const KINDS = {
   twitch: {
     start: msg('Start Twitch poll'),
     length: msg('Runs for'),
+    letters: { question: 60, option: 25 },
     most: 5,
     option: msg('Option {n}'),
     add: msg('Option'),
@@ -23,6 +25,7 @@ export const KINDS = {
   prediction: {
     start: msg('Start prediction'),
     length: msg('Entry window'),
+    letters: { question: 45, option: 25 },
     most: 10,
     option: msg('Outcome {n}'),
     add: msg('Outcome'),
