@@ -12,5 +12,8 @@ export const viewerNamed = (platform: string, name: string) => `${platform}:@${n
 export const viewerOf = ({ platform, platformUserId, userLogin }: Sender): string =>
   platformUserId ? `${platform}:${platformUserId}` : userLogin ? viewerNamed(platform, userLogin) : '';
 
+/** Of a viewer as the functions above name them. */
+export const platformOf = (viewer: string) => viewer.slice(0, viewer.indexOf(':'));
+
 /** Who stands for a viewer's person: the streamer may have linked viewers of several platforms. Else the viewer. */
 export type PersonOf = (viewer: string) => string;

@@ -141,6 +141,23 @@ test('an amount that was applied leaves its box', async () => {
   expect(await amount.inputValue()).toBe('');
 });
 
+test('the streamer says who is one person on two platforms, and can take it back', async () => {
+  await app.request('POST /api/bot/points/adjust', { login: 'kick:annika', set: 7 });
+  await open('Loyalty');
+  await press('Refresh');
+  const rows = main().locator('.bot-balances > li');
+  const shown = async () => (await rows.allInnerTexts()).map(row => row.split(/\s+/).slice(1).join(' '));
+  await expect.poll(shown).toEqual(expect.arrayContaining(['ann 50', 'annika 7']));
+  const link = main().getByRole('button', { name: 'ann is the same person as …' });
+  await link.click();
+  await page.getByLabel('Name on another platform').fill('Annika');
+  await page.getByRole('dialog').getByRole('button', { name: 'annika' }).click();
+  await expect.poll(shown).toContain('ann 57');
+  await link.click();
+  await page.getByRole('button', { name: 'annika on Kick is somebody else' }).click();
+  await expect.poll(shown).toEqual(expect.arrayContaining(['ann 50', 'annika 7']));
+});
+
 test('a giveaway takes entries from every chat, and draws each viewer once', async () => {
   await open('Giveaway');
   await press('Open');

@@ -1,5 +1,8 @@
+import { getPlatform } from '#shared/platforms/list.ts';
 import { clamp, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Bot, CloudBot, ImportCommands } from '../../features/bot/index.ts';
+import { loginKey } from '../../platforms/botRules/index.ts';
+import { platformOf } from '../../platforms/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -12,6 +15,11 @@ interface Deps {
 
 /** The account was asked a moment ago. */
 const FRESH_MS = 20_000;
+
+const NAMESAKES_MAX = 5;
+const FOUND_MAX = 8;
+const topOf = (count: unknown) => clamp(Math.floor(toNumber(count)) || 20, 1, 100);
+const isViewer = (viewer: string) => getPlatform(platformOf(viewer)) !== null;
 
 /** What the bot's pages ask for, apart from moderation and the giveaway. */
 export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importCommands }: Deps) {
@@ -30,10 +38,24 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
   }));
 
   route('GET /api/bot/points/top', ({ query }) => ({
-    top: data
-      .topPoints(clamp(Math.floor(toNumber(query.n)) || 20, 1, 100))
-      .map(({ login, amount }) => ({ login, amount })),
+    top: data.topPoints(topOf(query.n)).map(({ login, amount }) => ({ login, amount })),
   }));
+  route('GET /api/bot/points/people', ({ query }) => ({
+    top: data.topPoints(topOf(query.n)).map(row => ({ ...row, viewers: data.viewersOf(row.viewer) })),
+    namesakes: data.namesakes(NAMESAKES_MAX),
+  }));
+  route('GET /api/bot/points/search', ({ query }) => {
+    const name = loginKey(query.name);
+    return { found: name ? data.search(name, FOUND_MAX) : [] };
+  });
+  route('POST /api/bot/points/same', ({ body }) => {
+    const [viewer, other] = [toText(body.viewer), toText(body.other)];
+    if (!isViewer(viewer) || !isViewer(other) || viewer === other) {
+      return reply(400, { error: 'two viewers required' });
+    }
+    data.setSame(viewer, other, body.isSame === true);
+    return { ok: true };
+  });
   route('POST /api/bot/points/adjust', ({ body }) => {
     const viewer = data.meant(toText(body.login));
     if (!viewer) return reply(400, { error: 'login required' });

@@ -139,6 +139,23 @@ export interface AnnounceResult {
   waits?: true;
 }
 
+/** One viewer on one platform, as "twitch:12345". */
+export interface LinkedViewer {
+  viewer: string;
+  login: string;
+}
+export interface Balance extends LinkedViewer {
+  amount: number;
+}
+/** Somebody's balance, with all who are the same person. */
+export interface PersonBalance extends Balance {
+  viewers: LinkedViewer[];
+}
+/** Older versions kept one balance for everybody of a name: whether the others are the same person, the streamer knows. */
+export interface Namesakes extends Balance {
+  others: LinkedViewer[];
+}
+
 export interface BotRoutes {
   'POST /api/chat-events/send': {
     body: {
@@ -196,6 +213,18 @@ export interface BotRoutes {
   };
   'DELETE /api/bot/quotes/:id': { answer: { ok: boolean } };
   'GET /api/bot/points/top': { query: { n?: number }; answer: { top: { login: string; amount: number }[] } };
+  /** The highest balances, and those that may be several people's. */
+  'GET /api/bot/points/people': {
+    query: { n?: number };
+    answer: { top: PersonBalance[]; namesakes: Namesakes[] };
+  };
+  'GET /api/bot/points/search': { query: { name: string }; answer: { found: LinkedViewer[] } };
+  /** Viewers of several platforms are one person, or aren't. */
+  'POST /api/bot/points/same': {
+    body: { viewer: string; other: string; isSame: boolean };
+    answer: { ok: true };
+  };
+  /** "kick:ann" means Kick's Ann, where there are several. */
   'POST /api/bot/points/adjust': {
     body: { login: string; set?: number; delta?: number };
     answer: { ok: true; balance: number };

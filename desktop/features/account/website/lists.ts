@@ -24,7 +24,7 @@ export const READS = pathsOf(
   'api/music/(state|log|redeem-reward/(current|list)|requests/state)',
   'api/spotify/(status|nowplaying|search-artist)',
   'api/twitch/(rewards|redemptions|chat/settings)',
-  'api/bot/(giveaway|points/top|quotes|cloud)',
+  'api/bot/(giveaway|points/(top|people|search)|quotes|cloud)',
   'api/obs/(status|scenes|inputs|stream/status)',
   'api/(youtube|kick|instagram|facebook|rumble|tiktok-page|spotify|vrchat|hue)/status',
   'api/instagram/live-status',
@@ -59,7 +59,7 @@ export const WRITES: Record<string, RegExp[]> = {
     `api/twitch/(rewards|redemptions/${ID})`,
     'api/stream-info(/marker)?',
     'api/chat-events/send',
-    `api/bot/(quotes|points/adjust|giveaway/[a-z-]+|timers/fire)(/${ID})?`,
+    `api/bot/(quotes|points/(adjust|same)|giveaway/[a-z-]+|timers/fire)(/${ID})?`,
     'api/automod/[a-z-]+',
     // Not the one that opens a window of the system.
     'api/notifications(/(?!open-)[a-z-]+)?',

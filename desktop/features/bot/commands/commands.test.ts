@@ -239,7 +239,7 @@ test('two viewers of one name share nothing until the streamer says that they ar
     ['', ''],
   ]);
 
-  bot.data.link('kick:6', 'twitch:5');
+  bot.data.setSame('kick:6', 'twitch:5', true);
   expect(await type('!points give troll 1000', kick)).toBe('Gave 1000 points to @troll.');
   expect([bot.data.getPoints('twitch:5'), bot.data.getPoints('kick:@troll')]).toEqual([0, 1000]);
 });

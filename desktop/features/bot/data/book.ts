@@ -2,14 +2,12 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isReal } from '../../../hub/index.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
 import { canBeLogin, loginKey } from '../../../platforms/botRules/index.ts';
-import { viewerNamed, viewerOf } from '../../../platforms/index.ts';
+import { platformOf, viewerNamed, viewerOf } from '../../../platforms/index.ts';
 import type { Change, SavedViewer, SavedViewers } from './viewers.ts';
 
 const SEEN_MAX = 20_000;
 
 type Figures = Pick<SavedViewer, 'points' | 'watch'>;
-
-const platformOf = (viewer: string) => viewer.slice(0, viewer.indexOf(':'));
 
 const sum = (one: number | undefined, other: number | undefined) =>
   one === undefined && other === undefined ? undefined : (one ?? 0) + (other ?? 0);
@@ -82,6 +80,8 @@ export function createBook({ saved: { viewers, changes }, changed, onKnown }: De
 
   return {
     nameOf,
+    /** Everybody in the file, and in this run's chat. */
+    known: () => [...new Set([...viewers.keys(), ...names.keys()])],
     recordOf,
     /** Without a word to the account when the change came from there. */
     change(viewer: string, { points, watch }: Figures, isTold = true) {

@@ -111,15 +111,15 @@ it('takes over the older file, and destroys none that it can’t read', () => {
 
 it('remembers which viewers are one person', () => {
   const data = createBotData(folder, onTwitch);
-  data.link('kick:7', 'twitch:1');
-  data.link('youtube:UCa', 'youtube:UCb');
-  data.link('youtube:UCa', 'kick:7');
-  data.link('twitch:1', 'kick:7');
+  data.setSame('kick:7', 'twitch:1', true);
+  data.setSame('youtube:UCa', 'youtube:UCb', true);
+  data.setSame('youtube:UCa', 'kick:7', true);
+  data.setSame('twitch:1', 'kick:7', true);
   data.persistNow();
-  const { personOf, unlink } = createBotData(folder, onTwitch);
+  const { personOf, setSame } = createBotData(folder, onTwitch);
   const all = ['twitch:1', 'kick:7', 'youtube:UCb', 'youtube:UCa'];
   expect(all.map(personOf)).toEqual(all.map(() => 'twitch:1'));
-  unlink('twitch:1');
+  setSame('twitch:1', 'kick:7', false);
   const [left, ...others] = all.map(personOf);
   expect([left, new Set(others).size, others.includes(left!)]).toEqual(['twitch:1', 1, false]);
 });

@@ -82,9 +82,10 @@ it('leaves it to the streamer whether two of one name are one person', () => {
   const data = start();
   write(data, 'kick', 'ann', '6');
   data.addPoints('kick:6', 10);
-  const asked = { viewer: 'twitch:@ann', login: 'ann', amount: 400, others: ['kick:6'] };
+  const others = [{ viewer: 'kick:6', login: 'ann' }];
+  const asked = { viewer: 'twitch:@ann', login: 'ann', amount: 400, others };
   expect(data.namesakes(5)).toEqual([asked]);
-  data.link('kick:6', 'twitch:@ann');
+  data.setSame('kick:6', 'twitch:@ann', true);
   expect([data.namesakes(5), data.getPoints('kick:6')]).toEqual([[], 410]);
   write(data, 'twitch', 'ann', '1');
   expect([data.personOf('kick:6'), data.addPoints('kick:6', -50)]).toEqual(['twitch:1', 360]);
@@ -92,6 +93,6 @@ it('leaves it to the streamer whether two of one name are one person', () => {
   const bets = createBets(data);
   expect(bets.placeBet('kick:6', 2, '60').stake).toBe(160);
   bets.cancelBet();
-  data.unlink('kick:6');
+  data.setSame('kick:6', 'twitch:1', false);
   expect([data.getPoints('kick:6'), data.getPoints('twitch:1')]).toEqual([0, 460]);
 });

@@ -1,3 +1,5 @@
+import type { LinkedViewer } from '#shared/contract/bot.ts';
+import { platformOf } from '../../../platforms/index.ts';
 import { type BetPool, moveStakes } from './bet.ts';
 import type { Book } from './book.ts';
 import type { createLinks } from './links.ts';
@@ -10,13 +12,12 @@ interface Deps {
   changed: () => void;
 }
 
-const platformOf = (viewer: string) => viewer.slice(0, viewer.indexOf(':'));
-
 /** Who is whom, as the streamer says. */
 export function createPeople({ saved, book, links, changed }: Deps) {
   const { viewers } = saved;
+  const named = (viewer: string): LinkedViewer => ({ viewer, login: book.nameOf(viewer) });
 
-  /** What this viewer has may be one's on that platform no more. */
+  /** The streamer has said whether this viewer is the one of their name there. */
   function settle(viewer: string, platform: string) {
     const { alsoOn = [], ...record } = book.recordOf(viewer);
     const left = alsoOn.filter(id => id !== platform);
@@ -24,35 +25,37 @@ export function createPeople({ saved, book, links, changed }: Deps) {
   }
 
   return {
-    /** Two viewers are one person, who has what both earned. */
-    link(viewer: string, other: string) {
+    /** Two viewers are one person, or aren't. One person has what all of them earned; apart, each has their own again. */
+    setSame(viewer: string, other: string, isSame: boolean) {
       settle(viewer, platformOf(other));
       settle(other, platformOf(viewer));
-      links.link(viewer, other);
+      if (isSame) links.link(viewer, other);
+      else if (links.personOf(viewer) === links.personOf(other)) links.unlink(viewer);
       moveStakes(saved.bet, links.personOf);
       changed();
     },
-    /** This viewer is nobody else: each has their own again. */
-    unlink(viewer: string) {
-      links.unlink(viewer);
-      changed();
-    },
-    /** Whoever has this name there is somebody else. */
-    keepApart(viewer: string, platform: string) {
-      settle(viewer, platform);
-      changed();
-    },
-    /** Viewers whose points may be partly those of others with their name, the highest first. */
+    /** All who are one person, with the one who stands for them first. */
+    viewersOf: (person: string) => links.viewersOf(person).map(named),
+    /** Viewers who may have what others of their name earned, the richest first. */
     namesakes: (count: number) =>
       [...viewers]
         .filter(([, { alsoOn }]) => alsoOn)
         .sort(([, a], [, b]) => (b.points ?? 0) - (a.points ?? 0))
         .slice(0, count)
         .map(([viewer, { name, points = 0, alsoOn = [] }]) => ({
-          viewer,
-          login: name,
-          amount: points,
-          others: alsoOn.map(platform => book.called(platform, name)),
+          ...{ viewer, login: name, amount: points },
+          others: alsoOn.map(platform => named(book.called(platform, name))),
         })),
+    /** Whose names hold a text. Those that begin with it come first, then those who have earned more. */
+    search(text: string, count: number): LinkedViewer[] {
+      const rank = ({ viewer, login }: LinkedViewer) =>
+        (login.startsWith(text) ? 1e9 : 0) + (viewers.get(viewer)?.watch ?? 0);
+      return book
+        .known()
+        .map(named)
+        .filter(({ login }) => login.includes(text))
+        .sort((a, b) => rank(b) - rank(a))
+        .slice(0, count);
+    },
   };
 }

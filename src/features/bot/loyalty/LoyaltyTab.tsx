@@ -62,7 +62,9 @@ function Currency() {
         wide
         label={t('Earn on')}
         description={[
-          t('Watch time counts on these too.'),
+          t(
+            'Watch time counts on these too. Viewers of one name are different people until you link them below.',
+          ),
           earnOnly.length > 0 &&
             t("Viewers on {platforms} earn points, but can't spend them there.", {
               platforms: joinList(earnOnly.map(platformLabel)),

@@ -1,14 +1,9 @@
 import { useState } from 'react';
-import {
-  MutedText,
-  NumberBox,
-  SectionCard,
-  type Told,
-  ToldLine,
-} from '../../../components/controls/index.ts';
+import { NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
+import { Leaderboard } from './Leaderboard.tsx';
 
 function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   const [user, setUser] = useState('');
@@ -62,7 +57,9 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
         </button>
       </form>
       <ToldLine told={told} />
-      <p className="sd-hint">{t('A positive amount adds, a negative one takes away.')}</p>
+      <p className="sd-hint">
+        {t('A positive amount adds, a negative one takes away. Write kick:ann to mean Ann on Kick.')}
+      </p>
     </SectionCard>
   );
 }
@@ -70,42 +67,14 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
 /** Who has how much, and how to correct it. */
 export function Balances() {
   const { value, ask, isAsking } = usePanel(
-    () => apiRequest('GET /api/bot/points/top', { query: { n: 20 } }).then(({ top }) => top),
+    () => apiRequest('GET /api/bot/points/people', { query: { n: 20 } }),
     {},
   );
-  const top = value ?? [];
+  const { top = [], namesakes = [] } = value ?? {};
   return (
     <>
       <ChangeBalance onChanged={ask} />
-      <SectionCard
-        title={t('Leaderboard')}
-        action={
-          <button
-            type="button"
-            className="ui-btn-secondary ui-btn-sm"
-            aria-busy={isAsking || undefined}
-            onClick={ask}
-          >
-            {t('Refresh')}
-          </button>
-        }
-      >
-        {top.length === 0 ? (
-          <MutedText>
-            {t('No balances yet. Viewers start earning once the currency is on and they chat.')}
-          </MutedText>
-        ) : (
-          <ol className="sd-list bot-list" translate="no">
-            {top.map(({ login, amount }, index) => (
-              <li key={login}>
-                <span className="bot-list-place">{index + 1}.</span>
-                <span className="bot-list-name">{login}</span>
-                <b>{formatNumber(amount)}</b>
-              </li>
-            ))}
-          </ol>
-        )}
-      </SectionCard>
+      <Leaderboard {...{ top, namesakes, isAsking }} onChanged={ask} />
     </>
   );
 }
