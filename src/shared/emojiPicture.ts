@@ -5,5 +5,5 @@ const PLAIN_LOOK = /\ufe0f/g;
 export function emojiPicture(emoji: string) {
   const parts = emoji.includes(JOINER) ? emoji : emoji.replace(PLAIN_LOOK, '');
   const name = Array.from(parts, part => part.codePointAt(0)!.toString(16)).join('-');
-  return `https://cdn.jsdelivr.net/gh/jdecked/twemoji@15.1.0/assets/72x72/${name}.png`;
+  return `https://cdn.jsdelivr.net/gh/jdecked/twemoji@17.0.3/assets/72x72/${name}.png`;
 }

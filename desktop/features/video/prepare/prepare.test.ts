@@ -27,8 +27,10 @@ test('what FFmpeg says of a file is understood', () => {
     sound: { codec: 'aac', sampleRate: 48_000, channelCount: 2 },
     kbps: 4933,
   });
-  const phone = parseInfo(about(PICTURE, '      displaymatrix: rotation of -90.00 degrees', SOUND));
-  expect(phone.picture).toMatchObject({ width: 1080, height: 1920, rotated: true });
+  for (const matrix of ['displaymatrix', 'Display Matrix']) {
+    const phone = parseInfo(about(PICTURE, `      ${matrix}: rotation of -90.00 degrees`, SOUND));
+    expect(phone.picture).toMatchObject({ width: 1080, height: 1920, rotated: true });
+  }
   const song = about(
     SOUND,
     'Stream #0:1: Video: mjpeg, yuvj420p(pc), 500x500, 90k tbr, 90k tbn (attached pic)',

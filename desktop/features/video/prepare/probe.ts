@@ -45,7 +45,8 @@ const IS_COVER = /\(attached pic\)/;
 const numberIn = (text: string, pattern: RegExp) => Number(pattern.exec(text)?.[1] ?? 0);
 
 function isTurned(said: string) {
-  const angle = /displaymatrix: rotation of (-?\d+(?:\.\d+)?)|rotate\s*:\s*(-?\d+)/.exec(said);
+  // "Display Matrix" since FFmpeg 8.1.
+  const angle = /display ?matrix: rotation of (-?\d+(?:\.\d+)?)|rotate\s*:\s*(-?\d+)/i.exec(said);
   return Math.abs(Math.round(Number(angle?.[1] ?? angle?.[2] ?? 0))) % 180 === 90;
 }
 
