@@ -49,7 +49,8 @@ export function createSupabase({ url, key }: { url: string; key: string }) {
       method,
       headers: {
         apikey: key,
-        Authorization: `Bearer ${key}`,
+        // Only the keys of before October 2026 are tokens.
+        ...(key.startsWith('eyJ') && { Authorization: `Bearer ${key}` }),
         Prefer: `return=representation${merges ? ',resolution=merge-duplicates' : ''}`,
       },
       json: row,

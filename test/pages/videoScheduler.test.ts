@@ -44,13 +44,17 @@ test('database and storage are set up on the page, and a wrong key is said besid
   await see("Publishing isn't set up yet");
   await press('Set up');
   await page.getByLabel('Supabase project URL').fill(supabase.address);
-  await page.getByLabel('Anon / public key').fill('wrong');
+  await page.getByLabel('Publishable key').fill('wrong');
   await press('Test & save');
   await page
     .getByText(/Connection failed|logged out|wasn't allowed/)
     .first()
     .waitFor();
-  await page.getByLabel('Anon / public key').fill('anon-key');
+  await page.getByLabel('Publishable key').fill('sb_publishable_key');
+  supabase.closed.add('vs_settings');
+  await press('Test & save');
+  await page.getByText(/^grant select, insert, update, delete on vs_posts, .* to anon;$/).waitFor();
+  supabase.closed.clear();
   await press('Test & save');
   await see('Connected! Your posts will now sync with Supabase.');
 

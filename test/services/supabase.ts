@@ -3,7 +3,11 @@ import { type Answer, type SeenRequest, startStandIn } from './standIn.ts';
 
 type Row = Record<string, unknown>;
 
-/** A project of Supabase with the scheduler's four tables, whose key is "anon-key". */
+/** The old kind of key, a token in itself. */
+const OLD_KEY = 'eyJ-anon';
+const NEW_KEY = 'sb_publishable_key';
+
+/** A project of Supabase with the scheduler's four tables, whose key is "sb_publishable_key". */
 export async function startSupabase() {
   const server = await startStandIn();
   const tables: Record<string, Row[]> = {
@@ -15,13 +19,23 @@ export async function startSupabase() {
     ],
   };
 
+  /** Tables that nobody may use yet: new ones need a grant. */
+  const closed = new Set<string>();
+
+  function isLetIn({ apikey, authorization }: SeenRequest['headers']) {
+    return apikey === OLD_KEY ? authorization === `Bearer ${OLD_KEY}` : apikey === NEW_KEY && !authorization;
+  }
+
   function answer({ method, params, query, headers, body }: SeenRequest): Answer {
-    if (headers.apikey !== 'anon-key' || headers.authorization !== 'Bearer anon-key') {
+    if (!isLetIn(headers)) {
       return { status: 401, body: { message: 'Invalid API key' } };
     }
     const name = params.table ?? '';
     const rows = tables[name];
     if (!rows) return { status: 404, body: { message: `relation "public.${name}" does not exist` } };
+    if (closed.has(name)) {
+      return { status: 401, body: { code: '42501', message: `permission denied for table ${name}` } };
+    }
     const filters = [...query].filter(([, value]) => value.startsWith('eq.'));
     const found = rows.filter(row =>
       filters.every(([column, value]) => String(row[column]) === value.slice(3)),
@@ -43,6 +57,12 @@ export async function startSupabase() {
   }
   for (const method of ['GET', 'POST', 'PATCH', 'DELETE']) server.answer(`${method} /rest/v1/:table`, answer);
 
-  return { ...server, tables, services: {}, hint: `Supabase: project URL ${server.address}, key anon-key` };
+  return {
+    ...server,
+    tables,
+    closed,
+    services: {},
+    hint: `Supabase: project URL ${server.address}, key ${NEW_KEY}`,
+  };
 }
 export type SupabaseStandIn = Awaited<ReturnType<typeof startSupabase>>;

@@ -56,9 +56,9 @@ test('a wrong key is told, and only what works is kept', async () => {
     error: 'Connection failed: Invalid API key',
   });
   expect(app.store.settings.videoScheduler.supabaseKey).toBe('');
-  expect(await send('POST', '/supabase-config', { ...config, supabaseKey: 'anon-key' })).toMatchObject({
-    ok: true,
-  });
+  for (const supabaseKey of ['eyJ-anon', 'sb_publishable_key']) {
+    expect(await send('POST', '/supabase-config', { ...config, supabaseKey })).toMatchObject({ ok: true });
+  }
   // A web page answers every question, also that of a project that isn't there.
   google.answer('GET /rest/v1/:table', () => ({ body: '<!doctype html>' }));
   expect(await send('POST', '/supabase-config', { ...config, supabaseUrl: google.address })).toMatchObject({

@@ -1,6 +1,7 @@
 import { ExternalLink, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import {
   ConnectionStatePill,
   CopyButton,
@@ -10,9 +11,9 @@ import {
   SectionCard,
   ToldLine,
 } from '../../../components/controls/index.ts';
-import { connectionErrorText, fillSlot, fillSlots } from '../../../components/widgets/index.ts';
+import { CopyField, connectionErrorText, fillSlot, fillSlots } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { apiRequest, isUnreached } from '../../../services/api.ts';
+import { ApiError, apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { Steps } from './Steps.tsx';
 import { useSaving } from './useSaving.ts';
@@ -20,6 +21,16 @@ import { useSaving } from './useSaving.ts';
 const SQL_NOTE = verbatim(
   "-- Run this in your Supabase dashboard's SQL editor.\n-- The full schema is in supabase-schema.sql of the publisher service's project.\n",
 );
+
+const TABLES = ['vs_posts', 'vs_connections', 'vs_tags', 'vs_settings'];
+
+/** Supabase lets nobody use a new table until it is told to. All of ours were made together. */
+function grantFor(refusal: string) {
+  const [, table] = /permission denied for table "?(\w+)/.exec(refusal) ?? [];
+  if (!table) return '';
+  const tables = TABLES.includes(table) ? TABLES.join(', ') : table;
+  return `grant select, insert, update, delete on ${tables} to anon;`;
+}
 
 const OpenLink = ({ step, href }: { step: string; href: string }) => (
   <a
@@ -41,6 +52,7 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
   /** Null until something was typed. */
   const [typedUrl, setUrl] = useState<string | null>(null);
   const [key, setKey] = useState('');
+  const [grant, setGrant] = useState('');
   // biome-ignore lint/correctness/useExhaustiveDependencies: once.
   useEffect(() => void ask(), []);
   const { configured = false, url: savedUrl = '' } = value ?? {};
@@ -51,11 +63,15 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
     if (!url.trim() || !hasKey) {
       return tell({ ok: false, text: t('Both Project URL and Key are required.') });
     }
+    setGrant('');
     const isConnected = await save(async () => {
       const body = { supabaseUrl: url.trim(), supabaseKey: key.trim() };
       try {
         await apiRequest('POST /api/video-scheduler/supabase-config', { body });
       } catch (error) {
+        const missing = error instanceof ApiError ? grantFor(toText(own(error.data, 'detail'))) : '';
+        setGrant(missing);
+        if (missing) throw new Error(t('Supabase keeps its new tables closed until you open them.'));
         if (!isUnreached(error)) throw error;
         throw new Error(connectionErrorText(error, 'Supabase', { tag: 'video-scheduler' }));
       }
@@ -114,7 +130,7 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
           },
           {
             title: t('Enter your project credentials below'),
-            detail: t('Anon key (not service role) is safe to store here.'),
+            detail: t('The publishable key (not a secret one) is safe to store here.'),
           },
         ]}
       />
@@ -128,10 +144,15 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
         />
       </Field>
       <Field
-        label={t('Anon / public key')}
-        hintInline={t('Found in Supabase Dashboard → Settings → API → Project API keys → anon public')}
+        label={t('Publishable key')}
+        hintInline={t('Found in Supabase Dashboard → Settings → API Keys. An older "anon" key works too.')}
       >
-        <SecretInput saved={configured} placeholder={verbatim('eyJhbGciOi…')} value={key} onChange={setKey} />
+        <SecretInput
+          saved={configured}
+          placeholder={verbatim('sb_publishable_…')}
+          value={key}
+          onChange={setKey}
+        />
       </Field>
       <div className="sd-line">
         <button type="button" className="ui-btn" disabled={isSaving} onClick={test}>
@@ -139,6 +160,16 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
         </button>
         <ToldLine told={told} />
       </div>
+      {grant && (
+        <CopyField
+          label={t(
+            "Supabase keeps its new tables closed. Run this in your project's SQL Editor, then try again:",
+          )}
+          value={grant}
+          name={t('SQL command')}
+          copyText
+        />
+      )}
       {configured && savedUrl && (
         <p className="sd-hint">
           {fillSlot(t('Connected to {x}'), <code>{savedUrl.replace(/^https:\/\//, '')}</code>)}
