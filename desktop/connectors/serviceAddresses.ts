@@ -9,8 +9,10 @@ const REAL = {
   downloads: 'https://downloads.sendaro.app',
   twitchSignIn: 'https://id.twitch.tv/oauth2',
   twitchHelix: 'https://api.twitch.tv/helix',
+  /** Tells of bits for Power-ups since April 2026; lead moderators are known since December 2025. */
   twitchEventSub: 'wss://eventsub.wss.twitch.tv/ws',
   twitchIrc: 'wss://irc-ws.chat.twitch.tv',
+  /** Turns away programs that claim to be a whole Chrome (October 2026). */
   kickSite: 'https://kick.com',
   kickWeb: 'https://web.kick.com',
   /** Whoever asks for it alone still gets a key (November 2026). The cluster is Kick's choice. */

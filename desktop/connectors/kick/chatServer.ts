@@ -26,28 +26,29 @@ export function createChatServer(addresses: Addresses) {
 
   async function centrifugo({ region, clientId }: Extract<Offer, { provider: 'centrifugo' }>) {
     const renewToken = () => fetchToken(clientId);
-    return {
-      address: addresses.kickRealtime.replace('{region}', region),
-      origin: addresses.kickSite,
-      token: await renewToken(),
-      renewToken,
-    } satisfies CentrifugoServer;
+    // Who gets no token comes as another guest next time.
+    known = null;
+    const token = await renewToken();
+    known = { provider: 'centrifugo', region, clientId };
+    const address = addresses.kickRealtime.replace('{region}', region);
+    return { address, origin: addresses.kickSite, token, renewToken } satisfies CentrifugoServer;
+  }
+
+  /** The last one stays where Kick doesn't answer. */
+  async function renew(channelId: string) {
+    try {
+      known = await ask(channelId);
+    } catch (error) {
+      console.warn('[kick] asking for the chat server failed:', (error as Error).message);
+      if (!known) throw error;
+    }
+    return known;
   }
 
   return {
-    /** Asks anew. The last one stays where Kick doesn't answer. */
-    async renew(channelId: string) {
-      try {
-        known = await ask(channelId);
-      } catch (error) {
-        console.warn('[kick] asking for the chat server failed:', (error as Error).message);
-        if (!known) throw error;
-      }
-    },
-    /** What opens a connection there; it fails in Kick's own words. */
-    async find(channelId: string): Promise<(options: SocketOptions) => ChatSocket> {
-      if (!known) await this.renew(channelId);
-      const offer = known!;
+    /** What opens a connection there. Without an answer it fails in Kick's own words. `isFirst`: asks in any case. */
+    async find(channelId: string, isFirst: boolean): Promise<(options: SocketOptions) => ChatSocket> {
+      const offer = isFirst || !known ? await renew(channelId) : known;
       if (offer.provider === 'pusher') {
         const { key, cluster } = offer;
         const address = `${addresses.kickPusher.replace('{cluster}', cluster)}/app/${key}?${PUSHER_QUERY}`;

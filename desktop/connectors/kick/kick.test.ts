@@ -275,13 +275,17 @@ test('what viewers pay on Kick’s newer feeds counts once, however often it is 
   ]);
 });
 
-test('why Kick names no chat server is told in its words, until it does', async () => {
-  const path = `/api/v1/realtime/channels/${kick.state.me.id}/chat/connection`;
+test.each([
+  ['names no chat server', 'channels/100/chat/connection'],
+  ['gives a guest no token', 'auth/connection'],
+])('why Kick %s is told in its words, until it does', async (_, request) => {
+  const path = `/api/v1/realtime/${request}`;
+  kick.state.chat.isMoved = true;
   kick.trouble(path, { status: 403 });
   await connect();
   expect(statuses.at(-1)).toMatchObject({
     state: 'error',
-    error: expect.stringMatching(/HTTP 403: .*trouble/),
+    error: expect.stringContaining('(403: trouble)'),
   });
   kick.trouble(path, null);
   await until(isListening);

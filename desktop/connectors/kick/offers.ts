@@ -32,13 +32,14 @@ function readOffer(connection: unknown, clientId: string): Offer | null {
 /** What Kick's own pages ask before they show a chat. */
 export function createOffers({ kickSite, kickWeb }: Pick<ServiceAddresses, 'kickSite' | 'kickWeb'>) {
   async function ask(path: string, json: object): Promise<unknown> {
-    const { ok, status, text, body } = await askOutside(`${kickWeb}/api/v1/realtime${path}`, {
+    const { ok, status, body } = await askOutside(`${kickWeb}/api/v1/realtime${path}`, {
       method: 'POST',
       timeoutMs: TIMEOUT_MS,
       headers: { accept: 'application/json', origin: kickSite, referer: `${kickSite}/` },
       json,
     });
-    if (!ok) throw new Error(`HTTP ${status}${text && `: ${cut(text, SAID)}`}`);
+    const said = toText(own(body, 'error')) || toText(own(body, 'message'));
+    if (!ok) throw new Error(`${status}${said && `: ${cut(said, SAID)}`}`);
     return own(body, 'data');
   }
 

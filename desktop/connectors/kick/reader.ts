@@ -110,9 +110,7 @@ export function createReader(deps: Deps) {
       onFollow: deliver,
       everyMs: times.followersMs,
     });
-    // Without an answer the one that was known still holds.
-    await chatServer.renew(found.id).catch(() => {});
-    if (!stopped) await connect(found);
+    await connect(found, true);
   }
 
   function lookupFailed(status?: number) {
@@ -136,10 +134,10 @@ export function createReader(deps: Deps) {
     error: t("Kick's chat server refused the connection ({code}).", { code }),
   });
 
-  async function connect(ids: ChannelIds) {
+  async function connect(ids: ChannelIds, isFirst = false) {
     isAway = false;
     try {
-      const openSocket = await chatServer.find(ids.id);
+      const openSocket = await chatServer.find(ids.id, isFirst);
       if (!stopped) open(ids, openSocket);
     } catch (error) {
       if (stopped) return;
