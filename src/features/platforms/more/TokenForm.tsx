@@ -40,7 +40,7 @@ const GUIDES: Record<LiveTipService, Guide> = {
     page: TIPEEE_KEY_PAGE,
     open: msg('Open TipeeeStream'),
     steps: [
-      msg('Open the API key page of your TipeeeStream dashboard.'),
+      msg('Open your API key page at TipeeeStream.'),
       msg('Copy the API key that it shows.'),
       msg('Paste it below and press Connect.'),
     ],
