@@ -55,6 +55,10 @@ it('says the same thing in the same words, whatever the platform calls it', () =
         money: { value: 5, unit: 'coins', currency: null },
       },
     ],
+    [
+      event('youtube', 'virtual_gift', { repeatCount: 3, coins: 30 }),
+      { eventClass: 'virtual_gift', quantity: 3, money: { value: 30, unit: 'jewels', currency: null } },
+    ],
     [event('twitch', 'gift', { giftCount: 5, value: '5x' }), { eventClass: 'gift_sub', quantity: 5 }],
     [event('kick', 'gift', { value: ' 12 X gifts' }), { eventClass: 'gift_sub', quantity: 12 }],
     [

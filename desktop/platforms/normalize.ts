@@ -34,6 +34,8 @@ const TYPE_TO_CLASS = new Map([
   ['stream_offline', 'stream_offline'],
   ['ad_break', 'ad_break'],
   ['mod_delete', 'moderation'],
+  // YouTube's: a "gift" is a membership there.
+  ['virtual_gift', 'virtual_gift'],
   // YouTube's memberships are its subscriptions.
   ['member', 'sub'],
   ['member_milestone', 'resub'],
@@ -94,8 +96,10 @@ function moneyOf(eventClass: string, record: Fields): MoneyAmount | null {
       return typeof bits === 'number' ? amount(numberOf(bits), 'bits') : null;
     case 'cheer':
       return amount(typeof bits === 'number' && numberOf(bits) > 0 ? bits : numberOf(value), 'bits');
-    case 'virtual_gift':
-      return amount(numberOf(coins) || numberOf(diamondCount) * (countOf(repeatCount) || 1), 'coins');
+    case 'virtual_gift': {
+      const unit = record.platform === 'youtube' ? 'jewels' : 'coins';
+      return amount(numberOf(coins) || numberOf(diamondCount) * (countOf(repeatCount) || 1), unit);
+    }
     case 'superchat':
       return amount(numberOf(amountMicros) / 1_000_000, 'currency', currency);
     case 'tip': {

@@ -6,7 +6,7 @@ export const EVENT_FILTERS = [
   { key: 'sub', label: msg('Subs and members') },
   { key: 'resub', label: msg('Resubs') },
   { key: 'gift_sub', label: msg('Gifted subs') },
-  { key: 'virtual_gift', label: msg('TikTok gifts') },
+  { key: 'virtual_gift', label: msg('TikTok and YouTube gifts') },
   { key: 'cheer', label: msg('Cheers') },
   { key: 'tip', label: msg('Tips') },
   { key: 'superchat', label: msg('Super Chats') },
@@ -41,6 +41,7 @@ function amountOf(money: Money | null | undefined, { tp, formatNumber }: Words) 
   if (!money || !(value > 0)) return '';
   if (money.unit === 'bits') return tp(value, '{count} bit', '{count} bits');
   if (money.unit === 'coins') return tp(value, '{count} coin', '{count} coins');
+  if (money.unit === 'jewels') return tp(value, '{count} Jewel', '{count} Jewels');
   const currency = money.currency || 'USD';
   if (currency === 'USD')
     return `$${formatNumber(value, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;

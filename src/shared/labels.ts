@@ -24,7 +24,11 @@ export const LABEL_KINDS = [
     template: msg('Top cheer: {value}'),
     shown: true,
   },
-  { key: 'latestTiktokGift', name: msg('Latest TikTok gift'), template: msg('Latest gift: {value}') },
+  {
+    key: 'latestTiktokGift',
+    name: msg('Latest TikTok or YouTube gift'),
+    template: msg('Latest gift: {value}'),
+  },
   {
     key: 'sessionFollows',
     name: msg('Follows this stream'),

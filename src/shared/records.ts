@@ -20,8 +20,9 @@ export interface BadgeRef {
 export interface MoneyAmount {
   /** Above 0. */
   value: number;
-  unit: 'bits' | 'coins' | 'currency';
-  /** Three letters in upper case; null for bits and coins, and where the platform names none. */
+  /** Coins are TikTok's, Jewels YouTube's. */
+  unit: 'bits' | 'coins' | 'jewels' | 'currency';
+  /** Three letters in upper case; null for the others, and where the platform names none. */
   currency: string | null;
 }
 

@@ -22,9 +22,11 @@ export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
 export const isTipService = (id: unknown): id is TipService => TIP_SERVICE_IDS.some(one => one === id);
 export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
 
-/** What it is called: tips of every service come as tips of Ko-fi. */
-export const shownType = ({ type, provider }: { type: string; provider?: unknown }) =>
-  type === 'kofi_tip' && provider ? 'tip' : type;
+/** What it is called: tips of every service come as tips of Ko-fi, and YouTube's gifts have a type of their own. */
+export function shownType({ type, provider }: { type: string; provider?: unknown }) {
+  if (type === 'virtual_gift') return 'gift';
+  return type === 'kofi_tip' && provider ? 'tip' : type;
+}
 
 /** Where it came from, in its own name. */
 export function eventSourceLabel({ provider, platform }: PlatformEvent) {

@@ -45,6 +45,19 @@ test('chat comes down one connection, and from the website while there are no un
   expect(last()).toMatchObject({ state: 'connected', liveChatId: expect.stringContaining('chat-') });
 });
 
+test('each gift of a row counts once, however often the row is told', async () => {
+  const { say, messages } = begin();
+  await pass(5000);
+  const { number } = say('Ann', 'Star', { gift: { jewels: 10 } });
+  await pass(5000);
+  for (const combo of [4, 4, 3]) say('Ann', 'Star', { number, gift: { jewels: 10, combo } });
+  await pass(5000);
+  expect(messages).toMatchObject([
+    { type: 'virtual_gift', giftName: 'Star', repeatCount: 1, coins: 10, value: '1x Star' },
+    { type: 'virtual_gift', repeatCount: 3, coins: 30, giftImageUrl: 'https://pictures.test/gift.png' },
+  ]);
+});
+
 test('without the connection it asks every few seconds, and an ended chat is no refused sign-in', async () => {
   const { say, state, lines, statuses, goLive } = begin();
   state.streamsBroken = true;

@@ -27,6 +27,7 @@ const DETAILS = {
   memberMilestoneChatDetails: group({ memberLevelName: words, memberMonth: number, userComment: words }),
   membershipGiftingDetails: group({ giftMembershipsCount: number, giftMembershipsLevelName: words }),
   giftMembershipReceivedDetails: group({ memberLevelName: words, gifterChannelId: words }),
+  giftDetails: group({ giftName: words, jewelsAmount: number, giftUrl: words, comboCount: number }),
   messageDeletedDetails: group({ deletedMessageId: words }),
   userBannedDetails: group({
     bannedUserDetails: group({ channelId: words }),
@@ -81,10 +82,26 @@ function baseOf(item: unknown) {
   };
 }
 
-/** What a message becomes in the app; null for what is never shown. "ended": the chat is over. */
+/** Until October 2026 YouTube's documentation had another place for it. */
+const giftOf = (item: unknown) => {
+  const snippet = own(item, 'snippet');
+  return DETAILS.giftDetails(
+    own(snippet, 'giftDetails') ?? own(own(snippet, 'giftEventDetails'), 'giftMetadata'),
+  ) as ReturnType<Details['giftDetails']>;
+};
+
+/** How often a gift was sent in a row so far; 0 for what is no gift. */
+export const giftsInRow = (item: LiveChatItem) =>
+  item.snippet.type === 'giftEvent' ? Math.max(1, giftOf(item).comboCount) : 0;
+
+/**
+ * What a message becomes in the app; null for what is never shown. "ended": the chat is over. `gifts`: how many of a row
+ * of gifts are new.
+ */
 export function classifyMessage(
   item: unknown,
   stickerPicture: (id: string) => string | null = () => null,
+  gifts = 1,
 ): ChatMessage | 'ended' | null {
   const snippet = membersOf(own(item, 'snippet'));
   const details = <Name extends keyof Details>(name: Name) =>
@@ -129,6 +146,17 @@ export function classifyMessage(
         tier: giftMembershipsLevelName,
         giftName: 'Membership',
         value: `${giftMembershipsCount}x Membership`,
+      });
+    }
+    case 'giftEvent': {
+      const { giftName, jewelsAmount, giftUrl } = giftOf(item);
+      return event('virtual_gift', {
+        giftName,
+        giftImageUrl: giftUrl || null,
+        repeatCount: gifts,
+        // The website doesn't say.
+        ...(jewelsAmount > 0 && { coins: jewelsAmount * gifts }),
+        value: `${gifts}x ${giftName || 'Gift'}`,
       });
     }
     case 'giftMembershipReceivedEvent': {

@@ -16,7 +16,7 @@ function runText(run: unknown) {
 
 /** The website writes a text whole or in pieces. */
 export function textOf(value: unknown): string {
-  const whole = own(value, 'simpleText');
+  const whole = own(value, 'simpleText') ?? own(value, 'content');
   return isText(whole) ? whole : itemsOf(own(value, 'runs')).map(runText).join('');
 }
 
@@ -32,7 +32,7 @@ function authorOf(renderer: unknown): LiveChatItem['authorDetails'] {
   );
   const has = (icon: string) => badges.some(badge => dig(badge, 'icon', 'iconType') === icon);
   return {
-    displayName: textOf(own(renderer, 'authorName')),
+    displayName: textOf(own(renderer, 'authorName')).trim(),
     channelId: toText(own(renderer, 'authorExternalChannelId')),
     profileImageUrl: largest(dig(renderer, 'authorPhoto', 'thumbnails')),
     isChatOwner: has('OWNER'),
@@ -96,6 +96,13 @@ function detailsOf(kind: string, renderer: unknown): LiveChatItem['snippet'] | n
     }
     case 'liveChatSponsorshipsGiftRedemptionAnnouncementRenderer':
       return { type: 'giftMembershipReceivedEvent', giftMembershipReceivedDetails: {} };
+    case 'giftMessageViewModel': {
+      const giftName = words('text')
+        .replace(/^sent\s+/i, '')
+        .trim();
+      const giftUrl = largest(dig(renderer, 'giftImage', 'sources'));
+      return { type: 'giftEvent', giftDetails: { giftName, giftUrl } };
+    }
     default:
       return null;
   }
@@ -142,12 +149,11 @@ export function toItem(action: unknown): LiveChatItem | null {
   const details = kind && id ? detailsOf(kind, renderer) : null;
   if (!details) return null;
   const sentAt = (toNumber(own(renderer, 'timestampUsec')) || Number.NaN) / 1000;
+  // A gift has no time: in a chat's past it may be as old as that.
+  const unknown = details.type === 'giftEvent' ? '' : new Date().toISOString();
   return {
     id,
-    snippet: {
-      ...details,
-      publishedAt: orElse(new Date().toISOString(), () => new Date(sentAt).toISOString()),
-    },
+    snippet: { ...details, publishedAt: orElse(unknown, () => new Date(sentAt).toISOString()) },
     authorDetails: authorOf(authorSource(renderer)),
   };
 }

@@ -103,6 +103,15 @@ test('every kind of message on the website becomes what the app shows', () => {
       { header },
       { type: 'gift', repeatCount: 5, user: 'Bo', youtubeChannelId: 'UC1' },
     ],
+    [
+      'giftMessageViewModel',
+      {
+        text: { content: 'sent Star' },
+        authorName: { content: '@pepe ' },
+        giftImage: { sources: [{ url: 'https://pictures.test/star' }] },
+      },
+      { type: 'virtual_gift', user: '@pepe', giftName: 'Star', giftImageUrl: 'https://pictures.test/star' },
+    ],
     ['liveChatSponsorshipsGiftRedemptionAnnouncementRenderer', {}, { type: 'gift_received', user: 'Ann' }],
   ];
   for (const [kind, renderer, expected] of cases) expect(shown(kind, renderer)).toMatchObject(expected);

@@ -63,6 +63,9 @@ const DETAILS: Record<number, (details: Reader) => Details> = {
   32: ({ text }) => ({
     giftMembershipReceivedDetails: { memberLevelName: text(1), gifterChannelId: text(2) },
   }),
+  34: ({ text, number }) => ({
+    giftDetails: { giftName: text(1), jewelsAmount: number(3), giftUrl: text(4), comboCount: number(8) },
+  }),
 };
 
 function authorOf(author: Reader | null): LiveChatItem['authorDetails'] {

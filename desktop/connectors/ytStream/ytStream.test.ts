@@ -50,6 +50,7 @@ test('messages arrive as they are written, however the network cuts them, and th
   const bytes = Buffer.concat([
     frame(cat(message('a', 1, msg(19, str(1, 'héllo'))), message('a', 2), str(100602, 'next'))),
     frame(cat(message('b', 15, msg(27, cat(num(1, 5_000_000), str(2, 'USD')))), message('c', 99))),
+    frame(message('d', 21, msg(34, cat(str(1, 'Star'), num(3, 10), num(8, 2))))),
   ]);
   const { ended, answers, opened } = await call((stream, request, token) => {
     asked = `${token} ${request.toString('hex')}`;
@@ -67,8 +68,9 @@ test('messages arrive as they are written, however the network cuts them, and th
   expect(answers.map(({ items, nextPageToken }) => [nextPageToken, items.map(({ id }) => id)])).toEqual([
     ['next', ['a', 'del-a']],
     ['', ['b', 'c']],
+    ['', ['d']],
   ]);
-  const [line, removal, paid, strange] = answers.flatMap(({ items }) => items);
+  const [line, removal, paid, strange, gift] = answers.flatMap(({ items }) => items);
   expect(line).toMatchObject({
     snippet: { type: 'textMessageEvent', textMessageDetails: { messageText: 'héllo' } },
     authorDetails: { channelId: 'UC1', displayName: 'Ann', isChatModerator: true, isChatOwner: false },
@@ -76,6 +78,8 @@ test('messages arrive as they are written, however the network cuts them, and th
   expect(removal!.snippet).toMatchObject({ messageDeletedDetails: { deletedMessageId: 'a' } });
   expect(paid!.snippet).toMatchObject({ superChatDetails: { amountMicros: 5_000_000, currency: 'USD' } });
   expect(strange!.snippet.type).toBe('unknown');
+  const giftDetails = { giftName: 'Star', jewelsAmount: 10, comboCount: 2 };
+  expect(gift!.snippet).toMatchObject({ type: 'giftEvent', giftDetails });
 });
 
 test.each<[string, (stream: ServerHttp2Stream) => void, number, string, boolean]>([

@@ -15,7 +15,7 @@ type Play = CustomSceneFrames['customScenePlay'];
 const EVENTS = new Map([
   ['follow', ['follow']],
   ['sub', ['sub', 'member']],
-  ['gift', ['gift', 'gift_sub']],
+  ['gift', ['gift', 'gift_sub', 'virtual_gift']],
   ['raid', ['raid']],
 ]);
 

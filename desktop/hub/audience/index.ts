@@ -63,6 +63,7 @@ export function createAudience({ broadcast, likesTtlMs }: Deps) {
       case 'twitch gift':
       case 'kick gift':
       case 'youtube gift':
+      case 'youtube virtual_gift':
         return supporters.gift(message);
       case 'youtube superchat': {
         const dollars = toUsd(Number(message.amountMicros) / 1_000_000, toText(message.currency));

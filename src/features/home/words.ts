@@ -31,6 +31,7 @@ export const coinsText = (count: number) => tp(count, '{count} coin', '{count} c
 const HOME_EVENT_LABELS: Readonly<Record<string, string>> = {
   sub: msg('Subscribed'),
   gift: msg('Sent a gift'),
+  virtual_gift: msg('Sent a gift'),
   follow: msg('Followed'),
   raid: msg('Raided'),
   cheer: msg('Cheered'),

@@ -21,7 +21,7 @@ const MOST_GIFTS = 200;
 export function chimeKindOf(message: ShownMessage, chimes: Chimes): ChimeSlot | null {
   if (isEvent(message)) {
     const { type, platform } = message;
-    if (type === 'gift' || type === 'gift_sub') return 'gift';
+    if (['gift', 'gift_sub', 'virtual_gift'].includes(type)) return 'gift';
     return platform === 'tiktok' && (type === 'join' || type === 'like') ? 'activity' : 'event';
   }
   // The app's own line, back from the platforms that it was posted to, or one that another streamer was told.

@@ -11,6 +11,7 @@ export const ALERT_EVENT_TYPES: ReadonlySet<string> = new Set([
   ...[
     'sub',
     'gift',
+    'virtual_gift',
     'raid',
     'cheer',
     'tip',
@@ -27,7 +28,8 @@ export const ALERT_EVENT_TYPES: ReadonlySet<string> = new Set([
 function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
   if (eventClass === 'sub_gift_received' || (type === 'sub' && isGift)) return 'gift_recipient';
   if (type === 'member_milestone') return 'member';
-  return platform === 'tiktok' && type === 'gift' ? 'tiktok_gift' : type;
+  const isVirtual = type === 'virtual_gift' || (platform === 'tiktok' && type === 'gift');
+  return isVirtual ? 'tiktok_gift' : type;
 }
 
 /** What happens to the stream itself, and is nothing that a viewer did. */

@@ -29,7 +29,8 @@ const countOf = ({ repeatCount, quantity }: ShownMessage) =>
 
 /** Adds a gift to the row of its burst. Null when it starts a row of its own. */
 export function mergeGift(list: List, gift: ShownMessage, now: number): List | null {
-  const isGift = isEvent(gift) && ((gift.type === 'gift' && gift.giftName) || gift.type === 'gift_sub');
+  const isNamed = gift.giftName && ['gift', 'virtual_gift'].includes(String(gift.type));
+  const isGift = isEvent(gift) && (isNamed || gift.type === 'gift_sub');
   if (!isGift) return null;
   for (let index = list.length - 1; index >= 0; index--) {
     const row = list[index]!;

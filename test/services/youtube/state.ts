@@ -19,6 +19,8 @@ export interface Message {
   isGiven?: boolean;
   /** Bought instead of written; the text describes it. */
   sticker?: string;
+  /** Paid with Jewels; the text is its name. With the number of an earlier one, that row goes on. */
+  gift?: { jewels: number; combo?: number };
   deleted?: boolean;
 }
 
@@ -65,14 +67,24 @@ export const itemOf = (message: Message, broadcast: Broadcast): LiveChatItem => 
   id: apiId(message, broadcast),
   snippet: {
     publishedAt: iso(message.at),
-    ...(message.sticker
+    ...(message.gift
       ? {
-          type: 'superStickerEvent',
-          superStickerDetails: {
-            superStickerMetadata: { stickerId: message.sticker, altText: message.text },
+          type: 'giftEvent',
+          giftDetails: {
+            giftName: message.text,
+            jewelsAmount: message.gift.jewels,
+            giftUrl: 'https://pictures.test/gift.png',
+            comboCount: message.gift.combo ?? 0,
           },
         }
-      : { type: 'textMessageEvent', textMessageDetails: { messageText: message.text } }),
+      : message.sticker
+        ? {
+            type: 'superStickerEvent',
+            superStickerDetails: {
+              superStickerMetadata: { stickerId: message.sticker, altText: message.text },
+            },
+          }
+        : { type: 'textMessageEvent', textMessageDetails: { messageText: message.text } }),
   },
   authorDetails: { channelId: viewerId(message.author), displayName: message.author },
 });

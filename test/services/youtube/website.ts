@@ -10,6 +10,16 @@ function rendererOf(message: Message, { id }: Broadcast) {
     authorExternalChannelId: viewerId(message.author),
     message: { runs: [{ text: message.text }] },
   };
+  if (message.gift) {
+    return {
+      giftMessageViewModel: {
+        id: common.id,
+        text: { content: `sent ${message.text}` },
+        authorName: { content: `${message.author} ` },
+        giftImage: { sources: [{ url: 'https://pictures.test/gift.png' }] },
+      },
+    };
+  }
   if (message.joins) {
     const { message: headerSubtext, ...who } = common;
     return { liveChatMembershipItemRenderer: { ...who, headerSubtext } };

@@ -36,9 +36,14 @@ function giftFields({ coins, diamondCount, repeatCount, giftName, giftId }: Show
 
 function eventFields(message: ShownMessage): Partial<MetricsEventRow> {
   const eventClass = toText(message.eventClass);
-  const t = TOLD_BY_CLASS.has(eventClass) ? eventClass : toText(message.type) || undefined;
+  const type = eventClass === 'virtual_gift' ? 'gift' : toText(message.type);
+  const t = TOLD_BY_CLASS.has(eventClass) ? eventClass : type || undefined;
   const v = message.value ?? undefined;
-  if (t === 'gift') return { t, v, ...giftFields(message) };
+  if (t === 'gift') {
+    // Jewels are no coins, which viewers are ranked by.
+    const isTold = message.type !== 'virtual_gift';
+    return { t, v, ...giftFields(isTold ? message : { ...message, coins: undefined }) };
+  }
   if (t === 'cheer' && v !== undefined) return { t, v, bits: number(v) };
   if (t === 'raid' && v !== undefined) return { t, v, viewers: number(v) };
   return { t, v };

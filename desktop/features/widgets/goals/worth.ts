@@ -21,7 +21,7 @@ const WORTH: Partial<Record<string, (event: PlatformEvent) => number>> = {
   gift_subs: ({ eventClass, quantity }) => (eventClass === 'gift_sub' ? atLeastOne(quantity) : 0),
   bits: ({ type, value }) => (type === 'cheer' ? number(value) : 0),
   donations: donated,
-  tiktok_coins: ({ type, platform, coins }) => (type === 'gift' && platform === 'tiktok' ? number(coins) : 0),
+  tiktok_coins: ({ eventClass, coins }) => (eventClass === 'virtual_gift' ? number(coins) : 0),
   likes: ({ type, value }) => (type === 'like' ? atLeastOne(value) : 0),
   shares: ({ type }) => (type === 'share' ? 1 : 0),
   channel_points: ({ type, rewardCost }) =>

@@ -67,7 +67,8 @@ export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<S
     }
     case 'virtual_gift': {
       const gift = (toText(value) || toText(giftName) || 'gift').trim();
-      const sessionGiftCoins = labels.sessionGiftCoins + (money?.value ?? 0);
+      const coins = money?.unit === 'coins' ? money.value : 0;
+      const sessionGiftCoins = labels.sessionGiftCoins + coins;
       return { latestTiktokGift: `${user} (${gift})`, sessionGiftCoins };
     }
     case 'cheer': {

@@ -16,7 +16,7 @@ export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] a
 const ALERT_TYPE_PLATFORMS = {
   follow: ['kick', 'twitch', 'tiktok'],
   sub: ['kick', 'twitch'],
-  gift: ['tiktok'],
+  gift: ['tiktok', 'youtube'],
   cheer: ['twitch'],
   raid: ['kick', 'twitch'],
   superchat: ['youtube'],

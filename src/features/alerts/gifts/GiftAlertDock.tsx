@@ -24,7 +24,7 @@ const { Edited, useEdited, OnOff, Amount, Choice, Color } = fieldsOf<GiftAlertSe
 const RESIZE_AFTER_MS = 80;
 
 const EVENT_TYPES: readonly [type: GiftType, label: string, hint?: string][] = [
-  ['gift', msg('Gifts (TikTok)'), msg('TikTok virtual gifts: roses, galaxies and the rest.')],
+  ['gift', msg('Gifts (TikTok, YouTube)'), msg('Roses, galaxies and the rest.')],
   ['sub', msg('Subs (Twitch / Kick / YT)'), msg('Single subs from Twitch, Kick, or YouTube memberships.')],
   [
     'gift_sub',

@@ -32,6 +32,7 @@ export interface GiftEvent {
   bits?: unknown;
   giftCount?: unknown;
   diamondCount?: unknown;
+  coins?: unknown;
 }
 
 export interface GiftCard {

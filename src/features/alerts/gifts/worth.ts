@@ -15,7 +15,10 @@ const about = (dollars: number) =>
   ` · ~$${dollars < 10 ? dollars.toFixed(2) : formatNumber(Math.round(dollars))}`;
 const countOf = (value: unknown) => Math.max(0, toNumber(value) || 0);
 
-type Valued = Pick<GiftEvent, 'type' | 'platform' | 'value' | 'tier' | 'bits' | 'giftCount' | 'diamondCount'>;
+type Valued = Pick<
+  GiftEvent,
+  'type' | 'platform' | 'value' | 'tier' | 'bits' | 'giftCount' | 'diamondCount' | 'coins'
+>;
 
 /** What an event was worth, for a card that counts so many of them. Empty where nobody knows. */
 export function giftValueLine(event: Valued, count: number): string {
@@ -23,6 +26,11 @@ export function giftValueLine(event: Valued, count: number): string {
   if (platform === 'tiktok' && type === 'gift') {
     const coins = countOf(event.diamondCount) * Math.max(1, count);
     return coins ? tp(coins, '{count} coin', '{count} coins') + about(coins * DOLLARS_PER_COIN) : '';
+  }
+  if (platform === 'youtube' && type === 'gift') {
+    // Nobody knows what a Jewel is in dollars.
+    const jewels = countOf(event.coins);
+    return jewels ? tp(jewels, '{count} Jewel', '{count} Jewels') : '';
   }
   if (platform !== 'twitch') return '';
   if (type === 'cheer') {

@@ -13,7 +13,7 @@ const EVENTS: readonly [type: string, label: string][] = [
   ['sub', msg('Sub')],
   ['gift', msg('Gifted subs (Twitch / Kick)')],
   ['gift_recipient', msg('Gift bomb recipients')],
-  ['tiktok_gift', msg('TikTok gifts')],
+  ['tiktok_gift', msg('TikTok and YouTube gifts')],
   ['tip', msg('Tip')],
   ['cheer', msg('Cheer')],
   ['raid', msg('Raid')],

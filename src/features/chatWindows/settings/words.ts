@@ -15,7 +15,7 @@ export const CHAT_EVENT_KINDS: Readonly<Record<string, Words>> = {
   sub: { label: msg('Sub'), hint: msg('Single subs from Twitch / Kick / YouTube memberships.') },
   gift: {
     label: msg('Gift'),
-    hint: msg('TikTok gifts (roses, galaxies and the rest) and gifted subs on Kick.'),
+    hint: msg('Gifts on TikTok and YouTube (roses, galaxies and the rest) and gifted subs on Kick.'),
   },
   tip: {
     label: msg('Tip'),

@@ -99,7 +99,7 @@ export default function EmoteWallPage() {
         {toggle(
           'tiktokGifts',
           t('TikTok gift icons'),
-          t('TikTok gifts burst their artwork onto the wall, one per repeat.'),
+          t('Gifts on TikTok and YouTube burst their artwork onto the wall, one per repeat.'),
         )}
         <Field
           label={t('Direction')}

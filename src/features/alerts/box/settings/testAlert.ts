@@ -53,6 +53,7 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
     platform: from as PlatformId,
     user: user.trim() || SAMPLE_USER,
     ...SENT[kind]?.(amount),
+    ...(kind === 'gift' && from === 'youtube' && { type: 'virtual_gift' }),
     text: WITH_WORDS.includes(kind) ? SAMPLE_WORDS : undefined,
     timestamp: now,
     id: `alertbox-test-${now}`,

@@ -6,7 +6,7 @@ import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
 test('a test for another platform takes a type that it can send', () => {
   expect(typeFor(['tiktok'], 'gift')).toBe('gift');
   expect(typeFor(['tiktok'], 'raid')).toBe('follow');
-  expect(typeFor(['youtube'], 'follow')).toBe('superchat');
+  expect(typeFor(['youtube'], 'follow')).toBe('gift');
 });
 
 test('a new rule is for one platform and type, and is found again', () => {
@@ -20,6 +20,7 @@ test.each([
   [['*'], 'cheer', 'cheer from twitch'],
   [['kick', 'tiktok'], 'gift', 'gift from tiktok'],
   [['tiktok'], '*', 'follow from tiktok'],
+  [['youtube'], 'gift', 'virtual_gift from youtube'],
   [['*'], '*', 'raid from kick'],
 ] as const)('a rule for %o and "%s" is tried with a %s', (platforms, eventType, expected) => {
   const rule = { ...newRule('kick', 'raid'), platforms: [...platforms], eventType };

@@ -20,7 +20,7 @@ const EVENT_TYPES: readonly [key: string, label: string, hint: string][] = [
       'Twitch / Kick: also a line for each person who got a gifted sub. Off by default: a big bomb pushes chat off screen',
     ),
   ],
-  ['tiktok_gift', msg('Gifts'), msg('TikTok: virtual gifts with coin value')],
+  ['tiktok_gift', msg('Gifts'), msg('TikTok and YouTube: paid with coins or Jewels')],
   ['tip', msg('Tip'), msg('Of every platform and tip service')],
   ['cheer', msg('Cheer'), msg('Twitch bits')],
   ['raid', msg('Raid'), msg('Twitch')],
