@@ -88,7 +88,8 @@ test('two windows and an engine write to one record at once: all is kept, and no
     obs: { password: 'hush' },
   });
   for (const { actions, sent } of windows) {
-    const events = [{ ...action.events[0], url: url.replace('hush', SECRET_MASK) }];
+    const shown = expect.stringMatching(/\?key=\{key\.\w+\}$/);
+    const events = [{ ...action.events[0], url: shown }];
     expect(actions()).toMatchObject({ items: [{ ...item, events }], variables });
     expect(JSON.stringify(sent)).not.toContain(SECRET_MASK);
   }
@@ -107,11 +108,25 @@ test('a key goes to no other address than its own, and is back when that is type
     expect(await saved()).toBe(true);
     return stored();
   };
-  expect(await type('https://lamp.tes')).toMatchObject({ headers: '{"X-Api-Key": ""}' });
+  const unknown = { headers: expect.stringMatching(/^\{"X-Api-Key": "\{key\.\w+\}"\}$/) };
+  expect(await type('https://lamp.tes')).toMatchObject(unknown);
   expect(await type('https://lamp.test/off')).toEqual({ ...step, url: 'https://lamp.test/off' });
   // Whoever sends the address alone gets no key either.
   await app.request('PATCH /api/settings', { edits: [{ at, to: 'https://evil.test' }] });
-  expect(stored()).toMatchObject({ url: 'https://evil.test', headers: '{"X-Api-Key": ""}' });
+  expect(stored()).toMatchObject({ url: 'https://evil.test', ...unknown });
+
+  // Typed here, and its website only afterwards.
+  const fresh = (fields: object) =>
+    edit(({ items }) => ({
+      items: items.map(item => ({ ...item, events: [{ ...step, id: 'new', url: '', ...fields }] })),
+    }));
+  fresh({ headers: '{"X-Api-Key": "mine"}' });
+  await saved();
+  fresh({ headers: '{"X-Api-Key": "mine"}', url: 'https://la' });
+  await saved();
+  fresh({ headers: '{"X-Api-Key": "mine"}', url: 'https://lamp.test' });
+  await saved();
+  expect(stored()).toMatchObject({ url: 'https://lamp.test', headers: '{"X-Api-Key": "mine"}' });
 });
 
 test('a page knows a new goal or timer at once', async () => {

@@ -69,7 +69,7 @@ export function createOwnWindowGate({
       orElse(false, () => changes(backup.prepareRestore(own(body, 'backup'), store).settings)),
     '/api/preflight/launch': () => true,
     '/api/settings': ({ method, body }) =>
-      changes(method === 'PATCH' ? editedSections(store.settings, readEdits(body)) : membersOf(body)),
+      changes(method === 'PATCH' ? editedSections(store, readEdits(body)) : membersOf(body)),
     '/api/relay': editsDestination,
   };
 

@@ -19,8 +19,9 @@ export type { BackupFile, PreparedRestore } from './backup.ts';
 export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { keepCopy, keepSettings } from './keepCopy.ts';
+export { lacksKey, withoutLostPages } from './keyIds.ts';
 export { mergeInto } from './merge.ts';
-export { withoutKeys, withStoredKeys } from './requestKeys.ts';
+export { withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export { movesKeys } from './sentTo.ts';
@@ -165,7 +166,12 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     stillSealed: vault.closedPlaces,
     // The copy may be another PC's, whose secrets don't open here: that is no failure of this one's.
     unsealed: part => createVault({ ...vaultDeps, recordSync: () => {} }).open(part),
-    ...createSettingsOperations({ tree: current, pictures: () => pictures, persist }),
+    ...createSettingsOperations({
+      tree: current,
+      pictures: () => pictures,
+      persist,
+      keyIdsPath: () => join(shell.paths.userData(), 'key-ids'),
+    }),
     ...createRelayOperations({ relay: () => current().relay, persist, forget }),
     updateConnections: (patch: object) => updateEntries('connections', patch),
     updateDonations: (patch: object) => updateEntries('donations', patch),

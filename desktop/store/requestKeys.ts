@@ -8,12 +8,12 @@ const TEXTS = ['url', 'headers', 'body'];
 /** A web page that the bot quotes in a reply or in a timer's message. Other bots have tokens in its address. */
 const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)((?:\([^()]*\)|[^)])*)/gi;
 
-export const isRequest = (value: unknown, name: string, parent: string): value is Members =>
+const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);
-export const isReply = (value: unknown, name: string, parent: string): value is string =>
+const isReply = (value: unknown, name: string, parent: string): value is string =>
   (name === 'response' || parent === 'messages') && isText(value);
 
-export function changePages(reply: string, change: (address: string, index: number) => string) {
+function changePages(reply: string, change: (address: string, index: number) => string) {
   let index = 0;
   return reply.replace(PAGE, (_, lead: string, address: string) => lead + change(address, index++));
 }
@@ -94,55 +94,58 @@ export const maskText = (value: unknown, name: string, parent: string) =>
 export const openText = (value: unknown, name: string, parent: string) =>
   changeText(value, name, parent, emptyKeys);
 
-export const hasMask = (request: Members) =>
-  TEXTS.some(name => isText(request[name]) && request[name].includes(SECRET_MASK));
-
-function changeKeys(request: Members, change: ChangeKey): Members {
+/** The texts of a request in which keys may stand. */
+export function changeTexts(request: Members, change: ChangeText): Members {
   const texts = TEXTS.map(name => [name, textOf(request[name])] as const).filter(([, text]) => isText(text));
-  const changed = texts.map(([name, text]) => [
-    name,
-    replaceKeys(text as string, name, (key, place) => change(key, `${name} ${place}`)),
-  ]);
-  return { ...request, ...Object.fromEntries(changed) };
+  return {
+    ...request,
+    ...Object.fromEntries(texts.map(([name, text]) => [name, change(text as string, name)])),
+  };
 }
 
-/** The keys of a request by their places. */
-export type Keys = ReadonlyMap<string, string>;
-
-export function keysOf(request: Members): Keys {
-  const keys = new Map<string, string>();
-  changeKeys(request, (key, place) => {
-    keys.set(place, key);
-    return key;
-  });
-  return keys;
-}
-
-/** Whom a request asks: its keys are for nobody else. */
-export function hostOf({ url }: Members): string {
-  const address = withoutKeys(toText(url));
-  return URL.parse(address)?.origin ?? address;
-}
-
-/** Puts the keys back where the mask stands for them. */
-export function withKeys(request: Members, known: Keys): Members {
-  const sent = keysOf(request);
-  const unused = [...known.keys()].filter(place => !sent.has(place));
-  /** Of the same text, when the name before the key was edited. */
-  const renamed = (place: string) => unused.findLast(other => other.split(' ')[0] === place.split(' ')[0]);
-  const filled = changeKeys(request, (key, place) =>
-    key.replace(SECRET_MASK, () => known.get(known.has(place) ? place : (renamed(place) ?? '')) ?? ''),
+/** By its place, a key is told apart from the others of its request. */
+export const changeKeys = (request: Members, change: ChangeKey): Members =>
+  changeTexts(request, (text, name) =>
+    replaceKeys(text, name, (key, place) => change(key, `${name} ${place}`)),
   );
-  const members = Object.entries(filled).map(([name, value]) => [
-    name,
-    TEXTS.includes(name) && isText(value) ? value.replaceAll(SECRET_MASK, '') : value,
-  ]);
-  return Object.fromEntries(members);
+
+/** Whom a request asks: its keys are for nobody else. A host may be a token, such as "{var.lamp}". */
+export function siteOf({ url }: Members): string {
+  const address = withoutKeys(toText(url));
+  return URL.parse(address)?.origin ?? /^(?:\w+:\/\/)?[^/?#\\]*/.exec(address)![0];
 }
 
-/** A request that a page edits, with the keys of the stored one. They are for the host that they were saved for. */
-export const withStoredKeys = <Request extends object>(sent: Request, stored: Members | undefined): Request =>
-  withKeys(
-    sent as Members,
-    stored && hostOf(stored) === hostOf(sent as Members) ? keysOf(stored) : new Map(),
-  ) as Request;
+type ChangeRequest = (request: Members, index: number) => Members;
+
+/** A request, or each one that a reply quotes, as `change` answers it. Undefined for a member that is neither. */
+export function changeRequest(value: unknown, name: string, parent: string, change: ChangeRequest) {
+  if (isRequest(value, name, parent)) return change(value, 0);
+  if (!isReply(value, name, parent)) return undefined;
+  return changePages(value, (url, index) => toText(change({ url }, index).url));
+}
+
+function unmaskRequest(sent: Members, stored: Members): Members {
+  const known = new Map<string, string>();
+  if (siteOf(sent) === siteOf(stored)) {
+    changeKeys(stored, (key, place) => {
+      known.set(place, key);
+      return key;
+    });
+  }
+  const filled = changeKeys(sent, (key, place) => key.replace(SECRET_MASK, () => known.get(place) ?? ''));
+  return changeTexts(filled, text => text.replaceAll(SECRET_MASK, ''));
+}
+
+/** Puts the stored keys back where a backup has the mask in their places. */
+export function unmaskKeys<T>(sent: T, name: string, parent: string, stored: unknown): T {
+  if (!isRequest(sent, name, parent) && !isReply(sent, name, parent)) return sent;
+  if (!JSON.stringify(sent).includes(SECRET_MASK)) return sent;
+  const requests: Members[] = [];
+  changeRequest(stored, name, parent, request => {
+    requests.push(request);
+    return request;
+  });
+  return changeRequest(sent, name, parent, (request, index) =>
+    unmaskRequest(request, requests[index] ?? {}),
+  ) as T;
+}

@@ -1,6 +1,6 @@
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isList, isObject, isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import { maskText } from './requestKeys.ts';
+import { maskText, unmaskKeys } from './requestKeys.ts';
 import { isMasked } from './secretNames.ts';
 
 export { SECRET_MASK };
@@ -98,9 +98,10 @@ export function unmaskSecrets<T>(patch: T, cur: unknown, alt?: unknown, parent =
   if (isList(patch)) {
     const inCur = counterparts(cur);
     const inAlt = counterparts(alt);
-    return patch.map((item, index) =>
-      unmaskSecrets(item, inCur(item, index), inAlt(item, index), parent, root),
-    ) as T;
+    return patch.map((item, index) => {
+      const stored = inCur(item, index);
+      return unmaskSecrets(unmaskKeys(item, '', parent, stored), stored, inAlt(item, index), parent, root);
+    }) as T;
   }
   if (!isObject(patch)) return patch;
 
@@ -112,7 +113,8 @@ export function unmaskSecrets<T>(patch: T, cur: unknown, alt?: unknown, parent =
     if (isShown(value, name)) return [name, stored(name)];
     // A profile's overrides mirror the settings: one made from them takes their secrets along.
     const fallback = parent === 'chatProfiles' && name === 'overrides' ? root : own(alt, name);
-    return [name, unmaskSecrets(value, own(cur, name), fallback, name, root)];
+    const here = own(cur, name);
+    return [name, unmaskSecrets(unmaskKeys(value, name, parent, here), here, fallback, name, root)];
   });
   return Object.fromEntries(members) as T;
 }

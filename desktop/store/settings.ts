@@ -3,11 +3,11 @@ import { type Settings, type SettingsTree, sanitizeSettingsPatch } from '#shared
 import { isObject, type Members } from '#shared/settings/rules.ts';
 import type { PictureFolder } from '../media/index.ts';
 import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
+import { createKeyIds } from './keyIds.ts';
 import { loadSettings } from './load/sections.ts';
 import { migrateLegacyTriggers } from './load/triggers.ts';
 import { applyPatch } from './merge.ts';
 import { pictureFiles, withPictures } from './pictures.ts';
-import { createRememberedKeys } from './rememberedKeys.ts';
 import {
   type Change,
   maskMember,
@@ -24,6 +24,7 @@ interface Deps {
   tree: () => SettingsTree;
   pictures: () => PictureFolder | null;
   persist: () => void;
+  keyIdsPath: () => string;
 }
 
 type SavedListener = (before: Leaves, after: Leaves) => void;
@@ -32,12 +33,20 @@ const pick = (settings: object, keys: string[]) =>
   Object.fromEntries(keys.map(key => [key, (settings as Members)[key]]));
 
 /** Every way in which `settings` changes and is shown. */
-export function createSettingsOperations({ tree, pictures, persist }: Deps) {
+export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }: Deps) {
   const listeners = new Set<(keys: string[]) => void>();
   let savedListener: SavedListener | null = null;
   const files = createStoredFiles(() => tree().settings);
-  const requestKeys = createRememberedKeys();
-  const show: Change = (value, ...place) => files.shorten(value) ?? maskMember(value, ...place);
+  const keyIds = createKeyIds({ settings: () => tree().settings, path: keyIdsPath });
+  const show: Change = (value, name, parent, path) => {
+    const short = files.shorten(value);
+    if (short !== undefined) return short;
+    const hidden = keyIds.hideIn(value, name, parent);
+    // A request may hold more than its address.
+    return isObject(hidden)
+      ? replaceMembers(hidden, parent, path, show)
+      : (hidden ?? maskMember(value, name, parent, path));
+  };
   const shown = createTreeWriter(show, { indented: false });
 
   function tell(keys: string[]) {
@@ -61,9 +70,7 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
 
   function updateSettings(patch: Parameters<Store['updateSettings']>[0]) {
     const { settings } = tree();
-    const sent = isObject(patch)
-      ? files.restore(unmaskSecrets(requestKeys.restore(patch, settings), settings))
-      : {};
+    const sent = isObject(patch) ? files.restore(unmaskSecrets(keyIds.restore(patch), settings)) : {};
     // Before cleaning, which would refuse a picture longer than any text may be.
     pictureFiles(sent, pictures());
     const clean = sanitizeSettingsPatch(sent);
@@ -101,6 +108,9 @@ export function createSettingsOperations({ tree, pictures, persist }: Deps) {
     settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
     safeSettings: (): Settings => replaceMembers(withoutHidden(tree().settings), '', '', show),
     settingsJson: () => shown.write(withoutHidden(tree().settings)),
+    shown: <T>(part: T, parent = ''): T => replaceMembers(part, parent, '', show),
+    withKeyIds: keyIds.hide,
+    withKeys: <T extends object>(request: T) => keyIds.restoreOne(request as Members) as T,
     safeConnections: () => maskSecrets(tree().connections),
     storedFile: files.read,
     inFrame: files.inFrame,

@@ -52,6 +52,12 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   safeSettings(): Settings;
   /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
   settingsJson(): Buffer[];
+  /** A part of the settings likewise. `parent` is the name under which it stands. */
+  shown<T>(part: T, parent?: string): T;
+  /** A part of the settings with an id in place of each key of a web request. A save puts them back. */
+  withKeyIds<T>(part: T): T;
+  /** A web request as a page sends it, with its keys. */
+  withKeys<T extends object>(request: T): T;
   /** The places of secrets, such as "twitchAuth.tokens", that didn't open when the file was read. */
   stillSealed(): string[];
   /** A part of a copy of `config.json`, with every secret in the clear that opens on this PC. */

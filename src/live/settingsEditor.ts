@@ -36,13 +36,17 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
 
   const unsaved = () => editsBetween(agreed, settings.now());
 
-  /** A new address takes its whole request along: masked keys are filled in only for the address they belong to. */
-  function withAddress(edit: Edit): Edit {
-    const request = edit.at.slice(0, -1);
-    const isAddress = edit.at.at(-1) === 'url' && request.at(-2) === 'events';
-    return isAddress ? { at: request, to: at(settings.now(), request) } : edit;
+  /**
+   * With what was typed beside it and the server shows otherwise: whoever types a key, and its website afterwards, means
+   * it for that one.
+   */
+  function withTyped(edit: Edit): Edit[] {
+    const record = edit.at.slice(0, -1);
+    if (record.length < 2 || typeof edit.to !== 'string') return [edit];
+    const beside = editsBetween(at(stored, record), at(agreed, record));
+    return [...beside.map(({ at: place, ...typed }) => ({ ...typed, at: [...record, ...place] })), edit];
   }
-  const toSend = () => unsaved().map(withAddress);
+  const toSend = () => unsaved().flatMap(withTyped);
 
   /**
    * The frame that follows an own save changes nothing under the streamer's hands: the server may have trimmed a text

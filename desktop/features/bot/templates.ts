@@ -11,7 +11,7 @@ import {
   type RenderContext,
 } from '../../platforms/botRules/index.ts';
 import { twitchChannelLogin, viewerOf } from '../../platforms/index.ts';
-import type { Store } from '../../store/index.ts';
+import { type Store, withoutLostPages } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
 import type { CrossPlatform } from './crossPlatform.ts';
 import type { BotData } from './data/index.ts';
@@ -97,7 +97,7 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
       currency: store.settings.sendaroBot.points.name || 'points',
       extra,
     };
-    const text = await expandTemplate(template, {
+    const text = await expandTemplate(withoutLostPages(template), {
       brace(given) {
         const expression = given.trim();
         const name = expression.toLowerCase();

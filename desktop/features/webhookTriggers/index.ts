@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MatchReport, WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import { msg } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
@@ -7,12 +8,13 @@ import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
 import { loginKey } from '../../platforms/botRules/index.ts';
-import { type Store, withStoredKeys } from '../../store/index.ts';
+import { lacksKey, type Store } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
 const TIMEOUT_MS = 5000;
 /** Likes come in bursts. */
 const REST_MS = 250;
+export const LACKS_KEY = msg('The key in this webhook was saved for another website. Type it again.');
 
 type Log = (line: string) => void;
 type Tokens = Record<string, string>;
@@ -65,6 +67,7 @@ const encoded = (value: string) => encodeURIComponent(value.toWellFormed());
 async function callWebhook({ method, url, body }: LegacyWebhook, tokens: Tokens) {
   const link = URL.parse(fill(url, tokens, inAddress));
   if (!link) return null;
+  if (lacksKey(url + body)) throw new Error(LACKS_KEY);
   const status = await knockOutside(link.href, {
     method,
     redirect: 'manual',
@@ -102,7 +105,7 @@ export const madeUpGift = ({ coins = 50, giftName = 'Rose', user = 'test_gifter'
   }) satisfies PlatformEvent;
 
 /** The older way to call a web address when something happens. Most of what it did is done by actions now. */
-export function createWebhookTriggers(store: Pick<Store, 'settings'>) {
+export function createWebhookTriggers(store: Pick<Store, 'settings' | 'withKeys'>) {
   /** By event id, when it fired last. */
   const fired = new Map<string, number>();
 
@@ -142,10 +145,7 @@ export function createWebhookTriggers(store: Pick<Store, 'settings'>) {
     }),
 
     /** Calls a webhook as a page shows it. Null when its address names no website. */
-    test(webhook: LegacyWebhook) {
-      const stored = store.settings.triggers.actions.find(({ id }) => id === webhook.id);
-      return callWebhook(withStoredKeys(webhook, stored), tokensOf(madeUpGift()));
-    },
+    test: (webhook: LegacyWebhook) => callWebhook(store.withKeys(webhook), tokensOf(madeUpGift())),
   };
 }
 export type WebhookTriggers = ReturnType<typeof createWebhookTriggers>;

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
 import { startWebTarget } from '../../../test/webTarget.ts';
@@ -39,6 +38,7 @@ function make(trigger: Partial<Saved['events'][number]>, webhook: Partial<Saved[
         ],
       },
     } as unknown as Settings,
+    withKeys: webhook => webhook,
   });
   return {
     triggers,
@@ -83,29 +83,6 @@ test('a viewer changes nothing but the values', async () => {
   const theirs = make({}, { url: 'http://{text}/' });
   theirs.tell(line({ text: '127.0.0.1' }));
   await expect.poll(() => theirs.lines).toEqual(['[triggers] bad URL for action Lamp: it names no website']);
-});
-
-test('a test has the stored key, for the host alone that it was saved for', async () => {
-  const saved = {
-    method: 'POST',
-    url: `${web.address}/on?token=s3cret`,
-    body: '{"n":"{nickname}"}',
-  } as const;
-  const { triggers } = make({}, saved);
-  const shown = {
-    id: 'w',
-    name: 'Lamp',
-    enabled: false,
-    ...saved,
-    url: `${web.address}/off?token=${SECRET_MASK}`,
-  };
-  expect(await triggers.test(shown)).toMatchObject({ status: 204 });
-  const elsewhere = shown.url.replace('127.0.0.1', 'localhost');
-  await triggers.test({ ...shown, url: elsewhere });
-  expect(web.asked).toEqual([
-    'POST /off?token=s3cret {"n":"test_gifter"}',
-    'POST /off?token= {"n":"test_gifter"}',
-  ]);
 });
 
 test('a report names what a gift would call, and calls nothing', () => {

@@ -53,7 +53,7 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
   }
 
   route('PATCH /api/settings', ({ body, query }) => {
-    return save(editedSections(store.settings, readEdits(body)), query.save);
+    return save(editedSections(store, readEdits(body)), query.save);
   });
 
   route('POST /api/settings', ({ body: { _ownedEdits, ...patch }, query }) =>
@@ -68,12 +68,12 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
  * every overlay apply its settings anew whenever a counter ticks.
  */
 function sendOwnedValues({ store, broadcast }: Pick<Deps, 'store' | 'broadcast'>) {
-  let sent = JSON.stringify(ownedValues(store.settings));
+  let sent = JSON.stringify(ownedValues(store));
   let waiting = false;
 
   function send() {
     waiting = false;
-    const values = ownedValues(store.settings);
+    const values = ownedValues(store);
     const text = JSON.stringify(values);
     if (text === sent) return;
     sent = text;

@@ -1,7 +1,7 @@
 import { SERVER_OWNED_PATHS, type ServerOwnedPath } from '#shared/ownedSettings.ts';
-import { at, type Edit, withEdits } from '#shared/settings/edits.ts';
+import { at, type Edit, type Place, withEdits } from '#shared/settings/edits.ts';
 import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
-import { maskSecrets } from '../../store/index.ts';
+import type { Store } from '../../store/index.ts';
 
 const stepsOf = (path: string) => path.split('.');
 /** A list of everybody who was ever greeted is nothing to send at each greeting. */
@@ -33,30 +33,26 @@ export function withoutOwned(patch: Members, edits: unknown): Members {
   );
 }
 
-/** Masks the keys of a request whose address is edited: the store fills them in for the address they were saved for. */
-const maskKeysFor = (settings: object, edits: readonly Edit[]): Edit[] =>
-  edits
-    .filter(({ at: place }) => place.at(-1) === 'url')
-    .map(({ at: place }) => {
-      const request = place.slice(0, -1);
-      return { at: request, to: maskSecrets(at(settings, request), place.at(-3)) };
-    });
+const overlap = (one: Place, other: Place) =>
+  one.slice(0, other.length).every((step, index) => step === other[index]);
 
-/** The sections that edits change. What engines keep for thousands of viewers comes along only where an edit is. */
-export function editedSections(settings: object, edits: readonly Edit[]): Members {
-  const edited = withEdits(settings, [...maskKeysFor(settings, edits), ...edits]);
-  const isEdited = (path: string) => at(edited, stepsOf(path)) !== at(settings, stepsOf(path));
-  const sections = edits.map(({ at: [name = ''] }) => [name, own(edited, name)]);
-  return withoutOwned(Object.fromEntries(sections), SERVER_OWNED_PATHS.filter(isEdited));
+/**
+ * The sections that edits change, as a page would send them: a key stands there by its id, and goes to no new address.
+ * What engines keep for thousands of viewers comes along only where an edit is.
+ */
+export function editedSections({ settings, withKeyIds }: Store, edits: readonly Edit[]): Members {
+  const edited = SERVER_OWNED_PATHS.filter(path => edits.some(({ at }) => overlap(at, stepsOf(path))));
+  const sections = Object.fromEntries(edits.map(({ at: [name = ''] }) => [name, own(settings, name)]));
+  return withEdits(withKeyIds(withoutOwned(sections, edited)), edits);
 }
 
 /** The engines' values as pages may see them; a value whose section is missing is left out. */
-export function ownedValues(settings: object): Partial<Record<ServerOwnedPath, unknown>> {
+export function ownedValues({ settings, shown }: Store): Partial<Record<ServerOwnedPath, unknown>> {
   const found = SENT_PATHS.flatMap(path => {
     const steps = stepsOf(path);
     const value = at(settings, steps);
     const last = steps.pop()!;
-    return value === undefined ? [] : [[path, maskSecrets({ [last]: value }, steps.at(-1))[last]]];
+    return value === undefined ? [] : [[path, shown({ [last]: value }, steps.at(-1))[last]]];
   });
   return Object.fromEntries(found);
 }

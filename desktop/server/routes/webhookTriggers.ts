@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { webhook } from '#shared/settings/legacyWebhooks.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
-import { madeUpGift, type WebhookTriggers } from '../../features/webhookTriggers/index.ts';
+import { LACKS_KEY, madeUpGift, type WebhookTriggers } from '../../features/webhookTriggers/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -26,8 +26,9 @@ export function mountWebhookTriggerRoutes(route: Route, { triggers, log, t }: De
         ? { ok: true }
         : reply(502, { error: t(msg('The website answered {status}.'), { status }) });
     } catch (error) {
-      log(`[triggers] test: ${action.name} failed: ${(error as Error).message}`);
-      return reply(502, { error: t(msg("The website can't be reached.")) });
+      const { message } = error as Error;
+      log(`[triggers] test: ${action.name} failed: ${message}`);
+      return reply(502, { error: t(message === LACKS_KEY ? message : msg("The website can't be reached.")) });
     }
   });
 

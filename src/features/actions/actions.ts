@@ -1,4 +1,4 @@
-import { type Action, type ActionStep, type ActionTrigger, stepPlace } from '#shared/settings/actions.ts';
+import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import {
   isObject,
   isText,
@@ -61,7 +61,6 @@ export function withNewIds(actions: readonly Action[]): Action[] {
     const events = action.events.map(step => {
       const copy: ActionStep = { ...step, id: stepIds.get(step.id)! };
       for (const field of JUMPS) if (field in copy) copy[field] = renamed(stepIds, copy[field]);
-      if (step.type === 'http') copy.copyOf = stepPlace(action.id, step.id);
       if (step.type === 'run_action') copy.actionId = renamed(actionIds, step.actionId);
       if (step.type === 'random_branch') {
         const branches = readBranches(step.branches).map(branch => ({

@@ -53,6 +53,10 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg('This step has nobody to act on: no viewer started the action, or no name was given.'),
   },
   {
+    text: /^http: the key was saved for another website$/,
+    say: msg('The key in this step was saved for another website. Open the step and type the key again.'),
+  },
+  {
     text: /\bERR_INVALID_URL$/,
     say: msg("That isn't a web address. Open the step and copy the address again, with its https://."),
   },

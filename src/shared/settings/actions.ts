@@ -29,13 +29,10 @@ export interface ActionTrigger {
 export interface ActionStep {
   id: string;
   type: string;
-  /** The place of the step that a page has copied: its keys, which no page sees, are the copy's too. Never stored. */
-  copyOf?: string;
   /** Stands for a step that only another PC of the streamer has. */
   pcOnly?: boolean;
   [field: string]: unknown;
 }
-export const stepPlace = (actionId: string, stepId: string) => `.actions.items.${actionId}.events.${stepId}`;
 
 export interface Action {
   id: string;

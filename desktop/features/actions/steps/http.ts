@@ -3,11 +3,12 @@ import { ACTION_CALLER, CALLER_HEADER } from '../../../lib/caller.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
-import { withoutKeys } from '../../../store/index.ts';
+import { lacksKey, withoutKeys } from '../../../store/index.ts';
 import { type Insert, type Place, TOKEN } from '../expand.ts';
 import type { Steps } from './step.ts';
 
 const TIMEOUT_MS = 15_000;
+const LACKS_KEY = 'http: the key was saved for another website';
 
 /** What the streamer has stored may be a whole address, or name its host. */
 const addressPart: Insert = (value, name, before) => {
@@ -44,6 +45,7 @@ function headersOf(given: unknown): Headers {
 
 export const httpSteps: Steps = {
   async http({ step, stored, fill, log, failed }) {
+    if (lacksKey(JSON.stringify([step.url, step.headers, step.body]))) return failed(LACKS_KEY);
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();
     // A failure becomes a notice, which may pop up in the middle of the stream.

@@ -105,10 +105,8 @@ export function ActionsCard() {
     if (add({ id, name, enabled: true, method: 'GET', url: '', body: '' })) setOpen(id);
   }
   function duplicate(action: LegacyWebhook) {
-    const { id, name } = action;
-    // The app knows the keys of the first one, and gives them to the copy.
-    const copy = { ...action, id: newId('hook_'), copyOf: `.triggers.actions.${id}` };
-    add({ ...copy, name: t('{name} copy', { name }) });
+    const { name } = action;
+    add({ ...action, id: newId('hook_'), name: t('{name} copy', { name }) });
   }
   const remove = (id: string) =>
     change({

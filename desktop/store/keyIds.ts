@@ -1,0 +1,104 @@
+import { createHmac, randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { type Members, toText } from '#shared/settings/rules.ts';
+import { writeWholeSync } from '../lib/files.ts';
+import { changeKeys, changeRequest, changeTexts, siteOf } from './requestKeys.ts';
+import { replaceMembers } from './secrets.ts';
+
+const ID = /\{key\.([\da-f]{12})\}/g;
+const SECRET_BYTES = 32;
+/** Those of the settings are found again, so that only what has left them is forgotten. */
+const MOST = 10_000;
+
+/** A key that was saved for another website, or that this PC never had. Nothing may be sent without it. */
+export const lacksKey = (text: string) => text.search(ID) >= 0;
+
+/** A reply of the bot without the web pages that it can't ask for want of their key. */
+export const withoutLostPages = (reply: string): string =>
+  toText(changeRequest(reply, 'response', '', page => (lacksKey(toText(page.url)) ? { url: '' } : page)));
+
+/** Made once and kept, since pages outlive a restart of the app. Nobody can guess a key by its id without it. */
+function readSecret(path: string) {
+  try {
+    const kept = readFileSync(path);
+    if (kept.length === SECRET_BYTES) return kept;
+  } catch {
+    // The first start, or an unreadable file.
+  }
+  const made = randomBytes(SECRET_BYTES);
+  try {
+    writeWholeSync(path, made, { mode: 0o600 });
+  } catch (error) {
+    console.warn('[store] the names of keys last until the app closes:', (error as Error).message);
+  }
+  return made;
+}
+
+/** What else has an address, such as a link that is posted, shows it to others: no request's key may end up there. */
+const userOf = (request: Members) =>
+  (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
+
+interface Deps {
+  settings: () => object;
+  /** Where its secret is kept. */
+  path: () => string;
+}
+
+/**
+ * Pages see a key of a web request as `{key.ID}`, and may put that wherever they like. It stands for this key and the
+ * website that it was saved for: no other one is ever sent it.
+ */
+export function createKeyIds({ settings, path }: Deps) {
+  const known = new Map<string, { key: string; site: string }>();
+  let secret: Buffer | null = null;
+
+  function idOf(key: string, site: string) {
+    secret ??= readSecret(path());
+    const id = createHmac('sha256', secret).update(`${site}\n${key}`).digest('hex').slice(0, 12);
+    known.delete(id);
+    known.set(id, { key, site });
+    for (const [oldest] of known) {
+      if (known.size <= MOST) break;
+      known.delete(oldest);
+    }
+    return id;
+  }
+
+  function hideKeys(request: Members) {
+    const site = userOf(request);
+    return changeKeys(request, key => key && `{key.${idOf(key, site)}}`);
+  }
+
+  const inRequests = <T>(tree: T, change: (request: Members) => Members): T =>
+    replaceMembers(tree, '', '', (value, name, parent) => changeRequest(value, name, parent, change));
+  const hide = <T>(tree: T) => inRequests(tree, hideKeys);
+
+  function giveBack() {
+    let isLearnt = false;
+    function find(id: string) {
+      // Since this start no page was shown it.
+      if (!known.has(id) && !isLearnt) hide(settings());
+      isLearnt = true;
+      return known.get(id);
+    }
+    return (request: Members) => {
+      const site = userOf(request);
+      return changeTexts(request, text =>
+        text.replace(ID, (whole, id: string) => {
+          const found = find(id);
+          return found?.site === site ? found.key : whole;
+        }),
+      );
+    };
+  }
+
+  return {
+    /** A copy with an id for each key, which shares all else. */
+    hide,
+    /** The same for one member. Undefined where it is no web request, and quotes none. */
+    hideIn: (value: unknown, name: string, parent: string) => changeRequest(value, name, parent, hideKeys),
+    /** Puts the keys in where their ids stand, for the website that each was saved for. */
+    restore: <T>(tree: T) => inRequests(tree, giveBack()),
+    restoreOne: (request: Members) => giveBack()(request),
+  };
+}
