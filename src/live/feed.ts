@@ -62,6 +62,8 @@ interface FeedOptions {
   startsEmpty?: true;
   /** Each row as it is taken: later ones may push it out. */
   onRow?: (row: FeedRow) => void;
+  /** What comes in place of rows that a moderator removed, if anything does. */
+  instead?: (removed: readonly FeedRow[]) => ShownMessage | null;
 }
 
 /** Copies of an own line come within seconds. */
@@ -73,7 +75,7 @@ const MOST_GROUPS = 500;
  */
 export function createFeed(
   page: Pick<Page, 'live' | 'nextId' | 'onFrame'>,
-  { limit, takes, isOff, startsEmpty, onRow }: FeedOptions,
+  { limit, takes, isOff, startsEmpty, onRow, instead }: FeedOptions,
 ) {
   const { rows } = createSlices({ rows: [] as readonly FeedRow[] });
   const groups = new Set<string>();
@@ -102,10 +104,16 @@ export function createFeed(
     rows.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));
 
   const settingsNow = page.live.settings.now;
+  function takeOff(isGone: (row: FeedRow) => boolean) {
+    const note = instead?.(rows.now().filter(isGone));
+    keep(row => !isGone(row));
+    if (note) add([note], settingsNow());
+  }
+
   /** Frames come here ahead of the page's own handlers: what a first one holds is judged by its own settings. */
   let fresh = settingsNow();
   let isOpen = !startsEmpty;
-  const { hello, chat, remove } = followChat({
+  const { hello, chat } = followChat({
     add: message => add([message], settingsNow()),
     catchUp: missed => isOpen && add(missed, fresh, true),
     keep,
@@ -116,9 +124,15 @@ export function createFeed(
     isOpen = true;
   });
   page.onFrame('chat', ({ message }) => chat(message));
-  page.onFrame('chatRemove', remove);
+  page.onFrame('chatRemove', removal => takeOff(row => isRemoved(row, removal)));
   page.onFrame('clear', () => keep(() => false));
 
-  return { rows: rows as Derived<readonly FeedRow[]>, hide: (id: number) => keep(row => row.id !== id) };
+  return {
+    rows: rows as Derived<readonly FeedRow[]>,
+    /** Its time is over. */
+    hide: (id: number) => keep(row => row.id !== id),
+    /** The streamer had it removed here, before its platform says so. */
+    remove: (id: number) => takeOff(row => row.id === id),
+  };
 }
 export type Feed = ReturnType<typeof createFeed>;

@@ -65,6 +65,12 @@ test('ten gifted subs are one card beside the chat, which stays whole after a lo
   recentChat = [...recentChat, line('missed')];
   for (const socket of server.sockets) socket.terminate();
   await expect.poll(texts).toEqual(['before', 'missed']);
+  // What somebody paid to say is read, and a removal is told without the words.
+  say(line('hi mum', { kind: 'event', type: 'superchat', value: '$5', platform: 'youtube', user: 'Sue' }));
+  await expect.poll(texts).toEqual(['before', 'missed', 'hi mum']);
+  await page.locator('.gift-card', { hasText: 'Sue' }).waitFor();
+  server.send({ type: 'chatRemove', platform: 'twitch', msgId: 'missed', userId: null, all: false });
+  await expect.poll(texts).toEqual(['before', 'hi mum', 'A message was removed']);
 });
 
 test('whoever reads further back stays there, and sees how much is new', async () => {
@@ -116,7 +122,9 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
   refuses = false;
   await ban();
   await bar.waitFor({ state: 'detached' });
-  await expect.poll(() => page.getByRole('option').count()).toBe(0);
+  await expect
+    .poll(() => page.getByRole('option').allInnerTexts())
+    .toEqual([expect.stringContaining('removed')]);
   expect(server.asked('/api/mod/ban')[0]?.body).toMatchObject({
     platform: 'twitch',
     userId: '7',

@@ -1,3 +1,4 @@
+import { toText } from '#shared/settings/rules.ts';
 import { isEvent } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { JoinItem, Page } from '../../live/index.tsx';
@@ -21,7 +22,9 @@ export function createDockLists(page: Page) {
     chat: createFeed(page, {
       startsEmpty: true,
       limit: ({ docks }) => Math.max(1, docks.chatMaxMessages),
-      takes: message => !isEvent(message),
+      // What somebody paid to say is said. A redemption's words are a line of chat as well.
+      takes: message =>
+        !isEvent(message) || (message.type !== 'reward' && toText(message.text).trim() !== ''),
     }).rows,
     events: createFeed(page, {
       startsEmpty: true,

@@ -75,6 +75,10 @@ const WindowCard = () => (
   </SectionCard>
 );
 
+/** It stands on the avatar. */
+const PlatformIconSwitch = () =>
+  useEdited().section.showAvatar && <OnOff name="showPlatformIcon" label={t('Platform icon')} />;
+
 const LookCards = () => (
   <>
     <SectionCard title={t('Placement')}>
@@ -131,7 +135,7 @@ const LookCards = () => (
       <Color name="textColor" label={t('Action text')} />
       <OnOff name="textShadow" label={t('Drop shadow')} />
       <OnOff name="showAvatar" label={t('Show avatar')} />
-      <OnOff name="showPlatformIcon" label={t('Platform icon')} />
+      <PlatformIconSwitch />
     </SectionCard>
   </>
 );

@@ -2,8 +2,8 @@ import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import { Notice, PlatformTogglePills } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../../../i18n/joinList.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 
@@ -53,7 +53,7 @@ export function CreditLine({ talk }: { talk: readonly PlatformId[] }) {
       {enabled && risky.length > 0 && (
         <Notice tone="warning">
           {t('On for {platforms}: you chose this; switch it off there if you want to play it safe.', {
-            platforms: joinList(risky.map(platformLabel)),
+            platforms: formatList(risky.map(platformLabel)),
           })}
         </Notice>
       )}

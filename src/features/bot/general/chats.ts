@@ -3,8 +3,8 @@ import type { PlatformId } from '#shared/platforms/ids.ts';
 import { queryPlatforms } from '#shared/platforms/list.ts';
 import type { PlatformView } from '#shared/platforms/platformViews.ts';
 import { capabilityOf } from '#shared/platforms/platformViews.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../../../i18n/joinList.ts';
 import type { BotSettings } from '../useBot.ts';
 
 /** Whether the bot can answer in a chat, and what is missing. */
@@ -45,4 +45,4 @@ export function chatsOf(
   }));
 }
 
-export const namesOf = (chats: readonly Pick<Chat, 'label'>[]) => joinList(chats.map(({ label }) => label));
+export const namesOf = (chats: readonly Pick<Chat, 'label'>[]) => formatList(chats.map(({ label }) => label));

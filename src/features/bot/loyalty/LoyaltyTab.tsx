@@ -2,8 +2,8 @@ import './loyalty.css';
 import type { ReactNode } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../../../i18n/joinList.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { TopNote } from '../parts/TopNote.tsx';
@@ -67,7 +67,7 @@ function Currency() {
           ),
           earnOnly.length > 0 &&
             t("Viewers on {platforms} earn points, but can't spend them there.", {
-              platforms: joinList(earnOnly.map(platformLabel)),
+              platforms: formatList(earnOnly.map(platformLabel)),
             }),
         ]
           .filter(Boolean)

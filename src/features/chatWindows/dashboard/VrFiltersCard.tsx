@@ -38,10 +38,15 @@ export function VrFiltersCard() {
           label={showEvents ? t('Events on') : t('Events off')}
           on={showEvents}
           isDangerous={!showEvents}
-          title={t('Master switch: off hides every event regardless of per-type toggles below.')}
+          title={t('Off hides every event from the chat, whatever is on below.')}
           onPress={() => save(page => page.updateNestedSetting('vrChatOverlay', 'showEvents', !showEvents))}
         />
       </Pills>
+      <p>
+        {t(
+          'The cards for gifts, subs and tips have switches of their own: in Sendaro, under Chat Window, Alerts.',
+        )}
+      </p>
       <Pills title={t('Event types')}>
         {Object.entries(EVENT_TYPES).map(([type, label]) => {
           const on = eventTypes[type] === true;

@@ -47,6 +47,7 @@ const PHRASES: Readonly<Record<string, readonly [plain: string, valued?: string]
   member: [msg('became a member!')],
   gift_received: [msg('became a member!')],
   ad_break: [msg('An ad break has begun')],
+  mod_delete: [msg('A message was removed')],
   kofi_tip: [msg('sent a Ko-fi tip!')],
   superchat: [msg('sent a Super Chat!')],
 };

@@ -13,6 +13,8 @@ import { eventKindWords } from './words.ts';
 
 const TYPES = Object.keys(DEFAULTS.settings.vrChatOverlay.eventTypes);
 const PLATFORMS = queryPlatforms({ kind: 'streaming', order: 'chat' });
+/** Where tips come from: those of a tip service belong to no platform. */
+const TIPPED: Readonly<Record<string, readonly string[]>> = { tip: ['facebook', 'rumble'], kofi_tip: [] };
 
 interface EventTypeProps {
   section: WindowKey;
@@ -28,7 +30,8 @@ function EventType({ section, type, isOpen, onToggle }: EventTypeProps) {
   const { label, hint } = eventKindWords(type);
   const isOn = eventTypes[type] === true;
   const isLeftOut = (platform: string) => byPlatform[platform]?.[type] === false;
-  const leftOut = PLATFORMS.filter(({ id }) => isLeftOut(id));
+  const platforms = PLATFORMS.filter(({ id }) => TIPPED[type]?.includes(id) ?? true);
+  const leftOut = platforms.filter(({ id }) => isLeftOut(id));
 
   function toggle(platform: string) {
     const { [type]: _, ...others } = byPlatform[platform] ?? {};
@@ -39,7 +42,13 @@ function EventType({ section, type, isOpen, onToggle }: EventTypeProps) {
   return (
     <li className="event-type">
       <div>
-        <button type="button" title={hint && t(hint)} aria-expanded={isOpen} onClick={onToggle}>
+        <button
+          type="button"
+          title={hint && t(hint)}
+          aria-expanded={platforms.length > 0 ? isOpen : undefined}
+          disabled={platforms.length === 0}
+          onClick={onToggle}
+        >
           <ChevronRight size={14} aria-hidden="true" />
           <span>
             {t(label)}
@@ -59,7 +68,7 @@ function EventType({ section, type, isOpen, onToggle }: EventTypeProps) {
       <Collapse show={isOpen}>
         <p className="sd-hint">{isOn ? t('Show on') : t('Global off: pills inactive')}</p>
         <div className="event-platforms">
-          {PLATFORMS.map(({ id }) => {
+          {platforms.map(({ id }) => {
             const platform = platformLabel(id);
             const isOut = isLeftOut(id);
             return (

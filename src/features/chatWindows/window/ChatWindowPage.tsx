@@ -83,7 +83,7 @@ function Column() {
             row={row}
             scale={settings.actionBarScale}
             close={() => select(null)}
-            hide={feed.hide}
+            hide={feed.remove}
           />
         )}
       </div>

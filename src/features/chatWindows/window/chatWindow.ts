@@ -10,6 +10,7 @@ import { createGiftStack, type GiftCard } from '../../alerts/gifts/index.ts';
 import { type Activity, createActivitySlot, createLikeTally, LEAVE_MS } from '../cards/activity.ts';
 import { useWindowSection, type WindowKey } from '../settings/section.ts';
 import { startsClickThrough } from './address.ts';
+import { deletionNote } from './deletionNote.ts';
 import { createIntake } from './intake.ts';
 import { createMouse } from './mouse.ts';
 
@@ -46,6 +47,7 @@ export function createChatWindow(section: WindowKey) {
     isOff: ({ platform }, settings) => settings[section].platforms[platform] !== true,
     takes: (message, settings, missed) =>
       takes(message, settings[section], settings.giftAlertOverlay, missed),
+    instead: deletionNote,
   });
 
   const everConnected = new Set<string>();

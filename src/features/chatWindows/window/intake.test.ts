@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { createGiftStack } from '../../alerts/gifts/index.ts';
+import { deletionNote } from './deletionNote.ts';
 import { createIntake } from './intake.ts';
 import { visibleRows } from './visibleRows.ts';
 
@@ -24,7 +25,8 @@ function place(event: object, { window = {}, gifts: own = {}, missed = false } =
   const message = { kind: 'event', platform: 'twitch', user: 'Ann', ...event } as ShownMessage;
   const isRow = takes(message, { ...vrChatOverlay, ...window }, { ...giftAlertOverlay, ...own }, missed);
   gifts.clear();
-  return isRow ? 'row' : gone;
+  if (!isRow) return gone;
+  return gone === 'card' ? 'card and row' : 'row';
 }
 
 const noFollows = { eventTypes: { follow: false } };
@@ -59,6 +61,15 @@ test.each([
     { window: noTips, gifts: { showGiftRecipients: true } },
     'nowhere',
   ],
+  ['a Super Chat with words', { platform: 'youtube', type: 'superchat', text: 'hi mum' }, {}, 'card and row'],
+  ['one without', { platform: 'youtube', type: 'superchat', text: '' }, {}, 'card'],
+  ['a gift by somebody hidden', bomb, { window: { hiddenUsers: [' @ann'] } }, 'row'],
+  [
+    'their follow on TikTok',
+    { platform: 'tiktok', type: 'follow' },
+    { window: { hiddenUsers: ['Ann'] } },
+    'nowhere',
+  ],
   ['a raid, which gets no card', { type: 'raid' }, {}, 'row'],
   ['a viewer who joins', { type: 'join' }, {}, 'activity'],
   ['one who joined before', { type: 'join' }, { missed: true }, 'nowhere'],
@@ -82,4 +93,16 @@ test('the window draws its newest rows, without what it hides', () => {
   const shown = (settings: object) => visibleRows(rows, { ...hidden, ...settings }).map(({ id }) => id);
   expect(shown({})).toEqual([1, 4, 5]);
   expect(shown({ scrollbackEnabled: false, maxVisible: 2, newestPosition: 'top' })).toEqual([5, 4]);
+});
+
+test('a removal is told in one line without its words', () => {
+  const row = (user: string, type?: string) => ({ platform: 'kick', user, type, text: 'bad' }) as never;
+  expect(deletionNote([row('Ann'), row('Ann')])).toMatchObject({
+    type: 'mod_delete',
+    platform: 'kick',
+    user: 'Ann',
+  });
+  expect(deletionNote([row('Ann'), row('Bob')])).toMatchObject({ user: '' });
+  expect(deletionNote([row('Ann')])).not.toHaveProperty('text');
+  expect([deletionNote([]), deletionNote([row('', 'mod_delete')])]).toEqual([null, null]);
 });

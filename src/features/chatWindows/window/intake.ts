@@ -2,7 +2,9 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { shownType } from '#shared/tipServices.ts';
+import { tidy, tidySet } from '../../../live/chat/filters.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 
 /** These go by the switch for members. */
@@ -37,12 +39,14 @@ export const createIntake =
     missed: boolean,
   ): boolean => {
     if (!isEvent(message)) return true;
-    // The window's own switches never stop a supporter's card.
-    if (!missed && showSupporter(message, gifts)) return false;
+    const isHidden = tidySet(window.hiddenUsers).has(tidy(message.user));
+    // The window's own switches never stop a supporter's card. What they wrote is read in the chat.
+    const hasCard = !missed && !isHidden && showSupporter(message, gifts);
+    if (hasCard && !toText(message.text).trim()) return false;
     // Fifty gifted subs would be fifty rows. The giver's card says it all.
     if (message.eventClass === 'sub_gift_received' && !gifts.showGiftRecipients) return false;
     if (!window.showEvents || !eventAllowed(window, message)) return false;
     if (!isActivity(message)) return true;
-    if (!missed) showActivity(message);
+    if (!missed && !isHidden) showActivity(message);
     return false;
   };

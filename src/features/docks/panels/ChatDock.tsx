@@ -2,9 +2,11 @@ import { useSyncExternalStore } from 'react';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { ChatAvatar } from '../../chat/message/index.ts';
+import { eventChip } from '../../chatWindows/rows/index.ts';
 import type { DockLists } from '../lists.ts';
 
 const MOST_BADGES = 6;
@@ -45,6 +47,12 @@ function Line({ row }: { row: FeedRow }) {
             {user || '?'}
             {channel && <small> · {channel}</small>}
           </bdi>
+          {isEvent(row) && (
+            <small>
+              {eventChip(row)}
+              {row.value ? ` · ${row.value}` : ''}
+            </small>
+          )}
         </span>
         <p dir="auto">{toText(text)}</p>
       </div>

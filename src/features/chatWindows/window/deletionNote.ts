@@ -1,0 +1,18 @@
+import type { PlatformEvent } from '#shared/records.ts';
+import type { FeedRow } from '../../../live/feed.ts';
+
+const isNote = ({ type }: FeedRow) => type === 'mod_delete';
+
+/** The line that tells of a removal: whose messages went, and never what they said. TikTok sends one of its own. */
+export function deletionNote(removed: readonly FeedRow[]): PlatformEvent | null {
+  const [first, ...others] = removed.filter(row => !isNote(row));
+  if (!first || first.platform === 'tiktok') return null;
+  const isOneViewer = others.every(({ user }) => user === first.user);
+  return {
+    kind: 'event',
+    type: 'mod_delete',
+    platform: first.platform,
+    user: isOneViewer ? first.user : '',
+    timestamp: Date.now(),
+  };
+}
