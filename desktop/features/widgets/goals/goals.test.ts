@@ -56,8 +56,7 @@ test('each event moves the goals that it belongs to, by what it is worth', () =>
   expect([worth('kofi_tip', tip, 'youtube'), worth('kofi_tip', tip, 'twitch')]).toEqual([{}, {}]);
   expect(worth('superchat', superChat, 'youtube')).toEqual({ donations: 5 });
   expect(worth('superchat', superChat, 'kofi')).toEqual({});
-  // Rumble's and Facebook's own.
-  expect(worth('tip', { platform: 'rumble', value: '5.00 USD' })).toEqual({});
+  expect(worth('tip', { platform: 'kick', amount: 5, currency: 'USD' }, 'kick')).toEqual({ donations: 5 });
 });
 
 test('a goal that is reached tells so in order, runs its action, and goes on as it was told to', () => {

@@ -6,7 +6,9 @@ const number = (value: unknown) => toNumber(value) || 0;
 const atLeastOne = (value: unknown) => Math.max(1, number(value));
 
 /** The face value, whatever the currency: "5.00 USD" counts 5. */
-function donated({ type, value, amountMicros }: PlatformEvent): number {
+function donated({ type, value, amountMicros, money }: PlatformEvent): number {
+  // Of a platform itself, such as Facebook's Stars and Kick's Kicks.
+  if (type === 'tip') return money?.unit === 'currency' ? money.value : 0;
   if (type === 'kofi_tip') return number(toText(value).replace(/[^\d.]/g, ''));
   return type === 'superchat' ? number(amountMicros) / 1_000_000 : 0;
 }

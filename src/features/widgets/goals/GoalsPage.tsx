@@ -125,7 +125,7 @@ export default function GoalsPage() {
       <SectionCard
         title={t('Goals')}
         hint={t(
-          "Progress goals fed by every connected platform: subs count Twitch subs, YouTube members and Kick subs together; donations count Ko-fi and Super Chats. Test events from the Test mode menu don't count. To try a goal, press +1 on it.",
+          "Progress goals fed by every connected platform: subs count Twitch subs, YouTube members and Kick subs together; donations count tips and Super Chats. Test events from the Test mode menu don't count. To try a goal, press +1 on it.",
         )}
       >
         <SwitchRow

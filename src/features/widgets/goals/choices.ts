@@ -29,7 +29,7 @@ const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
   subs: WITH_SUBS,
   gift_subs: WITH_SUBS,
   bits: ['twitch'],
-  donations: ['kofi', 'youtube'],
+  donations: ['kofi', 'youtube', 'kick', 'facebook', 'rumble'],
   tiktok_coins: ['tiktok', 'youtube'],
   likes: ['tiktok'],
   shares: ['tiktok'],
