@@ -32,9 +32,11 @@ const REAL = {
   tiktokWebcast: 'https://webcast.tiktok.com',
   /** EulerStream lets a program join a TikTok LIVE: without a key 5 a minute, 30 an hour, 100 a day (October 2026). */
   tiktokSigning: 'https://tiktok.eulerstream.com',
+  /** What its pages say of a live in their code, in every language, is likely (2026). */
   facebook: 'https://www.facebook.com',
   /** Its own pages' way to a live's comments is the only one left: the phone's refuses the app (February 2026). */
   instagram: 'https://www.instagram.com',
+  /** Its Cloudflare turns programs away at times (September 2026). */
   rumble: 'https://rumble.com',
   /** Tells which Philips Hue bridges stand in the streamer's network. */
   hueDiscovery: 'https://discovery.meethue.com',

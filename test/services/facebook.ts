@@ -28,12 +28,14 @@ const DRAW = `
     }
   };
   const draw = async () => {
-    const { comments, status } = await (await fetch('/comments')).json();
+    const { comments, status, isSpanish } = await (await fetch('/comments')).json();
+    const by = name => (isSpanish ? 'Comentario de ' + name + ' hace un momento' : 'Comment by ' + name + ' just now');
     document.querySelector('#status').textContent = status;
     document.querySelector('#badge').textContent = status === 'Live' ? 'LIVE' : '';
     for (const { name, text, stars } of comments.slice(drawn)) {
-      const row = add(document.querySelector('#comments'), 'div', { role: 'article', 'aria-label': 'Comment by ' + name + ' just now' });
+      const row = add(document.querySelector('#comments'), 'div', { role: 'article', 'aria-label': by(name) });
       add(row, 'img', { src: 'https://pictures.test/' + encodeURIComponent(name) });
+      add(row, 'a', { role: 'link', 'aria-hidden': 'true' });
       add(add(row, 'a', { role: 'link', href: '/' + encodeURIComponent(name) }), 'span', { dir: 'auto' }, name);
       if (stars) add(row, 'div', {}, 'sent ' + stars + ' Stars');
       for (const line of text.split('\\n')) if (line) write(add(row, 'div', { dir: 'auto' }), line);
@@ -55,6 +57,8 @@ export async function startFacebook() {
     /** What the video's page says of the live. */
     status: 'Live',
     comments: [] as Comment[],
+    /** The language that the streamer's account has there. */
+    isSpanish: false,
   };
 
   server.answer('GET /login/', () =>
@@ -62,22 +66,33 @@ export async function startFacebook() {
       `<input name="pass"><button onclick="document.cookie = 'c_user=7; path=/; max-age=9999'">Log in</button>`,
     ),
   );
-  const posts = () =>
-    html(
+  const inSpanish = (isLive: boolean) => `<script>document.documentElement.lang = 'es'</script>
+    <script type="application/json">${JSON.stringify({ is_live_streaming: isLive })}</script>`;
+  const posts = () => {
+    if (state.isSpanish) {
+      const links = [...(state.live ? [42] : []), 41].map(id =>
+        post(`<a href="/LumaStreams/videos/${id}/">Luma</a>`),
+      );
+      return html(inSpanish(false) + links.join(''));
+    }
+    return html(
       post(`<a href="/LumaStreams/videos/41/">Yesterday's stream</a> was live
         <div role="article" aria-label="Comment by Troll just now">
           <a href="/Troll/videos/13/">Troll is live now</a> <span>LIVE</span>
         </div>`) +
         (state.live ? post('<a href="/LumaStreams/videos/42/?ref=page">Today</a> Luma is live now') : ''),
     );
+  };
   for (const path of ['/LumaStreams/live', '/LumaStreams/videos', '/LumaStreams', '/profile.php'])
     server.answer(`GET ${path}`, posts);
   server.answer('GET /LumaStreams/videos/42/', () =>
-    html(`<div style="display: contents">
+    html(`${state.isSpanish ? inSpanish(state.live) : ''}<div style="display: contents">
         <span id="badge"></span><p id="status"></p><div id="comments"></div>
       </div><script>${DRAW}</script>`),
   );
-  server.answer('GET /comments', () => ({ body: { comments: state.comments, status: state.status } }));
+  server.answer('GET /comments', () => ({
+    body: { comments: state.comments, status: state.status, isSpanish: state.isSpanish },
+  }));
 
   return {
     ...server,

@@ -47,6 +47,11 @@ export async function startRumble() {
     path: PATH,
     services: { rumble: server.address },
     state,
+    /** As Cloudflare does with programs that are no browser. */
+    turnAway() {
+      const body = '<!DOCTYPE html><title>Just a moment...</title>';
+      server.answer(`GET ${PATH}`, () => ({ status: 403, headers: { 'content-type': 'text/html' }, body }));
+    },
     say(username: string, text: string, fields: Item = {}) {
       state.messages.push({ username, text, badges: [], created_on: new Date().toISOString(), ...fields });
     },

@@ -15,7 +15,7 @@ afterAll(async () => {
   await site.stop();
 });
 
-test('reads a live as a signed-in visitor, and takes no viewer at their word', async () => {
+async function start() {
   const heard: ChatMessage[] = [];
   const facebook = createFacebook({
     shell,
@@ -26,6 +26,11 @@ test('reads a live as a signed-in visitor, and takes no viewer at their word', a
     onStateChange() {},
   });
   await facebook.init();
+  return { facebook, heard };
+}
+
+test('reads a live as a signed-in visitor, and takes no viewer at their word', async () => {
+  const { facebook, heard } = await start();
   facebook.openSignIn();
   const [signIn] = shell.windows();
   await expect
@@ -76,4 +81,23 @@ test('reads a live as a signed-in visitor, and takes no viewer at their word', a
 
   facebook.stop();
   expect(shell.windows()).toEqual([]);
+});
+
+test('finds the live and its comments whatever language Facebook speaks', async () => {
+  Object.assign(site.state, { isSpanish: true, live: true, status: 'En vivo', comments: [] });
+  const { facebook, heard } = await start();
+  facebook.configure({ enabled: true, target: 'LumaStreams' });
+  await expect.poll(() => facebook.getStatus().state).toBe('reading');
+  expect(facebook.getStatus().liveUrl).toBe(`${site.address}/LumaStreams/videos/42/`);
+  site.comment('Ana María', 'hola');
+  site.comment('Bo', '"is_live_streaming":false');
+  await expect
+    .poll(() => heard.map(({ user, text }) => [user, text]))
+    .toEqual([
+      ['Ana María', 'hola'],
+      ['Bo', '"is_live_streaming":false'],
+    ]);
+  const [reader] = shell.windows();
+  expect(await reader?.run(READ_SCRIPT, 'isolated')).toMatchObject({ live: true, ended: false });
+  facebook.stop();
 });

@@ -8,7 +8,26 @@ const COMMON = `
   const clean = text => (text || '').replace(/\\s+/g, ' ').trim();
   const ARTICLE = '[role="article"]';
   const outer = node => node.parentElement && node.parentElement.closest(ARTICLE);
-  const isComment = row => /^(comment|reply) by /i.test(row.getAttribute('aria-label') || '') || Boolean(outer(row));
+  /** Who wrote a comment: the first link with words, which the page repeats in the comment's label. */
+  const writerOf = row => {
+    const label = row.getAttribute('aria-label');
+    const link = label && [...row.querySelectorAll('a[role="link"]')].find(one => clean(one.textContent));
+    const name = link ? clean(link.textContent) : '';
+    return name && clean(label).includes(name) ? name : '';
+  };
+  const isForeign = !/^(en|$)/i.test(document.documentElement.lang);
+  const isComment = row =>
+    /^(comment|reply) by /i.test(row.getAttribute('aria-label') || '') || Boolean(outer(row) || (isForeign && writerOf(row)));
+  /**
+   * What the page's code says of its video, which is the first one there. In what people write, the quotes are escaped.
+   */
+  const isLiveInCode = () => {
+    for (const { textContent } of document.scripts) {
+      const found = /"is_live_streaming":(true|false)|"broadcast_status":"(\\w+)"/.exec(textContent);
+      if (found) return found[1] === 'true' || found[2] === 'LIVE';
+    }
+    return false;
+  };
   const isWithin = (node, test) => {
     for (let row = node.closest(ARTICLE); row; row = outer(row)) if (test(row)) return true;
     return false;
@@ -33,6 +52,8 @@ const COMMON = `
 export interface PageScan {
   /** Whole addresses, in page order. */
   candidates: { address: string; score: number }[];
+  /** In a language whose words for a live aren't known here: the scores say nothing. */
+  isForeign: boolean;
   loginWall: boolean;
 }
 
@@ -58,8 +79,14 @@ export const SCAN_SCRIPT = `(() => {${COMMON}
   const links = [...document.querySelectorAll('a[href]')].filter(link => isVideo(link) && !inComment(link));
   return {
     candidates: links.slice(0, 400).map(link => ({ address: link.href, score: scoreOf(link) })),
+    isForeign,
     loginWall: ${ASKS_FOR_PASSWORD},
   };
+})()`;
+
+/** Whether the video of this page is live, in any language. */
+export const LIVE_SCRIPT = `(() => {${COMMON}
+  return isLiveInCode();
 })()`;
 
 /** One comment as the page shows it. */
@@ -113,7 +140,7 @@ export const READ_SCRIPT = `(() => {${COMMON}
     const name = row.querySelector('a[role="link"]');
     const leaves = [...row.querySelectorAll('span' + WRITTEN + ', div' + WRITTEN)];
     return {
-      name: clean(name && name.innerText),
+      name: clean(name && name.innerText) || writerOf(row),
       label: row.getAttribute('aria-label') || '',
       texts: leaves
         .filter(one => !one.querySelector(WRITTEN))
@@ -133,10 +160,14 @@ export const READ_SCRIPT = `(() => {${COMMON}
   const isWritten = row => isComment(row) || !holdsMore(row);
   const says = textOf(document.body, one => one.matches(ARTICLE) && isWritten(one), 15000);
   const isLabel = one => !one.firstElementChild && clean(one.textContent) === 'LIVE' && !isWithin(one, isWritten);
+  // The code tells how it was when the page was loaded.
+  const isLive = isForeign
+    ? isLiveInCode()
+    : /\\b(is live now|live now)\\b/i.test(says) || [...document.querySelectorAll('span, div')].some(isLabel);
   return {
     rows: isNew ? [] : fresh.map(read),
     articles: articles.length,
-    live: /\\b(is live now|live now)\\b/i.test(says) || [...document.querySelectorAll('span, div')].some(isLabel),
+    live: isLive,
     ended: /\\b(was live|live video ended|this live video has ended|broadcast has ended)\\b/i.test(says),
     loginWall: ${ASKS_FOR_PASSWORD},
   };

@@ -36,7 +36,7 @@ async function start(target?: string) {
         if (script === ASKS_FOR_PASSWORD) return false;
         if (script === SCAN_SCRIPT) {
           const candidates = now.linked ? [{ address: LIVE, score: 140 }] : [];
-          return { candidates, loginWall: false } satisfies PageScan;
+          return { candidates, isForeign: false, loginWall: false } satisfies PageScan;
         }
         const { live, ended } = window.now.address ? now : { live: false, ended: false };
         return {

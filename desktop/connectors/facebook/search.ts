@@ -1,5 +1,5 @@
 import type { HiddenPage, Site } from '../signedInPage/index.ts';
-import { type PageScan, SCAN_SCRIPT } from './pageScripts.ts';
+import { LIVE_SCRIPT, type PageScan, SCAN_SCRIPT } from './pageScripts.ts';
 import { isLoginUrl, normalizeVideoUrl } from './target.ts';
 
 const LIVE_SCORE = 100;
@@ -16,6 +16,9 @@ export function pickLiveVideo(candidates: PageScan['candidates'], site: Site): s
   return best.url;
 }
 
+/** The newest videos of a Page stand first. */
+const OPENED = 2;
+
 interface Look {
   page: HiddenPage;
   site: Site;
@@ -27,15 +30,24 @@ type Found = { live: string } | { loginWall: string } | null;
 
 /** Looks for the live on one page after the other. */
 export async function searchLive({ page, site, pages, goesOn }: Look): Promise<Found> {
+  /** Videos of which the pages don't tell whether they are live. */
+  const untold = new Set<string>();
   for (const address of pages) {
     if (!goesOn()) return null;
     await page.load(address, { settleMs: SETTLE_MS });
     const shown = page.address();
     if (isLoginUrl(shown, site)) return { loginWall: shown };
-    const { candidates, loginWall } = (await page.run(SCAN_SCRIPT)) as PageScan;
+    const { candidates, isForeign, loginWall } = (await page.run(SCAN_SCRIPT)) as PageScan;
     if (loginWall) return { loginWall: shown };
     const live = pickLiveVideo(candidates, site);
     if (live) return { live };
+    for (const { address } of isForeign ? candidates : []) untold.add(normalizeVideoUrl(address, site));
+  }
+  untold.delete('');
+  for (const video of [...untold].slice(0, OPENED)) {
+    if (!goesOn()) return null;
+    await page.load(video, { settleMs: SETTLE_MS });
+    if (await page.run(LIVE_SCRIPT)) return { live: video };
   }
   return null;
 }

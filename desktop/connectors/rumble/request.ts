@@ -38,7 +38,13 @@ export async function fetchState(link: string, options: Options): Promise<Rumble
         : t('Could not reach Rumble. Check your internet connection.'),
     );
   });
-  const { ok, status, body } = answer;
+  const { ok, status, body, text } = answer;
+  // What stands before Rumble's website answers with a page, whatever the link.
+  if (status === 403 && text.trimStart().startsWith('<')) {
+    throw new Error(
+      t('Rumble lets no programs in just now. Your link may well be right; Sendaro keeps trying.'),
+    );
+  }
   if (status === 401 || status === 403) {
     throw new Error(t('Rumble did not accept this link. It may have been reset.'));
   }

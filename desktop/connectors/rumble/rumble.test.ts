@@ -116,6 +116,8 @@ test('says in one sentence why it gets nothing, goes on trying, and never shows 
     await until(() => service.requests.length > asked + 1);
   }
   service.trouble(service.path, null);
+  service.turnAway();
+  await until(() => rumble.getStatus().error.startsWith('Rumble lets no programs in'));
   service.answer(`GET ${service.path}`, () => ({ body: { message: 'hello' } }));
   await until(() => rumble.getStatus().error.includes('not with stream data'));
   await service.stop();

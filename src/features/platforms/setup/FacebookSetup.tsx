@@ -76,6 +76,9 @@ export function FacebookSetup({ panel: { facebook: status, connections, askFaceb
       </SignedIn>
       {state && <StateLine tone={state[0]}>{state[1](status)}</StateLine>}
       {status.state === 'login_wall' && <Press run={signIn}>{t('Sign in again')}</Press>}
+      <p className="sd-hint">
+        {t('Sendaro reads Facebook best in English. If comments stay away, switch your Facebook to it.')}
+      </p>
       <Field
         label={t('Page link (optional)')}
         hintInline={
