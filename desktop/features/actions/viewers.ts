@@ -1,6 +1,6 @@
 import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { loginKey } from '../../platforms/botRules/index.ts';
+import { loginKey, viewerList } from '#shared/viewerNames.ts';
 import type { Happening } from './run.ts';
 
 const lower = (value: unknown) => toText(value).trim().toLowerCase();
@@ -31,11 +31,10 @@ export function meetsPermission(permission: unknown, message: Happening): boolea
 }
 
 /** `list` names viewers by commas or lines; empty or "any" lets everybody through. */
-export function isListed(list: unknown, { user, userName, uniqueId }: Happening): boolean {
+export function isListed(list: unknown, message: Happening): boolean {
   if (lower(list) === 'any') return true;
-  const names = lower(list)
+  const names = toText(list)
     .split(/[,\r\n]/)
-    .map(loginKey)
-    .filter(Boolean);
-  return names.length === 0 || [user, userName, uniqueId].some(name => names.includes(loginKey(name)));
+    .filter(name => loginKey(name));
+  return names.length === 0 || viewerList(names)(message);
 }

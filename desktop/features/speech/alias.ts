@@ -1,6 +1,6 @@
-import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
+import { listNamesOf, type Named } from '#shared/viewerNames.ts';
 import type { Settings } from '../../store/index.ts';
 import type { EngineOptions, Engines, Sound } from './engines/index.ts';
 import { lower } from './reading.ts';
@@ -20,9 +20,10 @@ export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias
 export const getDefault = ({ aliases, defaultAliasId }: Pick<NativeTts, 'aliases' | 'defaultAliasId'>) =>
   resolve(aliases, defaultAliasId) ?? aliases[0];
 
-/** The name under which a viewer has a voice: the shown one may be written in another script than the login. */
-export function nameWithVoice({ userVoices, lockedVoices }: NativeTts, sender: Partial<ShownMessage>) {
-  const names = [sender.user, sender.userName].map(lower).filter(Boolean);
+/** The name under which a viewer has a voice. */
+export function nameWithVoice({ userVoices, lockedVoices }: NativeTts, sender: Named) {
+  // YouTube's viewers have chosen theirs with the @ of their name.
+  const names = [...listNamesOf(sender), lower(sender.user)];
   return names.find(name => lockedVoices.includes(name)) ?? names.find(name => own(userVoices, name));
 }
 

@@ -2,8 +2,8 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
+import { listedName, listNamesOf, type Named } from '#shared/viewerNames.ts';
 import { toUsd } from '../../lib/currency.ts';
-import { loginKey } from '../../platforms/botRules/index.ts';
 import { splitList } from './cleanText.ts';
 import { limitOf, whole } from './reading.ts';
 
@@ -72,7 +72,7 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
 }
 
 /** The name by which the streamer wants this viewer never to be read. */
-export function blockedName(names: readonly unknown[], blockedUsers: unknown): string | undefined {
-  const blocked = splitList(blockedUsers).map(loginKey);
-  return names.map(loginKey).find(name => name && blocked.includes(name));
+export function blockedName(viewer: Named, blockedUsers: unknown): string | undefined {
+  const blocked = splitList(blockedUsers).map(listedName);
+  return listNamesOf(viewer).find(name => blocked.includes(name));
 }

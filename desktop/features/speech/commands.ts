@@ -4,7 +4,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { canBeLogin } from '../../platforms/botRules/index.ts';
+import { canBeLogin, loginKey } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, isSwitchedOff, nameWithVoice, resolve } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
@@ -44,10 +44,9 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
   function voice(user: string, wanted: string, message: ShownMessage): string {
     const { aliases, userVoices, lockedVoices } = speech();
     if (aliases.length === 0) return 'No voices configured.';
-    const viewer = user.toLowerCase();
-    const known = nameWithVoice(speech(), message) ?? viewer;
-    const choice = toText(own(userVoices, known));
-    if (lockedVoices.includes(known)) {
+    const known = nameWithVoice(speech(), message);
+    const choice = toText(own(userVoices, known ?? ''));
+    if (known && lockedVoices.includes(known)) {
       return `@${user} the streamer chose your voice: ${nameOf(resolve(aliases, choice))}.`;
     }
     const trigger = triggerOf('voice');
@@ -62,8 +61,8 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       const named = canBeLogin(wanted) ? `voice "${wanted}"` : 'that voice was';
       return `@${user} ${named} not found. Try ${triggerOf('voices')}.`;
     }
-    keepChoice(viewer, chosen.id);
-    broadcast('tts:userVoiceSet', { user: viewer, alias: chosen.id, aliasName: nameOf(chosen) });
+    keepChoice(`${message.platform}:${loginKey(message.userName || user)}`, chosen.id);
+    broadcast('tts:userVoiceSet', { user: user.toLowerCase(), alias: chosen.id, aliasName: nameOf(chosen) });
     return `@${user} voice set to ${nameOf(chosen)}.`;
   }
 

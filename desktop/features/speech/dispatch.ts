@@ -48,7 +48,12 @@ export function createDispatch(deps: Deps) {
     return spoken.ok ? spoken : { ok: false, error: spoken.reason };
   }
 
-  function speakOutside(engine: OutsideEngineId, text: string, request: TtsRequest): HandedOver {
+  function speakOutside(
+    engine: OutsideEngineId,
+    text: string,
+    request: TtsRequest,
+    sender: ShownMessage,
+  ): HandedOver {
     const full = queue.whyFull(request, store.settings.nativeTts.speaking);
     if (full) return { ok: false, error: full };
     const { platform, user } = request;
@@ -56,7 +61,7 @@ export function createDispatch(deps: Deps) {
     const { alias, down } = handed;
     if (down) health.recordSkip({ engine, reason: down });
     if (alias !== undefined) {
-      gate.noteSpoke(platform, user);
+      gate.noteSpoke({ platform, user, sender });
       enqueueExternal({ text, user, platform, engine, alias });
     }
     return handed;
@@ -73,7 +78,9 @@ export function createDispatch(deps: Deps) {
       const verdict = gate.check({ platform, user, isPaid, sender: message }, store.settings.nativeTts);
       if (!verdict.allowed) return { ok: false, error: `gate: ${verdict.reason}` };
       broadcast('tts', { tts: request });
-      return engine === 'native' ? speakNative(request, message) : speakOutside(engine, spoken, request);
+      return engine === 'native'
+        ? speakNative(request, message)
+        : speakOutside(engine, spoken, request, message);
     }
 
     let result: HandedOver;

@@ -54,15 +54,15 @@ function isHighlighted(sender: ShownMessage) {
 }
 
 /** The voice that speaks: a stored choice whose voice is gone gives way to the next. */
-function pickAlias(
-  nativeTts: NativeTts,
-  { user, sender }: Pick<SpeechRequest, 'user' | 'sender'>,
-): VoiceAlias | undefined {
+function pickAlias(nativeTts: NativeTts, { platform, user, sender }: SpeechRequest): VoiceAlias | undefined {
   const { aliases, highlightAliasId, highlightAlways, userVoices } = nativeTts;
   const highlight = highlightAlways || (sender && isHighlighted(sender));
   return (
     (highlight && resolve(aliases, highlightAliasId)) ||
-    resolve(aliases, toText(own(userVoices, nameWithVoice(nativeTts, { ...sender, user }) ?? ''))) ||
+    resolve(
+      aliases,
+      toText(own(userVoices, nameWithVoice(nativeTts, { platform, user, userName: sender?.userName }) ?? '')),
+    ) ||
     getDefault(nativeTts)
   );
 }
@@ -126,7 +126,7 @@ export function createDispatcher(deps: Deps) {
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
       queue.enqueue({ id, ...about, platform, engine, source, triggerLabel });
-      gate.noteSpoke(platform, user);
+      gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);
       sound.catch((error: Error) => queue.noteFailure(id, error.message));
       sounds.keep(id, sound, { local });

@@ -3,6 +3,7 @@ import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { event, line } from '../../../test/hub.ts';
+import { normalize } from '../../platforms/index.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
 import { createSpokenText } from './spokenText.ts';
 
@@ -22,12 +23,13 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
       isTopTiktokGifter: user => user === 'Top',
       hasHistoricalTiktokGiftTotal: (user, coins) => user === 'Loyal' && coins <= 500,
     },
+    personOf: viewer => viewer,
     spokenText: createSpokenText(text => text.replace('damn', '')),
     verbose: false,
   });
   return {
     tts,
-    read: (fields: Partial<ChatLine> = {}) => evaluateTts(line(fields))?.text ?? null,
+    read: (fields: Partial<ChatLine> = {}) => evaluateTts(normalize(line(fields)))?.text ?? null,
     evaluateTts,
   };
 }

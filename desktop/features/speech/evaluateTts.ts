@@ -3,7 +3,7 @@ import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { textWithoutEmotes } from '../../platforms/index.ts';
+import { type PersonOf, textWithoutEmotes, viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, type Gifters, isInAudience } from './audience.ts';
 import { lower } from './reading.ts';
@@ -15,6 +15,7 @@ interface Deps {
   /** The line is one that the app itself posted. */
   isEcho: (message: ShownMessage) => boolean;
   gifters: Gifters;
+  personOf: PersonOf;
   spokenText: SpokenText;
   /** Logs what becomes of each line. In a raid that is a quarter of the work. */
   verbose: boolean;
@@ -38,7 +39,7 @@ const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: st
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
 /** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
-export function createEvaluateTts({ store, isEcho, gifters, spokenText, verbose }: Deps) {
+export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText, verbose }: Deps) {
   const memory = createReadMemory();
 
   return function evaluateTts(message: ShownMessage): TtsRequest | null {
@@ -60,17 +61,24 @@ export function createEvaluateTts({ store, isEcho, gifters, spokenText, verbose 
     const bypass = bypassOf(message, rules, gifters);
     if (bypass) log(bypass);
     else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);
-    if (blockedName([user, message.userName], rules.blockedUsers)) return refuse('blockedUser');
+    if (blockedName(message, rules.blockedUsers)) return refuse('blockedUser');
 
     const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
     const spoken = spokenText(rules, strips ? textWithoutEmotes(message) : message.text);
     if ('skip' in spoken) return refuse(whyOf(spoken));
 
-    const line = { platform, user, text: spoken.text };
+    const { text } = spoken;
+    const line = { platform, person: personOf(viewerOf(message)), text };
     const tooSoon = bypass ? null : memory.tooSoon(line, rules);
     if (tooSoon) return refuse(tooSoon);
     memory.note(line, rules);
-    log('SPEAK', rules.audience, line.text.slice(0, 80));
-    return { ...line, readUsername: Boolean(rules.readUsername), ...(bypass && { isPaid: true }) };
+    log('SPEAK', rules.audience, text.slice(0, 80));
+    return {
+      platform,
+      user,
+      text,
+      readUsername: Boolean(rules.readUsername),
+      ...(bypass && { isPaid: true }),
+    };
   };
 }

@@ -3,8 +3,10 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import { own } from '#shared/settings/rules.ts';
 import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
+import type { Named } from '#shared/viewerNames.ts';
 import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
 import { createTimers } from '../../lib/timers.ts';
+import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createAliasVoices } from './alias.ts';
 import { createAnswerCommand } from './answerCommand.ts';
@@ -37,6 +39,7 @@ interface Deps {
   outside: Record<OutsideEngineId, OutsideEngine>;
   isEcho: (message: ShownMessage) => boolean;
   gifters: Gifters;
+  personOf: PersonOf;
   /** How many pages play speech. */
   players: () => number;
   /** Lets the streamer's actions answer. */
@@ -55,11 +58,11 @@ interface Deps {
  * `dispatcher` picks the voice, `queue` lists the clip, and `sounds` holds it until the page that plays speech takes it.
  */
 export function createSpeech(deps: Deps) {
-  const { store, userDataDir, broadcast, outside, players, onSpeech, record, verbose } = deps;
+  const { store, userDataDir, broadcast, outside, personOf, players, onSpeech, record, verbose } = deps;
   const timers = createTimers();
   const engines = createEngines(deps.engines);
   const voices = createAliasVoices(engines);
-  const gate = createVoiceGate();
+  const gate = createVoiceGate(personOf);
   const health = createEngineHealth(state => broadcast('ttsEngineDown', state));
   const queue = createSpeechQueue({
     broadcast,
@@ -78,7 +81,7 @@ export function createSpeech(deps: Deps) {
   const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
   const enqueueExternal = createExternalQueue({ queue, timers });
   const { isEcho, gifters } = deps;
-  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, spokenText, verbose });
+  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, personOf, spokenText, verbose });
   const dispatch = createDispatch({
     ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName, verbose },
   });
@@ -123,8 +126,8 @@ export function createSpeech(deps: Deps) {
     /** For what the streamer's own actions say: by the same lists, and seen in the same queue. */
     forActions: {
       /** The name by which this viewer is never read. */
-      blockedName: (platform: string, names: readonly unknown[]) =>
-        blockedName(names, own(own(store.settings.tts, platform), 'blockedUsers')),
+      blockedName: (viewer: Named & { platform: string }) =>
+        blockedName(viewer, own(own(store.settings.tts, viewer.platform), 'blockedUsers')),
       censor,
       withName,
       /** "native", or the outside engine. What names none follows the streamer's choice. */

@@ -1,6 +1,6 @@
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { toNumber } from '#shared/settings/rules.ts';
-import { limitOf, lower } from './reading.ts';
+import { limitOf } from './reading.ts';
 
 /** No cooldown lasts longer. */
 const HOUR_SEC = 60 * 60;
@@ -8,11 +8,11 @@ const PRUNE_MS = 10 * 60_000;
 
 interface Line {
   platform: string;
-  user: string;
+  /** Whoever wrote it, as one person. */
+  person: string;
   text: string;
 }
 
-const viewerOf = ({ platform, user }: Line) => (lower(user) ? `${platform}:${lower(user)}` : null);
 const cooldownOf = ({ userCooldownSec }: ReadAloudRules) => Math.min(limitOf(userCooldownSec), HOUR_SEC);
 
 /** What was read last on each platform, and when each viewer was read. */
@@ -30,18 +30,17 @@ export function createReadMemory() {
       const isSame = last?.text === line.text.toLowerCase() && now - last.at < windowSec * 1000;
       if (rules.skipDuplicate && isSame) return 'duplicate';
       const cooldownSec = cooldownOf(rules);
-      const at = readAt.get(viewerOf(line) ?? '');
+      const at = readAt.get(line.person);
       return at !== undefined && now - at < cooldownSec * 1000 ? `cooldown ${cooldownSec}s` : null;
     },
 
     note(line: Line, rules: ReadAloudRules) {
       const now = Date.now();
-      const viewer = viewerOf(line);
       lastLines.set(line.platform, { text: line.text.toLowerCase(), at: now });
-      if (viewer && cooldownOf(rules) > 0) readAt.set(viewer, now);
+      if (line.person && cooldownOf(rules) > 0) readAt.set(line.person, now);
       if (now - prunedAt < PRUNE_MS) return;
       prunedAt = now;
-      for (const [name, at] of readAt) if (now - at > HOUR_SEC * 1000) readAt.delete(name);
+      for (const [person, at] of readAt) if (now - at > HOUR_SEC * 1000) readAt.delete(person);
     },
   };
 }

@@ -7,6 +7,7 @@ import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { line } from '../../../test/hub.ts';
 import { newUserData } from '../../../test/store.ts';
 import type { SpeechDispatch } from '../../hub/index.ts';
+import { normalize } from '../../platforms/index.ts';
 import type { EngineOptions, TtsEngine } from './engines/index.ts';
 import { createSpeech } from './index.ts';
 import type { HandedOver } from './outside.ts';
@@ -66,6 +67,7 @@ function setUp(
     },
     isEcho: () => false,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
+    personOf: viewer => viewer,
     players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
     onMutesEnded() {},
@@ -75,7 +77,7 @@ function setUp(
   });
   let lines = 0;
   const said = (fields: Partial<ChatLine>) => {
-    const message = line(fields);
+    const message = normalize(line(fields));
     const skipsSong = callsIn(message, musicCommands(settings)).some(({ command }) => command.id === 'skip');
     return [message, callsIn(message, speechCommands(settings)), skipsSong] as const;
   };
@@ -90,7 +92,7 @@ function setUp(
     moments: () => moments.splice(0),
     /** A line of chat, and why it isn't spoken. */
     say(fields: Partial<ChatLine> = {}) {
-      const message = line({ text: `line ${++lines}`, ...fields });
+      const message = normalize(line({ text: `line ${++lines}`, ...fields }));
       made.noteChat(message);
       made.read(message);
       const last = rows.splice(0).at(-1);
@@ -233,13 +235,20 @@ test.each([['native'], ['speakerbot']])(
     const { say, settings, frames, outside, resetGate, stop } = setUp({ speaking: { perUserMaxPending: 0 } });
     const { users, voiceGate } = settings.nativeTts;
     settings.ttsEngine = ttsEngine;
+    settings.tts.kick!.enabled = true;
+    settings.tts.kick!.audience = 'everyone';
     const ann = { user: 'Ann', userName: 'ann_92' };
 
     Object.assign(users, { denyList: ['ann'], allowListMode: true, allowList: ['Ann', 'ann_92'] });
     expect(say(ann)).toBe('gate: user denied');
     users.denyList = [''];
-    voiceGate.mutedUsers = ['ANN_92'];
-    expect(say({ ...ann, bits: 100 })).toBe('gate: user muted');
+    voiceGate.mutedUsers = ['twitch:ANN_92'];
+    expect([say({ ...ann, bits: 100 }), say({ ...ann, platform: 'kick' })]).toEqual([
+      'gate: user muted',
+      'spoken',
+    ]);
+    frames();
+    outside.mockClear();
     voiceGate.mutedUsers = [];
     expect(say({ user: 'Bob' })).toBe('gate: not on allowlist');
     expect([frames(), outside.mock.calls]).toEqual([[], []]);
@@ -263,7 +272,7 @@ test.each([['native'], ['speakerbot']])(
     voiceGate.minFollowDays = 0;
     voiceGate.perUserCooldownSec = 30;
     await wait(10);
-    expect(say(ann)).toBe('gate: cooldown 20s');
+    expect([say({ ...ann, platform: 'kick' }), say(ann)]).toEqual(['spoken', 'gate: cooldown 20s']);
     await wait(20);
     expect(say(ann)).toBe('spoken');
     await stop();
@@ -407,7 +416,13 @@ test('viewers choose their voice from chat, and moderators silence all of them',
   ]);
   command('!voice brian', { user: '__proto__' });
   const names = Object.keys(speech.userVoices);
-  expect([names.length, names[0], names[1], names.at(-1)]).toEqual([5000, 'rex', 'v1', '__proto__']);
+  expect([names.length, names[0], names[1], names.at(-1)]).toEqual([5000, 'rex', 'v1', 'twitch:__proto__']);
+  // A namesake has their own, and what was chosen when a name was enough goes on for everybody of it.
+  speech.userVoices = { bob: 'a', '@tube': 'b' };
+  command('!voice brian', { user: 'Bob', platform: 'kick' });
+  expect(replies({ user: 'Bob' }, '!voice')[0]).toContain('your voice is Ann');
+  expect(replies({ user: 'Bob', platform: 'kick' }, '!voice')[0]).toContain('your voice is Brian');
+  expect(replies({ user: '@Tube', platform: 'youtube' }, '!voice')[0]).toContain('your voice is Brian');
 
   say({ user: 'Bob' });
   expect([command('!stop'), replies(mod, '!skip')]).toEqual([{ handled: true }, ['Nothing speaking.']]);

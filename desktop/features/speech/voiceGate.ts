@@ -1,18 +1,20 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
-import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
+import { loginKey, viewerList } from '#shared/viewerNames.ts';
+import { type PersonOf, viewerNamed, viewerOf } from '../../platforms/index.ts';
 import type { NativeTts } from './alias.ts';
-import { limitOf, lower } from './reading.ts';
+import { limitOf } from './reading.ts';
 
 const DAY_MS = 24 * 60 * 60_000;
 
-const keyOf = (platform: string, user: string) => `${platform}:${user.trim()}`.toLowerCase();
-
-interface Judged {
+export interface Speaker {
   platform: string;
   user: string;
   /** The line that the viewer wrote. */
   sender?: Partial<ShownMessage>;
+}
+interface Judged extends Speaker {
   isPaid?: boolean;
 }
 export type Verdict = { allowed: true } | { allowed: false; reason: string };
@@ -20,11 +22,13 @@ export type Verdict = { allowed: true } | { allowed: false; reason: string };
 const refused = (reason: string): Verdict => ({ allowed: false, reason });
 
 /** Which viewers may speak at all, whatever the rules of their platform say. */
-export function createVoiceGate() {
+export function createVoiceGate(personOf: PersonOf) {
   const chats = new Map<string, number>();
   const spokenAt = new Map<string, number>();
 
-  const chatCountFor = (platform: string, user: string) => chats.get(keyOf(platform, user)) ?? 0;
+  /** An outside tool knows a name at most. */
+  const keyOf = ({ platform, user, sender }: Speaker) =>
+    personOf((sender && viewerOf({ ...sender, platform })) || viewerNamed(platform, loginKey(user)));
 
   /** Null when all is well, or nobody knows. */
   function followsTooShort({ platform, sender }: Judged, minDays: number): string | null {
@@ -38,17 +42,15 @@ export function createVoiceGate() {
 
   return {
     /** Every chat line, whether it will be read or not. */
-    noteChat({ kind, platform, user }: ShownMessage) {
-      if (kind === 'event' || !toText(user).trim()) return;
-      const key = keyOf(platform, toText(user));
-      chats.set(key, (chats.get(key) ?? 0) + 1);
+    noteChat(message: ShownMessage) {
+      const viewer = personOf(viewerOf(message));
+      if (message.kind !== 'event' && viewer) chats.set(viewer, (chats.get(viewer) ?? 0) + 1);
     },
 
     check(judged: Judged, { users, voiceGate }: Pick<NativeTts, 'users' | 'voiceGate'>): Verdict {
       const { platform, user, sender } = judged;
-      // Two names of one person: shown names may be written in another script.
-      const names = [user, own(sender, 'userName')].map(lower).filter(Boolean);
-      const isOn = (list: readonly string[]) => list.some(name => names.includes(name.toLowerCase()));
+      const viewer = { platform, user, userName: sender?.userName };
+      const isOn = (list: readonly string[]) => viewerList(list)(viewer);
 
       if (isOn(users.denyList)) return refused('user denied');
       if (isOn(voiceGate.mutedUsers)) return refused('user muted');
@@ -56,21 +58,19 @@ export function createVoiceGate() {
       if (users.allowListMode && !isOn(users.allowList)) return refused('not on allowlist');
 
       const minimum = limitOf(voiceGate.minSessionChats);
-      const count = chatCountFor(platform, user);
+      const count = chats.get(keyOf(judged)) ?? 0;
       if (count < minimum) return refused(`under min session chats (${count}/${minimum})`);
 
       const follow = followsTooShort(judged, limitOf(voiceGate.minFollowDays));
       if (follow) return refused(follow);
 
       const cooldownMs = limitOf(voiceGate.perUserCooldownSec) * 1000;
-      const waitMs =
-        (spokenAt.get(keyOf(platform, user)) ?? Number.NEGATIVE_INFINITY) + cooldownMs - Date.now();
+      const waitMs = (spokenAt.get(keyOf(judged)) ?? Number.NEGATIVE_INFINITY) + cooldownMs - Date.now();
       if (cooldownMs && waitMs > 0) return refused(`cooldown ${Math.ceil(waitMs / 1000)}s`);
       return { allowed: true };
     },
 
-    noteSpoke: (platform: string, user: string) => void spokenAt.set(keyOf(platform, user), Date.now()),
-    chatCountFor,
+    noteSpoke: (speaker: Speaker) => void spokenAt.set(keyOf(speaker), Date.now()),
     reset() {
       chats.clear();
       spokenAt.clear();

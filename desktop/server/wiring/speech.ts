@@ -61,6 +61,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     },
     isEcho: outbound.echoes.isEcho,
     gifters,
+    personOf: hub.personOf,
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     onMutesEnded: () => hub.broadcastSettings(),

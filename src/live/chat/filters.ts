@@ -4,6 +4,7 @@ import { platformIds } from '#shared/platforms/list.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
+import { viewerList } from '#shared/viewerNames.ts';
 import { isEvent } from './list.ts';
 
 /** Events that thank somebody. */
@@ -54,7 +55,7 @@ export function shownPlatforms({ platforms }: { platforms?: unknown }, only: Rea
   return only ?? (platformIds().some(isOff) ? new Set<string>(platformIds().filter(id => !isOff(id))) : null);
 }
 
-/** A name or title as lists compare it. YouTube's names begin with an @, and streamers type one before others. */
+/** A title as lists compare it. */
 export const tidy = (text: unknown) =>
   String(text ?? '')
     .trim()
@@ -66,11 +67,11 @@ type Platforms = ReadonlySet<string> | null;
 
 /** What the streamer lets viewers see: nothing of muted viewers, no hidden rewards, and the chosen kinds of events. */
 export function overlayFilter(settings: Settings, platforms: Platforms) {
-  const muted = tidySet(settings.mutedUsers);
+  const isMuted = viewerList(settings.mutedUsers);
   const hiddenTitles = tidySet(settings.redeemHiddenTitles);
   return (message: ShownMessage) => {
-    const { platform, user, rewardTitle } = message;
-    if (muted.has(tidy(user)) || (platforms && platform && !platforms.has(platform))) return false;
+    const { platform, rewardTitle } = message;
+    if (isMuted(message) || (platforms && platform && !platforms.has(platform))) return false;
     if (!isEvent(message) || message.type === 'join') return true;
     const isReward = platform === 'twitch' && message.type === 'reward';
     return !(isReward && hiddenTitles.has(tidy(rewardTitle))) && eventPasses(message, settings.events);

@@ -99,11 +99,11 @@ export const nativeTts = section({
   aliases: list(ARRAY_MAX_LEN, readVoiceAlias),
   /** Voices that viewers can't choose. */
   ignoredAliasIds: strict(value => (isList(value) ? texts(value) : undefined), []),
-  /** The voice that each viewer chose, by their name in lower case. */
+  /** The voice that each viewer chose, as "kick:ann". The streamer, and older versions, name everybody called "ann". */
   userVoices: mapOf(MOST_VIEWERS, (id, name) =>
     name && name.length <= 100 && isText(id) ? cut(id, 100) : undefined,
   ),
-  /** Viewers, in lower case, whose voice the streamer chose: they can't choose another. */
+  /** Viewers, as in any list, whose voice the streamer chose: they can't choose another. */
   lockedVoices: list(MOST_VIEWERS, value =>
     isText(value) && value ? cut(value, 100).toLowerCase() : undefined,
   ),

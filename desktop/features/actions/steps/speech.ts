@@ -20,7 +20,7 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     if (!written) return skipped('speak: skipped (empty text)');
     const { user = '', userName = '' } = run.tokens;
     const platform = message.platform || 'twitch';
-    const blocked = speech.blockedName(platform, [user, userName]);
+    const blocked = speech.blockedName({ platform, user, userName });
     if (blocked) return skipped(`speak: skipped (blockedUser ${blocked})`);
     const text = orElse(written, () => speech.censor(written));
     if (!text.trim()) return skipped('speak: skipped (censor stripped to empty)');

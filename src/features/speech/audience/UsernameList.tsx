@@ -1,11 +1,11 @@
 import { X } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
+import { listedName } from '#shared/viewerNames.ts';
 import { ConfirmButton, fullText } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { viewerName } from '../viewerName.ts';
 
 interface UsernameListProps {
   names: readonly string[];
@@ -24,7 +24,7 @@ export function UsernameList({ names, onChange, label, emptyText, canPaste = fal
 
   /** Answers what found no room: the store would drop it in silence. */
   function add(typed: readonly string[]): string[] {
-    const fresh = [...new Set(typed.map(viewerName))].filter(one => one && !names.includes(one));
+    const fresh = [...new Set(typed.map(listedName))].filter(one => one && !names.includes(one));
     const room = Math.max(0, ARRAY_MAX_LEN - names.length);
     if (fresh.length > room) toast.error(fullText(ARRAY_MAX_LEN));
     if (fresh.length > 0 && room > 0) onChange([...names, ...fresh.slice(0, room)]);
@@ -54,7 +54,7 @@ export function UsernameList({ names, onChange, label, emptyText, canPaste = fal
           value={name}
           onChange={({ target }) => setName(target.value)}
         />
-        <button type="submit" className="ui-btn-secondary" disabled={!viewerName(name)}>
+        <button type="submit" className="ui-btn-secondary" disabled={!listedName(name)}>
           {t('Add')}
         </button>
         {canPaste && (

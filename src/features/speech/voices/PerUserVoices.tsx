@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { MOST_VIEWERS } from '#shared/settings/nativeTts.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { listedName } from '#shared/viewerNames.ts';
 import {
   ConfirmButton,
   MutedText,
@@ -12,14 +13,13 @@ import {
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
-import { viewerName } from '../viewerName.ts';
 import { withLock, withoutLock } from './aliases.ts';
 
 /** Viewers whose voice the streamer chose. What viewers chose themselves is none of this list's business. */
 export function PerUserVoices() {
   const { cfg, writeCfg } = useSpeech();
   const [typed, setTyped] = useState('');
-  const viewer = viewerName(typed);
+  const viewer = listedName(typed);
   const [voice, setVoice] = useState('');
   const { aliases, userVoices, lockedVoices } = cfg;
   const voices = aliases.map(({ id, name }) => ({ value: id, label: name || t('(unnamed)') }));
