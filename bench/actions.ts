@@ -28,6 +28,7 @@ export async function run(): Promise<Measure[]> {
     broadcast: hub.broadcast,
     notifications: { add: () => null },
     postChat: hub.postChat,
+    personOf: hub.personOf,
     stream: hub.audience.twitch,
     nowPlaying: () => null,
     steps: [],

@@ -25,6 +25,7 @@ export function startActions({ steps = {} as Steps, stream = { live: false, view
       posted.push(`${platform}: ${text}`);
       return { ok: true };
     },
+    personOf: viewer => viewer,
     stream: () => stream,
     nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
     steps: [steps],

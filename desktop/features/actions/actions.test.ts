@@ -277,6 +277,8 @@ test('a viewer’s own cooldown counts for all triggers of the action', () => {
   say('!a');
   say('!b');
   say('!b', { user: 'Bob' });
+  // Somebody else of her name.
+  say('!b', { platform: 'kick' });
   vi.advanceTimersByTime(5000);
   say('!b');
   const sources = app.getHistory().map(({ triggerSource, user }) => `${user} ${triggerSource}`);

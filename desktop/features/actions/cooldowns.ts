@@ -1,6 +1,8 @@
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { loginKey } from '#shared/viewerNames.ts';
 import { entryOf } from '../../lib/maps.ts';
+import { type PersonOf, viewerOf } from '../../platforms/index.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
 
@@ -14,7 +16,22 @@ interface Fired {
 }
 
 const durationOf = (value: unknown) => Math.max(0, numberOr(0, value));
-const viewerOf = ({ user, userId }: Happening) => (toText(user) || toText(userId)).toLowerCase();
+/** Events of the app's own tell their viewer's platform beside their own. */
+function writerOf({
+  viewerPlatform,
+  platform,
+  platformUserId,
+  userId,
+  userName,
+  userLogin,
+  user,
+}: Happening) {
+  return viewerOf({
+    platform: toText(viewerPlatform) || toText(platform),
+    platformUserId: toText(platformUserId) || toText(userId),
+    userLogin: loginKey(userLogin || userName || user),
+  });
+}
 
 /** The longest time for which any of its triggers asks who fired the action last. */
 const memoryOf = ({ triggers, userCooldownMs }: Action) =>
@@ -23,7 +40,7 @@ const memoryOf = ({ triggers, userCooldownMs }: Action) =>
   );
 
 /** How often an action may run, whichever of its triggers fires it. */
-export function createCooldowns() {
+export function createCooldowns(personOf: PersonOf) {
   const fired = new Map<string, Fired>();
   /** By action and viewer, until when they know that they have to wait. */
   const told = new Map<string, number>();
@@ -41,7 +58,7 @@ export function createCooldowns() {
       const now = Date.now();
       const state = entryOf(fired, action.id, (): Fired => ({ viewers: new Map() }));
       const { last, viewers } = state;
-      const viewer = viewerOf(message);
+      const viewer = personOf(writerOf(message));
       const forAll = durationOf(trigger.cooldownMs) || durationOf(action.cooldownMs);
       const forViewer = durationOf(trigger.userCooldownMs) || durationOf(action.userCooldownMs);
       const wait = Math.max(left(last, forAll, now), viewer ? left(viewers.get(viewer), forViewer, now) : 0);
@@ -61,7 +78,7 @@ export function createCooldowns() {
     /** Whether this viewer may be told to wait: once in a cooldown, and never in a flood of replies. */
     mayReply({ id }: Action, message: Happening, wait: number): boolean {
       const now = Date.now();
-      const pair = `${id}|${viewerOf(message)}`;
+      const pair = `${id}|${personOf(writerOf(message))}`;
       if ((told.get(pair) ?? 0) > now || now - (replied.get(id) ?? 0) < REPLY_EVERY_MS) return false;
       if (told.size > TOLD_MAX) for (const [known, until] of told) if (until <= now) told.delete(known);
       told.set(pair, now + Math.max(1000, wait));

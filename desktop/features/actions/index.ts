@@ -2,6 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { PostChat } from '../../hub/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
+import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createChatPace } from './chatPace.ts';
 import { createCooldowns } from './cooldowns.ts';
@@ -30,6 +31,7 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'nowPlaying'> {
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;
+  personOf: PersonOf;
   /** What actions can do with the rest of the app, by the type of the step. */
   steps: readonly Steps[];
   /** Tells the log what the actions make of every event. */
@@ -43,11 +45,11 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'nowPlaying'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, stream, verbose, t } = deps;
+  const { store, broadcast, notifications, postChat, personOf, stream, verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
-  const cooldowns = createCooldowns();
+  const cooldowns = createCooldowns(personOf);
   const chatPace = createChatPace();
   const variables = createVariables({ store, broadcast });
   const expand = createExpand({ variables, streamTokens: createStreamTokens(deps) });

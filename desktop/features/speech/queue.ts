@@ -106,11 +106,15 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
     },
 
     /** Why this line is one too many; null when there is room. Whoever paid is heard after all others. */
-    whyFull({ user, isPaid }: Pick<TtsRequest, 'user' | 'isPaid'>, limits: NativeTts['speaking']) {
+    whyFull(
+      { platform, user, isPaid }: Pick<TtsRequest, 'platform' | 'user' | 'isPaid'>,
+      limits: NativeTts['speaking'],
+    ) {
       if (isPaid) return null;
       const [most, mostOfOne] = [limitOf(limits.maxQueueSize), limitOf(limits.perUserMaxPending)];
       if (most && items.length >= most) return `queue full (${items.length}/${most})`;
-      const theirs = items.filter(item => user && lower(item.user) === lower(user));
+      const isTheirs = (item: TtsQueueItem) => item.platform === platform && lower(item.user) === lower(user);
+      const theirs = user ? items.filter(isTheirs) : [];
       return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
     },
 

@@ -50,6 +50,7 @@ export function wireActions(ground: Ground, others: Others) {
     broadcast,
     notifications,
     postChat,
+    personOf: hub.personOf,
     stream: audience.twitch,
     nowPlaying: others.music.song,
     steps: [
