@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
@@ -115,7 +115,15 @@ test('actions that both sides got at once stay on both, whoever was later', asyn
   }
 });
 
+/** Until it has seen that the account kept them, a PC takes their loss for an accident. */
+const isSureOf = (pc: RunningServer, ...names: string[]) =>
+  until(() => {
+    const file = readFileSync(join(pc.userData, 'overlay-share.json'), 'utf8');
+    return !file.includes('"past"') && names.every(name => file.includes(`["${name}",`));
+  });
+
 test('an action that one of them lost stays lost, though the other side changed another one later', async () => {
+  await isSureOf(laptop, 'mine', 'a', 'c');
   const there = copy().values.actions as { items: Action[] };
   await until(() => actionsOf(laptop).length === there.items.length);
   const without = (items: Action[], id: string) => items.filter(one => one.id !== id);
@@ -162,12 +170,78 @@ test('what somebody sends at the same moment, unaware of a change here, doesn’
   const there = copy().values.actions as { items: Action[] };
   const action = (id: string): Action => ({ ...mine, id });
   const ids = (items: Action[]) => items.map(({ id }) => id).join();
-  const items = [...actionsOf(laptop).filter(({ id }) => id !== 'c'), action('crossed')];
+  const items = [...actionsOf(laptop), action('crossed')];
   laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
   await until(() => /crossed/.test(ids((copy().values.actions as typeof there).items)));
   sendaro.copies.change({ actions: { ...there, items: [...there.items, action('other')] } });
-  await until(() => [desk, laptop].every(pc => ids(actionsOf(pc)) === 'lamp,b,d,unheard,other,crossed'));
+  await until(() => [desk, laptop].every(pc => ids(actionsOf(pc)) === 'lamp,b,c,d,unheard,other,crossed'));
   clock.mockRestore();
+});
+
+test('what both add, change and delete while they are apart comes together', async () => {
+  const rule = (from: string, to = '****') => ({ from, to });
+  const preset = (...words: string[]) => ({
+    presets: [{ id: 'mine', name: 'Mine', builtin: false, rules: words.map(word => rule(word)) }],
+  });
+  const poll = (question: string, ...more: string[]) => ({ question, options: ['Yes', 'No', ...more] });
+  const slice = (label: string, weight = 1) => ({ label, weight, color: '' });
+  const shared = (pc: RunningServer) => {
+    const { wheel, polls, music, censor, carrouselOverlay, tts } = pc.store.settings;
+    return {
+      wheel: wheel.items.map(({ label, weight }) => `${label} ${weight}`).sort(),
+      size: [wheel.overlay.fontSize, wheel.overlay.size],
+      polls: polls.saved.map(({ question, options }) => `${question} ${options.length}`).sort(),
+      artists: music.blockedArtists.toSorted(),
+      words: censor.presets
+        .find(({ id }) => id === 'mine')
+        ?.rules.map(({ from }) => from)
+        .sort(),
+      tips: carrouselOverlay.tips.map((tip, index) => `${tip} ${carrouselOverlay.tipImages[index]}`).sort(),
+      blocked: tts.twitch!.blockedWords.split(', ').sort(),
+    };
+  };
+  const save = (pc: RunningServer, patch: object) => pc.store.updateSettings(patch as SettingsPatch);
+  save(desk, {
+    wheel: { items: [slice('kept'), slice('changed'), slice('lost')] },
+    polls: { saved: [poll('Kept?'), poll('Lost?')] },
+    music: { blockedArtists: ['Kept', 'Lost'] },
+    censor: preset('kept', 'lost'),
+    carrouselOverlay: { tips: ['Kept', 'Lost'], tipImages: ['/k.png', '/l.png'] },
+    tts: { twitch: { blockedWords: 'kept, lost' } },
+  });
+  await until(() => laptop.store.settings.wheel.items.length === 3);
+  await isSureOf(desk, 'lost', 'lost?');
+
+  sendaro.trouble('/api/overlay-settings', { status: 503 });
+  save(desk, {
+    wheel: { items: [slice('desk'), slice('kept'), slice('changed'), slice('lost')], overlay: { size: 500 } },
+    polls: { saved: [poll('Kept?', 'Maybe'), poll('Lost?'), poll('Desk?')] },
+    music: { blockedArtists: ['Kept', 'Lost', 'Desk'] },
+    censor: preset('kept', 'lost', 'desk'),
+    carrouselOverlay: { tips: ['Desk', 'Kept', 'Lost'], tipImages: ['/d.png', '/k.png', '/l.png'] },
+    tts: { twitch: { blockedWords: 'kept, lost, desk' } },
+  });
+  save(laptop, {
+    wheel: { items: [slice('kept'), slice('changed', 5), slice('laptop')], overlay: { fontSize: 33 } },
+    polls: { saved: [poll('Laptop?'), poll('Kept?')] },
+    music: { blockedArtists: ['Laptop', 'Kept'] },
+    censor: preset('kept', 'laptop'),
+    carrouselOverlay: { tips: ['Kept', 'Laptop'], tipImages: ['/k.png', '/p.png'] },
+    tts: { twitch: { blockedWords: 'kept, laptop' } },
+  });
+  sendaro.trouble('/api/overlay-settings', null);
+  sendaro.link.drop();
+  const together = {
+    wheel: ['changed 5', 'desk 1', 'kept 1', 'laptop 1'],
+    size: [33, 500],
+    polls: ['Desk? 2', 'Kept? 3', 'Laptop? 2'],
+    artists: ['Desk', 'Kept', 'Laptop'],
+    words: ['desk', 'kept', 'laptop'],
+    tips: ['Desk /d.png', 'Kept /k.png', 'Laptop /p.png'],
+    blocked: ['desk', 'kept', 'laptop'],
+  };
+  await expect.poll(() => [shared(desk), shared(laptop)]).toEqual([together, together]);
+  expect(laptop.store.settings.wheel.items).toEqual(desk.store.settings.wheel.items);
 });
 
 test('with changes from elsewhere switched off, what is here stays', async () => {
@@ -200,9 +274,10 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   const keep = (pc: RunningServer, ...names: string[]) =>
     pc.store.updateSettings({ sendaroBot: { customCommands: names.map(command) } } as SettingsPatch);
   const tries = sendaro.requests.length;
+  const isBot = ({ path }: { path: string }) => path === '/api/bot/shared';
   keep(desk, 'dog', 'cat', 'owl');
   keep(laptop, 'dog', 'fox');
-  await until(() => sendaro.requests.slice(tries).filter(({ method }) => method === 'PUT').length === 2);
+  await until(() => sendaro.requests.slice(tries).filter(isBot).length === 2);
   sendaro.trouble('/api/bot/shared', null);
   sendaro.trouble('/api/bot/quotes/1', { status: 503 });
   await laptop.request('DELETE /api/bot/quotes/:id', {}, '/api/bot/quotes/1');
@@ -213,6 +288,28 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   await until(() => /owl/.test(commandsOf(laptop)) && commandsOf(desk) === commandsOf(laptop));
   expect(commandsOf(desk).split(' ').toSorted()).toEqual(['!dog', '!fox', '!owl']);
   await until(() => sendaro.link.links.size === 2);
+});
+
+test('a fresh PC takes over the bot, and takes nothing from it', async () => {
+  const bot = {
+    autoMod: { enabled: true, blockWords: { enabled: true, words: 'rude' } },
+    points: { enabled: true, name: 'owls' },
+    loyaltyStore: { redemptions: [{ id: 'hug', name: 'Hug', cost: 5, message: 'Aww', enabled: true }] },
+    ads: { startTemplate: 'Back in a minute!' },
+  };
+  desk.store.updateSettings({ sendaroBot: bot } as SettingsPatch);
+  await until(() => laptop.store.settings.sendaroBot.points.name === 'owls');
+  const fresh = await startPc({});
+  try {
+    await until(
+      () => fresh.store.settings.sendaroBot.points.name === 'owls' && fresh.store.settings.fontSize === 44,
+    );
+    for (const pc of [desk, laptop, fresh]) expect(pc.store.settings.sendaroBot).toMatchObject(bot);
+    expect(sendaro.bot.of().shared).toMatchObject(bot);
+    expect(commandsOf(fresh)).toBe(commandsOf(desk));
+  } finally {
+    await fresh.end();
+  }
 });
 
 test('a quote that has yet to go up stays, and isn’t taken for another one of its number', async () => {
@@ -301,10 +398,10 @@ test('an account that has begun anew is sent the bot again, and one that always 
   await until(() => laptop.store.settings.sendaroBot.timerSpacingSec === 81);
 
   const before = puts().length;
-  sendaro.trouble('/api/bot/shared', { status: 409 });
+  sendaro.bot.refusesAll = true;
   space(82);
   await until(() => puts().length === before + 5);
-  sendaro.trouble('/api/bot/shared', null);
+  sendaro.bot.refusesAll = false;
   space(83);
   await until(() => copyOf().shared.timerSpacingSec === 83);
   expect(puts().length).toBeLessThan(before + 10);

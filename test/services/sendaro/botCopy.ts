@@ -38,6 +38,13 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
     return copies.get(account)!;
   }
 
+  const now = {
+    /** How many answers about points are lost on the way back. */
+    loseAnswers: 0,
+    /** Somebody else is always faster with the settings. */
+    refusesAll: false,
+  };
+
   function change(account: Account, shared: Members, by = '') {
     const copy = of(account);
     Object.assign(copy, { rev: copy.rev + 1, shared, at: Date.now() });
@@ -47,7 +54,7 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
   answer('GET /bot/shared', ({ account }) => ({ body: sharedOf(of(account)) }));
   answer('PUT /bot/shared', ({ account, token, body }) => {
     const copy = of(account);
-    if (own(body, 'baseRev') !== copy.rev) return { status: 409, body: sharedOf(copy) };
+    if (now.refusesAll || own(body, 'baseRev') !== copy.rev) return { status: 409, body: sharedOf(copy) };
     change(account, membersOf(own(body, 'shared')), token);
     return { body: { ok: true, rev: copy.rev } };
   });
@@ -97,8 +104,6 @@ export function createBotCopies({ answer, accounts }: SignIns, link: LiveLink) {
       watch: all.reduce((sum, { watch }) => sum + watch, 0),
     }));
   };
-  /** How many answers are lost on the way back. */
-  const now = { loseAnswers: 0 };
   answer('POST /bot/points/sync', ({ account, token, body }) => {
     const { points } = of(account);
     if (own(body, 'first') === true) return { body: { deltas: totals(points), seq: points.length } };

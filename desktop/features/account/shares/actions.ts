@@ -31,7 +31,7 @@ export function forWeb(section: unknown): unknown {
 }
 
 /** A patch of the section that takes what was changed elsewhere. What only this PC has stays whole. */
-export function fromWeb(here: unknown, web: unknown, { keepMissing = false } = {}): Members {
+export function fromWeb(here: unknown, web: unknown): Members {
   if (!isObject(web)) return {};
   if (!isList(web.items)) return switchesOf(web);
   const known = itemsOf(own(here, 'items')).filter(isObject);
@@ -68,6 +68,6 @@ export function fromWeb(here: unknown, web: unknown, { keepMissing = false } = {
     return { ...mine, ...action, events: [...events, ...itemsOf(mine?.events).slice(STEPS_MAX)] };
   });
   const ids = new Set(sent.map(({ id }) => id));
-  const unseen = (keepMissing ? known : known.slice(ACTIONS_MAX)).filter(({ id }) => !ids.has(id));
+  const unseen = known.slice(ACTIONS_MAX).filter(({ id }) => !ids.has(id));
   return { items: [...items, ...unseen], ...switchesOf(web) };
 }

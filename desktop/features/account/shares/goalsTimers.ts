@@ -48,29 +48,16 @@ function changedItem(key: LiveKey, mine: Members, web: Members, now: number): Me
   return { ...item, ...(isNewLength && item.state === 'idle' && { remainingMs: lengthOf(item) }) };
 }
 
-interface Options {
-  /** What only this PC has stays, behind the others. */
-  keepMissing?: boolean;
-  now?: number;
-}
-
 /** The whole section with what was changed elsewhere. Each item goes on where it stands here. */
-export function fromWeb(
-  key: LiveKey,
-  here: unknown,
-  web: unknown,
-  { keepMissing = false, now = Date.now() }: Options = {},
-): unknown {
+export function fromWeb(key: LiveKey, here: unknown, web: unknown, now = Date.now()): unknown {
   if (!isObject(web)) return here;
   const mine = new Map(itemsIn(here).map(item => [toText(item.id), item]));
   const sent = itemsIn(web).slice(0, MOST[key]);
   const items = sent.map(item => {
     const known = mine.get(toText(item.id));
-    mine.delete(toText(item.id));
     const plain = without(item, LIVE[key]);
     return known ? changedItem(key, known, plain, now) : newItem(key, plain, now);
   });
-  if (keepMissing) items.push(...[...mine.values()].slice(0, MOST[key] - items.length));
   return {
     ...(here as Members),
     items,

@@ -2,72 +2,15 @@ import { expect, test } from 'vitest';
 import type { Members } from '#shared/settings/rules.ts';
 import { forWeb, fromWeb } from './actions.ts';
 import * as goalsTimers from './goalsTimers.ts';
-import { decide } from './overlays/decide.ts';
-import { stableHash } from './stableHash.ts';
-import { entriesOf, mergeEntries } from './threeWay.ts';
-
-test('of a setting that both sides changed, the newer one counts', () => {
-  const agreed = { local: 'a', remote: 'a' };
-  const sides = {
-    here: 'a',
-    there: 'a' as string | null,
-    agreed: agreed as typeof agreed | undefined,
-    changedHere: 0,
-    changedThere: 0,
-    allowEdits: true,
-  };
-  const cases: [verdict: string, changed: Partial<typeof sides>][] = [
-    ['agree', {}],
-    ['take', { there: 'b' }],
-    ['send', { here: 'b' }],
-    ['send', { here: 'b', there: 'c', changedHere: 5, changedThere: 4 }],
-    ['take', { here: 'b', there: 'c', changedHere: 5, changedThere: 5 }],
-    // The first meeting.
-    ['take', { here: 'b', there: 'c', changedHere: 5, agreed: undefined }],
-    ['send', { there: null, agreed: undefined }],
-    ['leave', { there: null }],
-    ['leave', { there: 'b', allowEdits: false }],
-    ['send', { here: 'b', there: 'c', changedThere: 9, allowEdits: false }],
-    // What the save made of the account's value.
-    ['leave', { there: 'b', agreed: { local: 'a', remote: 'b' } }],
-  ];
-  for (const [verdict, changed] of cases) {
-    expect(decide({ ...sides, ...changed }), JSON.stringify(changed)).toBe(verdict);
-  }
-  expect(stableHash({ a: 1, b: [{ c: 2, d: 3 }] })).toBe(stableHash({ b: [{ d: 3, c: 2 }], a: 1 }));
-});
-
-test('of a list that both sides changed, each keeps what it did', () => {
-  const list = (text: string) => text.split(' ').map(entry => ({ id: entry[0], text: entry }));
-  const agreed = entriesOf(list('a b c d e'));
-  const merged = (kept: string, other: string, base = agreed) =>
-    mergeEntries(list(kept), list(other), base)
-      .map(item => (item as { text: string }).text)
-      .join(' ');
-  const cases: [merged: string, kept: string, other: string][] = [
-    ['a b c d e x y', 'a b c d e x', 'a b c d e y'],
-    ['a c e', 'a b c e', 'a c d e'],
-    ['a1 b2 c1 d e', 'a1 b c1 d e', 'a b2 c2 d e'],
-    // What was changed outlives its deletion elsewhere.
-    ['b1 d e c1', 'b1 d e', 'a c1 d e'],
-  ];
-  for (const [result, kept, other] of cases) expect(merged(kept, other), result).toBe(result);
-  expect(merged('a b1', 'b2 c', {})).toBe('a b1 c');
-  const named = [{ name: 'constructor' }, { name: '__proto__' }, { name: '' }];
-  expect(mergeEntries([], named, {}, 'name')).toEqual(named.slice(0, 2));
-});
 
 test('another PC’s own step waits here as it came, and goes back whole', () => {
   const http = { id: 'h', type: 'http', url: 'https://lamp.test' };
   const there = { items: [{ id: 'a', name: 'Lamp', events: [http] }], enabled: true };
   const web = forWeb(there) as typeof there;
-  const here = fromWeb({ items: [{ id: 'own', events: [] }] }, web, { keepMissing: true });
-  expect(here.items).toEqual([
-    { id: 'a', name: 'Lamp', events: [{ id: 'h', type: 'http', pcOnly: true }] },
-    { id: 'own', events: [] },
-  ]);
+  const here = fromWeb({ items: [] }, web);
+  expect(here.items).toEqual([{ id: 'a', name: 'Lamp', events: [{ id: 'h', type: 'http', pcOnly: true }] }]);
   expect(forWeb(here)).toEqual(here);
-  expect(fromWeb(there, forWeb(here)).items).toEqual([there.items[0], { id: 'own', events: [] }]);
+  expect(fromWeb(there, forWeb(here)).items).toEqual(there.items);
   expect(fromWeb(there, 'nonsense')).toEqual({});
 
   // A share code that was imported twice, or came back from a friend.
@@ -106,7 +49,7 @@ test('goals and timers go on where they stand, whatever is changed elsewhere', (
     ],
     overlay: { gap: 9 },
   };
-  expect(goalsTimers.fromWeb('goals', goals, web, { now: 7 })).toEqual({
+  expect(goalsTimers.fromWeb('goals', goals, web, 7)).toEqual({
     items: [
       { id: 'new', target: 3, current: 0, completedAt: null, createdAt: 7 },
       { ...goal, target: 20, completedAt: null },
@@ -119,11 +62,6 @@ test('goals and timers go on where they stand, whatever is changed elsewhere', (
     { ...idle, durationSec: 60, remainingMs: 60_000 },
     { ...running, durationSec: 60 },
   ]);
-  const many = Array.from({ length: 49 }, (_, index) => ({ id: `w${index}` }));
-  const own = { items: [goal, { ...goal, id: 'second' }] };
-  const met = goalsTimers.fromWeb('goals', own, { items: many }, { keepMissing: true });
-  expect(items(met).map(({ id }) => id)).toEqual([...many.map(({ id }) => id), 'g']);
-
   expect(
     goalsTimers.snapshot({ goals, timers: { items: [running, { id: 'x', state: '?' }] } }, 100_000),
   ).toEqual({

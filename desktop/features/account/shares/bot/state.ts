@@ -1,16 +1,14 @@
 import type { Agreement } from '../agreement.ts';
-import type { Entries } from '../threeWay.ts';
+import { type LedgerState, NO_SECTIONS } from '../ledger.ts';
 import type { AddedQuote } from './quotes.ts';
 
-interface BotState {
-  /** The account's revision that this PC last agreed with; 0 before they met. */
-  rev: number;
-  /** Of the shared settings at that moment. */
-  hash: string;
-  /** The commands and timers of that revision, by the list's name. */
-  agreed: Record<string, Entries>;
-  /** When they last changed here since; 0 when they didn't. */
-  changedAt: number;
+/** What older versions remembered of the settings: the account's revision, and the hash of what both agreed on. */
+interface OlderState {
+  rev?: number;
+  hash?: string;
+  changedAt?: number;
+}
+interface BotState extends LedgerState, OlderState {
   /** The account has heard of all quotes that were here before it. */
   quotesMet: boolean;
   /** Since then, while the account was out of reach. */
@@ -19,10 +17,7 @@ interface BotState {
   deletedQuotes: string[];
 }
 export const START: BotState = {
-  rev: 0,
-  hash: '',
-  agreed: {},
-  changedAt: 0,
+  ...NO_SECTIONS,
   quotesMet: false,
   addedQuotes: [],
   deletedQuotes: [],

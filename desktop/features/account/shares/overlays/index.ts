@@ -1,3 +1,4 @@
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
 import { settle } from '../../../../lib/settle.ts';
@@ -7,28 +8,26 @@ import type { Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createJobs } from '../jobs.ts';
+import { createLedger, FRESH_MS, type LedgerState, NO_SECTIONS, SURE_MS } from '../ledger.ts';
+import type { Plan } from '../plan.ts';
 import { stableHash } from '../stableHash.ts';
-import { type Agreed, decide, haveBothChanged, type Verdict } from './decide.ts';
-import { agreedEntries, holdsList, withBoth } from './lists.ts';
+import { adoptOlder, type OlderState } from './older.ts';
+import { createPush } from './push.ts';
 import { createOverlayService } from './service.ts';
 import { isShared, type OverlayKey, SHARED_KEYS, shape, shapeAll } from './shape.ts';
+import { withoutTips, withTips } from './tips.ts';
 
 const PUSH_MS = 2000;
 const COUNTS_MS = 60_000;
-/** One setting that comes back different again and again would travel for good. */
-const BACK_MOST = 3;
-const BACK_WITHIN_MS = 60_000;
-
-interface State {
-  base: Partial<Record<OverlayKey, Agreed>>;
-  /** When it last changed here, until both sides agree again. */
-  changed: Partial<Record<OverlayKey, number>>;
-}
 
 export interface Taken {
   key: OverlayKey;
   value: unknown;
   /** Both sides never agreed on it before. */
+  isFirst: boolean;
+}
+interface PlanOfKey extends Plan {
+  key: OverlayKey;
   isFirst: boolean;
 }
 
@@ -49,12 +48,23 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   const pictures = store.pictures!;
   const service = createOverlayService({ cloud, pictures });
   const jobs = createJobs('overlayShare');
-  const agreement = createAgreement<State>({
+  const agreement = createAgreement<LedgerState & OlderState>({
     path,
     area: 'overlayShare',
-    start: () => ({ base: {}, changed: {} }),
+    start: () => NO_SECTIONS,
     account: cloud.account,
   });
+  const asFiles = <T>(value: T) => overlayImages.extract(value, pictures.save);
+  const shaped = (key: OverlayKey, settings: object = store.settings) =>
+    asFiles(shape(key, own(settings, key)));
+  const heldHere = (key: OverlayKey) => withTips(key, shaped(key));
+  const ledger = createLedger({
+    agreement,
+    defaults: key => withTips(key as OverlayKey, shaped(key as OverlayKey, DEFAULTS.settings)),
+    first: 'there',
+    isOverwritten: true,
+  });
+  const push = createPush({ service, pictures, ledger, heldHere, mayTake: allowEdits, onTooBig });
   const isSignedIn = () => cloud.status().signedIn;
 
   /** The account's values are being saved here. */
@@ -63,191 +73,80 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   /** The account's copy was read since the start. */
   let hasMet = false;
   let countsSent = '';
-  const tooBig = new Set<OverlayKey>();
-  let told = '';
-  const sentBack = new Map<OverlayKey, number[]>();
-  /** Lists that went up a moment ago, and what stood before: whoever sends theirs now may not have heard of them. */
-  const justSent = new Map<OverlayKey, { value: unknown; before: Agreed | undefined; until: number }>();
-
-  /** Some settings are megabytes: each is looked through once after a change. */
-  const hashes = new Map<OverlayKey, string>();
-  const shapeOf = (key: OverlayKey) => shape(key, own(store.settings, key));
-  const asFiles = <T>(value: T) => overlayImages.extract(value, pictures.save);
-  function hashOf(key: OverlayKey) {
-    const hash = hashes.get(key) ?? stableHash(asFiles(shapeOf(key)));
-    hashes.set(key, hash);
-    return hash;
-  }
-  const isPending = (key: OverlayKey) => hashOf(key) !== agreement.now().base[key]?.local;
-
-  function noteSent(key: OverlayKey, value: unknown) {
-    const now = Date.now();
-    const last = justSent.get(key);
-    const before = last && now < last.until ? last.before : agreement.now().base[key];
-    if (holdsList(key)) justSent.set(key, { value, before, until: now + PUSH_MS });
-  }
-  /** The account's list, with what was sent from here and overwritten unread. */
-  function withSent(key: OverlayKey, theirs: unknown, hash: string | null) {
-    const sent = justSent.get(key);
-    const isOurs = hash === null || hash === agreement.now().base[key]?.remote;
-    if (!sent || isOurs || Date.now() >= sent.until) return theirs;
-    const both = withBoth(key, theirs, sent.value, sent.before);
-    return stableHash(both) === hash ? theirs : both;
-  }
-
-  /** `there`: what the account holds. */
-  function agree(key: OverlayKey, agreed: Pick<Agreed, 'local' | 'remote'>, there: unknown) {
-    const { base, changed } = agreement.now();
-    const { [key]: _, ...rest } = changed;
-    // It may have changed once more while it travelled.
-    const isSettled = hashOf(key) === agreed.local;
-    agreement.change({
-      base: { ...base, [key]: { ...agreed, ...agreedEntries(key, there) } },
-      ...(isSettled && { changed: rest }),
-    });
-  }
-
-  async function send(keys: readonly OverlayKey[]) {
-    const sent = keys.map(key => ({ key, value: asFiles(shapeOf(key)) }));
-    const { status, saved } = await service.send(
-      Object.fromEntries(sent.map(({ key, value }) => [key, value])),
-    );
-    if (status !== 200) {
-      if (status === 413 && keys.length === 1) tooBig.add(keys[0]!);
-      if (status !== 413 || keys.length === 1) {
-        console.warn(
-          `[overlayShare] the account didn't take ${keys.join(', ') || 'the settings'} (${status})`,
-        );
-      }
-      return status;
-    }
-    const kept = shapeAll(saved);
-    for (const { key, value } of sent) {
-      tooBig.delete(key);
-      if (!kept.has(key)) continue;
-      const there = asFiles(kept.get(key));
-      noteSent(key, value);
-      agree(key, { local: stableHash(value), remote: stableHash(there) }, there);
-    }
-    return status;
-  }
-
-  async function push(keys: readonly OverlayKey[], { anyway = false } = {}) {
-    if ((keys.length === 0 && !anyway) || !isSignedIn()) return;
-    // One setting that is too big holds up none of the others.
-    if ((await send(keys)) === 413 && keys.length > 1) for (const key of keys) await send([key]);
-    const names = [...tooBig].sort();
-    if (names.join() === told) return;
-    told = names.join();
-    onTooBig(names);
-  }
-  async function sendChanges() {
-    const keys = SHARED_KEYS.filter(isPending);
-    // A list goes up whole: it would take away what another place has added to it, unheard of here.
-    await (keys.some(holdsList) ? read() : push(keys));
-  }
-  const soon = settle(() => void jobs.add('sending changes', sendChanges), PUSH_MS);
+  /** Since they were last planned. */
+  const edited = new Set<OverlayKey>();
 
   function noteChanges(keys: readonly string[]) {
-    const touched = keys.filter(isShared);
-    const before = new Map(touched.map(key => [key, hashes.get(key)]));
-    for (const key of touched) hashes.delete(key);
     if (isTaking || isStopped) return;
     // Engines write their goals and timers many times a minute: only what they are counts here.
-    const changed = touched.filter(key => hashOf(key) !== before.get(key) && isPending(key));
-    if (changed.length === 0) return;
-    const now = Date.now();
-    agreement.change({
-      changed: { ...agreement.now().changed, ...Object.fromEntries(changed.map(key => [key, now])) },
-    });
-    if (isSignedIn()) soon.request();
+    const changed = keys.filter(isShared).filter(key => ledger.look(key, heldHere(key)));
+    for (const key of changed) edited.add(key);
+    if (changed.length > 0 && isSignedIn()) soon.request();
   }
 
-  function mayGoBack(key: OverlayKey) {
-    const now = Date.now();
-    const recent = (sentBack.get(key) ?? []).filter(at => now - at < BACK_WITHIN_MS);
-    sentBack.set(key, [...recent, now]);
-    if (recent.length === BACK_MOST) {
-      console.warn(`[overlayShare] ${key} keeps coming back different: it rests for a minute`);
+  /** Null where nothing can be said yet. */
+  async function planOf(key: OverlayKey, copy: Members, theirs: ReadonlyMap<OverlayKey, unknown>) {
+    edited.delete(key);
+    const [mine, account] = [shaped(key), asFiles(theirs.get(key))];
+    adoptOlder(ledger, agreement.now(), key, mine, account);
+    const [here, there] = [withTips(key, mine), withTips(key, account)];
+    const isFirst = !ledger.hasMet(key);
+    // An account that has begun anew lacks what it once had.
+    if (!theirs.has(key) && (isFirst || copy.fromApp !== true)) {
+      return { key, isFirst, here, there: here, agreed: undefined, takes: false, sends: true };
     }
-    return recent.length < BACK_MOST;
+    const changedThere = toNumber(own(copy.at, key)) || 0;
+    const next = ledger.plan(key, { here, there, changedThere, mayTake: allowEdits() });
+    if (next.takes && !(await service.fetchPictures(next.here))) return null;
+    return { key, isFirst, ...next };
   }
 
-  /** Both sides changed it, and neither may lose what it did. Null where the verdict says it all. */
-  function mergeLists(key: OverlayKey, theirs: unknown, verdict: Verdict) {
-    if (!holdsList(key)) return null;
-    const mine = asFiles(shapeOf(key));
-    const [kept, other] = verdict === 'take' ? [theirs, mine] : [mine, theirs];
-    const merged = withBoth(key, kept, other, agreement.now().base[key]);
-    return stableHash(merged) === stableHash(kept) ? null : merged;
+  function takeAll(plans: readonly PlanOfKey[]) {
+    const taken = plans.filter(({ takes }) => takes);
+    if (taken.length === 0) return;
+    isTaking = true;
+    try {
+      take(taken.map(({ key, here, isFirst }) => ({ key, isFirst, value: withoutTips(key, here) })));
+    } finally {
+      isTaking = false;
+    }
+    // What the save made of it is news for the account.
+    if (taken.some(({ key, here }) => stableHash(heldHere(key)) !== stableHash(here))) soon.request();
+    console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
   }
 
-  async function reconcile(copy: Members) {
+  async function sync({ again = true } = {}): Promise<void> {
+    const [account, readAt] = [cloud.account(), Date.now()];
+    const copy = isSignedIn() ? await service.read() : null;
+    if (!copy) return;
     hasMet = true;
-    const account = cloud.account();
     const turns = createTurns();
-    const values = shapeAll(copy.values);
-    const toTake: (Taken & { there: unknown; hash: string; here: string; isMerged: boolean })[] = [];
-    const toSend: OverlayKey[] = [];
+    const theirs = shapeAll(copy.values);
+    const all: PlanOfKey[] = [];
     for (const key of SHARED_KEYS) {
       if (turns.isOver()) await turns.next();
-      const theirs = asFiles(values.get(key));
-      const there = values.has(key) ? stableHash(theirs) : null;
-      const value = withSent(key, theirs, there);
-      const here = hashOf(key);
-      const { base, changed } = agreement.now();
-      const sides = {
-        here,
-        there,
-        // An account that has begun anew lacks what it once had.
-        agreed: there === null && copy.fromApp !== true ? undefined : base[key],
-        changedHere: changed[key] ?? 0,
-        changedThere: toNumber(own(copy.at, key)) || 0,
-        allowEdits: allowEdits(),
-      };
-      const verdict = decide(sides);
-      // At the first meeting the save itself keeps what only this PC has.
-      const merged = allowEdits() && haveBothChanged(sides) ? mergeLists(key, value, verdict) : null;
-      if (verdict === 'agree') {
-        if (base[key]?.local !== here || base[key].remote !== here)
-          agree(key, { local: here, remote: here }, value);
-      } else if (merged || verdict === 'take') {
-        if (!(await service.fetchPictures(value))) continue;
-        const isMerged = merged !== null || value !== theirs;
-        const isFirst = !base[key];
-        toTake.push({ key, value: merged ?? value, there: theirs, hash: there!, here, isMerged, isFirst });
-      } else if (verdict === 'send') toSend.push(key);
+      const next = await planOf(key, copy, theirs);
+      if (next) all.push(next);
     }
-
     // Signed in to another one meanwhile: nothing of this is known there.
     if (cloud.account() !== account) return;
-    const taken = toTake.filter(({ key, here }) => hashOf(key) === here);
-    // Edited meanwhile: both sides are looked at once more.
-    if (taken.length < toTake.length) void pull();
-    if (taken.length > 0) {
-      isTaking = true;
-      try {
-        take(taken);
-      } finally {
-        isTaking = false;
-      }
-      for (const { key, there, hash, isMerged } of taken) {
-        const local = hashOf(key);
-        // Of what was put together here, the account has yet to hear.
-        agree(key, { local: isMerged ? hash : local, remote: hash }, there);
-        if (local !== hash && (isMerged || mayGoBack(key))) toSend.push(key);
-      }
-      console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
-    }
-    // The website waits for a first sign that this app has sent its set-up.
-    await push(toSend, { anyway: copy.fromApp !== true });
-  }
+    const plans = all.filter(({ key }) => !edited.has(key));
+    if (plans.length < all.length) soon.request();
+    takeAll(plans);
+    for (const next of plans) if (next.agreed !== undefined) ledger.agree(next.key, next, heldHere(next.key));
 
-  async function read() {
-    const copy = isSignedIn() ? await service.read() : null;
-    if (copy) await reconcile(copy);
+    const sent = plans.filter(({ sends }) => sends);
+    // Pictures took their time: what was read may no longer hold.
+    if (sent.length > 0 && again && Date.now() - readAt > FRESH_MS) return sync({ again: false });
+    // The website waits for a first sign that this app has sent its set-up.
+    if (sent.length > 0 || copy.fromApp !== true) {
+      await push(new Map(sent.map(({ key, there }) => [key, there])));
+    }
+    if (sent.length > 0) sure.request();
   }
-  const pull = () => jobs.add('reading the account', read);
+  const pull = () => jobs.add('reading the account', () => sync());
+  const soon = settle(() => void pull(), PUSH_MS);
+  const sure = settle(() => void pull(), SURE_MS);
 
   const sendCounts = () =>
     jobs.add('sending the counts', async () => {
@@ -275,6 +174,7 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     stop() {
       isStopped = true;
       soon.cancel();
+      sure.cancel();
       clearInterval(clock);
       stopListening();
       return agreement.stop();

@@ -33,10 +33,10 @@ export function createTake({ store, saveSettings, broadcast, broadcastSettings, 
   }
 
   /** Read and saved in one breath: a count that rises meanwhile would be lost. */
-  function takeLive(key: LiveKey, { value, isFirst }: Taken) {
+  function takeLive(key: LiveKey, value: unknown) {
     const here = store.settings[key];
     const before = here.items.map(({ id }) => id);
-    store.updateSettings({ [key]: fromWeb(key, here, value, { keepMissing: isFirst }) } as SettingsPatch);
+    store.updateSettings({ [key]: fromWeb(key, here, value) } as SettingsPatch);
     show(key, before);
   }
 
@@ -47,15 +47,11 @@ export function createTake({ store, saveSettings, broadcast, broadcastSettings, 
       console.log(`[overlayShare] the settings from before the account's: ${copy}`);
     }
     const live = taken.filter(({ key }) => isLive(key));
-    for (const one of live) takeLive(one.key as LiveKey, one);
+    for (const { key, value } of live) takeLive(key as LiveKey, value);
     const rest = taken.filter(({ key }) => !isLive(key));
-    const patch = rest.map(({ key, value, isFirst }) => {
+    const patch = rest.map(({ key, value }) => {
       const here = own(store.settings, key);
-      const isActions = key === 'actions';
-      return [
-        key,
-        isActions ? actionsFromWeb(here, value, { keepMissing: isFirst }) : withOwn(key, value, here),
-      ];
+      return [key, key === 'actions' ? actionsFromWeb(here, value) : withOwn(key, value, here)];
     });
     if (patch.length > 0) saveSettings(Object.fromEntries(patch));
     else broadcastSettings();
