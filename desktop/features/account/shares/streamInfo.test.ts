@@ -12,6 +12,8 @@ let home: ReturnType<typeof newUserData>;
 let store: ReturnType<typeof storeIn>;
 let share: StreamInfoShare;
 let applied: ApplyRequest[];
+/** Categories that only Kick has. */
+const ONLY_ON_KICK = ['Slots'];
 const shown = vi.fn();
 
 const start = () =>
@@ -28,7 +30,11 @@ const start = () =>
     streamInfo: {
       async apply(request) {
         applied.push(request);
-        return { twitch: { ok: true, updated: ['title'] } };
+        const isKnown = !ONLY_ON_KICK.includes(String(request.category));
+        return {
+          twitch: isKnown ? { ok: true, updated: ['title'] } : { ok: false, error: 'No such category.' },
+          kick: { ok: true, updated: ['title'] },
+        };
       },
     },
     broadcast: shown,
@@ -66,6 +72,24 @@ test('the website’s title goes to the platforms, but not the one that was ther
   sendaro.copies.setTitle('Of the cloud relay');
   await share.onOpen();
   expect([title(), applied.length]).toEqual(['Of the cloud relay', 1]);
+});
+
+test('a platform keeps a title of its own, and one that lacks the category still gets the new title', async () => {
+  sendaro.copies.setTitle('Before');
+  await share.onOpen();
+  sendaro.copies.setTitle('Night', 'Slots');
+  await share.onSync({ what: 'stream-info' });
+  sendaro.copies.setTitle('Late night', 'Slots');
+  await share.onSync({ what: 'stream-info' });
+  expect(applied).toEqual([
+    { title: 'Night', category: 'Slots', targets: ['twitch', 'kick'] },
+    { title: 'Night', targets: ['twitch'] },
+    { title: 'Late night', targets: ['twitch', 'kick'] },
+  ]);
+  store.updateSettings({ streamInfo: { custom: { twitch: true } as never } });
+  sendaro.copies.setTitle('Morning', 'Slots');
+  await share.onSync({ what: 'stream-info' });
+  expect(applied.at(-1)).toEqual({ title: 'Morning', targets: ['kick'] });
 });
 
 test('one that was set here while the account was out of reach stays, also after a restart', async () => {

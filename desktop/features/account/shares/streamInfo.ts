@@ -76,11 +76,15 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
   }
 
   /** Where the app sends the stream itself, it also tells the platforms. */
-  async function applyHere({ title, category }: Title) {
+  async function applyHere({ title, category }: Title, before: Title) {
     const { relay, streamInfo: saved } = store.settings;
-    const targets = TARGETS.filter(id => own(saved.applyTo, id) !== false);
+    const targets = TARGETS.filter(id => own(saved.applyTo, id) !== false && own(saved.custom, id) !== true);
     if (relay.where !== 'pc' || !title || targets.length === 0) return;
-    const results = await streamInfo.apply({ title, ...(category && { category }), targets });
+    const isNew = category !== '' && category !== before.category;
+    const results = await streamInfo.apply({ title, ...(isNew && { category }), targets });
+    // One that doesn't know the category refuses the title too.
+    const refused = isNew ? targets.filter(id => results[id]?.ok === false) : [];
+    if (refused.length > 0) Object.assign(results, await streamInfo.apply({ title, targets: refused }));
     const outcome = Object.entries(results).map(([platform, { ok }]) => `${platform} ${ok ? 'ok' : 'no'}`);
     console.log("[infoShare] the website's title applied:", outcome.join(', '));
   }
@@ -98,7 +102,7 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
       if (isOwed && !isNews) return send();
       if (before && !isNews) return;
       set(theirs, false);
-      if (isNews) await applyHere(theirs);
+      if (isNews) await applyHere(theirs, before);
     });
 
   return {
