@@ -29,3 +29,7 @@ export function offInLoyalty(
       return '';
   }
 }
+
+/** Half of a new bot's commands would only answer that they are off: nobody is told of these. */
+export const worthListing = (bot: Pick<BotSettings, 'commands' | 'points' | 'loyaltyStore'>) =>
+  Object.entries(bot.commands).filter(([key]) => !offInLoyalty(key as keyof BotSettings['commands'], bot));

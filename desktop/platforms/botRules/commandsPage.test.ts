@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { commandsPage } from './index.ts';
 
 test.each([
@@ -10,4 +11,13 @@ test.each([
   const command = { name: '!rank', aliases: [], response, description: '' };
   const { commands } = commandsPage({ commands: {}, customCommands: [command] } as never);
   expect(commands.at(-1)).toMatchObject({ name: '!rank', description });
+});
+
+test('a command that only answers that it is off is not on the page', () => {
+  const bot = structuredClone(DEFAULTS.settings.sendaroBot);
+  const keys = () => commandsPage(bot).commands.map(({ key }) => key);
+  expect(keys()).toContain('uptime');
+  expect(keys()).not.toContain('points');
+  bot.points.enabled = true;
+  expect(keys()).toContain('points');
 });

@@ -1,3 +1,4 @@
+import { worthListing } from '#shared/offInLoyalty.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Switches } from '#shared/settings/rules.ts';
 
@@ -70,9 +71,10 @@ function entryOf(command: Command, { key = '', description = '', cost = 0 }: Tol
 }
 
 /** What the public page shows of the bot's commands: text only, and no way to any other site. */
-export function commandsPage({ commands, customCommands, commandsListMode }: Settings['sendaroBot']) {
+export function commandsPage(bot: Settings['sendaroBot']) {
+  const { customCommands, commandsListMode } = bot;
   const entries = [
-    ...Object.entries(commands).map(([key, command]) => entryOf(command, { key })),
+    ...worthListing(bot).map(([key, command]) => entryOf(command, { key })),
     ...customCommands.map(command =>
       entryOf(command, { description: command.description || command.response, cost: command.cost }),
     ),

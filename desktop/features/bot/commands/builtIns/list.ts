@@ -1,8 +1,8 @@
-import { offInLoyalty } from '#shared/offInLoyalty.ts';
+import { worthListing } from '#shared/offInLoyalty.ts';
 import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';
-import type { BuiltInName, Handler } from '../call.ts';
+import type { Handler } from '../call.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -15,10 +15,7 @@ export const createListCommand =
   ({ message, command }) => {
     const bot = store.settings.sendaroBot;
     const { customCommands, commandsListMode, commandsPage } = bot;
-    // Half of a new bot's commands would only answer that they are off.
-    const builtIns = Object.entries(bot.commands)
-      .filter(([key]) => !offInLoyalty(key as BuiltInName, bot))
-      .map(([, builtIn]) => builtIn);
+    const builtIns = worthListing(bot).map(([, builtIn]) => builtIn);
     const isListed = (permission: string) =>
       commandsListMode === 'role' ? roles.meetsPermission(message, permission) : permission === 'everyone';
     const names = [...builtIns, ...customCommands]
