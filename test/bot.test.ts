@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Store } from '../desktop/store/index.ts';
 import { type RunningServer, startServer } from './server.ts';
@@ -90,6 +92,20 @@ test('answers viewers in the chat they write in, and keeps their points over a r
     { login: 'ann', amount: 5 },
   ]);
   expect(app.store.settings.sendaroBot.customCommands).toMatchObject([{ name: '!say' }]);
+});
+
+test('after the update, points that were kept by name alone are with those who earned them', async () => {
+  await stop();
+  writeFileSync(join(home.userData, 'bot-data.json'), '{"points":{"ann":40,"bob":7},"watch":{"ann":60}}');
+  await start();
+  seen = 0;
+  await expect.poll(isConnected).toBe(true);
+  const { namesakes } = await app.request('GET /api/bot/points/people');
+  expect(namesakes).toMatchObject([{ login: 'ann', amount: 40, others: [{ login: 'ann' }] }]);
+  twitch.chat({ user: 'Bob', text: '!points' });
+  await shows('twitch Bob: !points', 'twitch sendarogg: @bob has 0 points.');
+  kick.chat.say({ user: 'Bob', text: '!points' });
+  await shows('kick Bob: !points', 'kick Streamer: @Bob has 7 points.');
 });
 
 test('welcomes whoever writes for the first time, but nobody whose line is taken down', async () => {

@@ -4,10 +4,10 @@ import { msg } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
+import { loginKey, viewerList } from '#shared/viewerNames.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
-import { loginKey } from '../../platforms/botRules/index.ts';
 import { lacksKey, type Store } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
@@ -19,10 +19,8 @@ export const LACKS_KEY = msg('The key in this webhook was saved for another webs
 type Log = (line: string) => void;
 type Tokens = Record<string, string>;
 
-function isFrom(wanted: string, { user, uniqueId }: ShownMessage) {
-  const name = loginKey(wanted);
-  return ['', 'any'].includes(name) || [user, uniqueId].map(loginKey).includes(name);
-}
+const isFrom = (wanted: string, message: ShownMessage) =>
+  ['', 'any'].includes(loginKey(wanted)) || viewerList([wanted])(message);
 
 function matches({ active, user, trigger, params }: LegacyTrigger, message: ShownMessage) {
   const type = TYPES.find(({ id }) => id === trigger);

@@ -80,8 +80,13 @@ export function createBook({ saved: { viewers, changes }, changed, onKnown }: De
 
   return {
     nameOf,
-    /** Everybody in the file, and in this run's chat. */
-    known: () => [...new Set([...viewers.keys(), ...names.keys()])],
+    /** Whose names hold a text: of everybody in the file, and in this run's chat. */
+    search(text: string) {
+      const found = new Map<string, string>();
+      for (const [viewer, name] of names) if (name.includes(text)) found.set(viewer, name);
+      for (const [viewer, { name }] of viewers) if (name.includes(text)) found.set(viewer, name);
+      return found;
+    },
     recordOf,
     /** Without a word to the account when the change came from there. */
     change(viewer: string, { points, watch }: Figures, isTold = true) {

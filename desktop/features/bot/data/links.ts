@@ -15,8 +15,9 @@ export const readLinks = (saved: unknown) => {
 export function createLinks({ links }: SavedLinks) {
   const personOf = (viewer: string) => links.get(viewer) ?? viewer;
   const viewersOf = (viewer: string) => {
-    const person = personOf(viewer);
-    return [person, ...[...links].filter(([, other]) => other === person).map(([linked]) => linked)];
+    const viewers = [personOf(viewer)];
+    for (const [linked, person] of links) if (person === viewers[0]) viewers.push(linked);
+    return viewers;
   };
 
   /** Whoever was linked to the first one goes with them. */

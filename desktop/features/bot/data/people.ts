@@ -26,7 +26,8 @@ export function createPeople({ saved, book, links, changed }: Deps) {
 
   return {
     /** Two viewers are one person, or aren't. One person has what all of them earned; apart, each has their own again. */
-    setSame(viewer: string, other: string, isSame: boolean) {
+    setSame(one: string, another: string, isSame: boolean) {
+      const [viewer, other] = [book.current(one), book.current(another)];
       settle(viewer, platformOf(other));
       settle(other, platformOf(viewer));
       if (isSame) links.link(viewer, other);
@@ -46,16 +47,14 @@ export function createPeople({ saved, book, links, changed }: Deps) {
           ...{ viewer, login: name, amount: points },
           others: alsoOn.map(platform => named(book.called(platform, name))),
         })),
-    /** Whose names hold a text. Those that begin with it come first, then those who have earned more. */
-    search(text: string, count: number): LinkedViewer[] {
-      const rank = ({ viewer, login }: LinkedViewer) =>
-        (login.startsWith(text) ? 1e9 : 0) + (viewers.get(viewer)?.watch ?? 0);
-      return book
-        .known()
-        .map(named)
-        .filter(({ login }) => login.includes(text))
-        .sort((a, b) => rank(b) - rank(a))
-        .slice(0, count);
-    },
+    /** Whose names hold a text: first those that begin with it, and whoever has watched longer. */
+    search: (text: string, count: number): LinkedViewer[] =>
+      [...book.search(text)]
+        .map(([viewer, login]) => ({ viewer, login, watch: viewers.get(viewer)?.watch ?? 0 }))
+        .sort(
+          (a, b) => Number(b.login.startsWith(text)) - Number(a.login.startsWith(text)) || b.watch - a.watch,
+        )
+        .slice(0, count)
+        .map(({ viewer, login }) => ({ viewer, login })),
   };
 }

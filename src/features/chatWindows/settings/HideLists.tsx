@@ -36,7 +36,7 @@ export const HiddenUsersList = ({ settings, update, suggestions }: Props) => (
   <DockSection
     title={t('Hide users')}
     hint={t(
-      "Hide all messages from specific users in this chat window. Purely visual: no Twitch (or other platform) timeout, ban, or mute is issued, and the viewer is never notified. Match is case-insensitive against the sender's name.",
+      "Hide all messages from specific users in this chat window. Purely visual: no Twitch (or other platform) timeout, ban, or mute is issued, and the viewer is never notified. Match is case-insensitive against the sender's name; kick:ann hides only Ann on Kick.",
     )}
   >
     <TagListInput

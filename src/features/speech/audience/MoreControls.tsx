@@ -58,7 +58,7 @@ function Blocked({ rules }: { rules: Rules }) {
         emptyText={t('Nobody blocked yet.')}
         onChange={value => patchAll({ blockedUsers: value })}
       />
-      <p className="sd-hint">{t('Good for bots like Nightbot.')}</p>
+      <p className="sd-hint">{t('Good for bots like Nightbot. Write kick:ann to mean only Ann on Kick.')}</p>
       <TagListInput
         label={t('Words')}
         format="string"

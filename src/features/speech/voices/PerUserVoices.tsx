@@ -37,7 +37,7 @@ export function PerUserVoices() {
     <SectionCard
       title={t('Per-user voices')}
       hint={t(
-        'Lock specific viewers to specific voices. These overrides win over !voice picks until you clear them. Useful for giving your regulars a memorable voice.',
+        'Lock specific viewers to specific voices. These overrides win over !voice picks until you clear them. Useful for giving your regulars a memorable voice. Write kick:ann to mean only Ann on Kick.',
       )}
     >
       {lockedVoices.length === 0 && (

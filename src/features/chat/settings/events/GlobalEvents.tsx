@@ -65,7 +65,7 @@ function MutedUsers() {
     <HiddenRedeemTitles
       title={t('Mute users: Chat overlay')}
       hint={t(
-        'Drop messages from these accounts before they hit the overlay. Use for bot accounts (Streamlabs, StreamElements, Nightbot, your own !play bot) that would otherwise spam command-confirmation messages into the chat. Case-insensitive, exact-match on the username. Suggestions auto-populate from users who have chatted this session.',
+        'Drop messages from these accounts before they hit the overlay. Use for bot accounts (Streamlabs, StreamElements, Nightbot, your own !play bot) that would otherwise spam command-confirmation messages into the chat. Case-insensitive, exact-match on the username; kick:ann mutes only Ann on Kick. Suggestions auto-populate from users who have chatted this session.',
       )}
       placeholder={t('Username to mute (e.g. Nightbot)')}
       emptyText={t('Nobody muted. Add a username above.')}
