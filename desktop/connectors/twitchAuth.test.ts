@@ -49,7 +49,11 @@ test('a chat line counts as sent only when it is in the chat', async () => {
   twitch.trouble('/helix/chat/messages', null);
 
   twitch.state.drops = 'It was held for review.';
-  await expect(send('hi')).rejects.toThrow('send chat failed: 200 It was held for review.');
+  await expect(send('hi')).rejects.toThrow(/^It was held for review\.$/);
+
+  const message = 'The sender is banned from the channel.';
+  twitch.answer('POST /helix/chat/messages', () => ({ status: 403, body: { error: 'Forbidden', message } }));
+  await expect(send('hi')).rejects.toThrow(new Error(message));
 });
 
 test('only an unreachable Twitch fails a check, and never a sign-out', async () => {

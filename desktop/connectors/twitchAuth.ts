@@ -148,14 +148,17 @@ export function createTwitchAuth({
         message: cut(String(message ?? ''), LINE_MAX),
       };
       const answer = await ask(clientId, token, '/chat/messages', { method: 'POST', json });
-      const refuse = (reason: string) =>
-        new Error(`send chat failed: ${answer.status} ${cut(reason, REASON_MAX)}`);
-      if (!answer.ok) throw refuse(answer.text);
+      // Twitch's own sentence tells the streamer what is wrong.
+      const refuse = (said: unknown, otherwise: string) =>
+        new Error(
+          cut(toText(said), REASON_MAX) || `send chat failed: ${answer.status} ${cut(otherwise, REASON_MAX)}`,
+        );
+      if (!answer.ok) throw refuse(own(answer.body, 'message'), answer.text);
       // Twitch takes a line politely and drops it all the same.
       const [sent] = entriesOf(answer);
       if (own(sent, 'is_sent') === false) {
         const why = own(sent, 'drop_reason');
-        throw refuse(toText(own(why, 'message')) || toText(own(why, 'code')) || 'dropped');
+        throw refuse(own(why, 'message'), toText(own(why, 'code')) || 'dropped');
       }
       return answer.body;
     },

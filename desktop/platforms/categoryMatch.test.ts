@@ -13,6 +13,9 @@ it('finds the same game under another spelling, and nothing where none is close'
     ['ow', 'Owlboy', 0],
     ['GTA', 'Grand Theft Auto V', 0],
     ['?!', 'Fortnite', 0],
+    ['ぷよぷよテトリス', 'ぷよぷよ テトリス', 95],
+    ['ぷよぷよ', 'ふよふよ', 0],
+    ['信長の野望14', '三國志14', 0],
   ];
   for (const [query, name, points] of cases) expect(score(query, name), `${query} / ${name}`).toBe(points);
 

@@ -11,7 +11,7 @@ const SHORTEST = 3;
 const DASHES = /[-–—]+/g;
 const squash = (normalized: string) => normalized.replaceAll(' ', '');
 
-/** "Tom Clancy's Rainbow Six® Siege" becomes "tom clancys rainbow six siege". */
+/** "Tom Clancy's Rainbow Six® Siege" becomes "tom clancys rainbow six siege". Every script keeps its letters. */
 export const normalize = (name: unknown): string =>
   String(name ?? '')
     .normalize('NFD')
@@ -19,7 +19,8 @@ export const normalize = (name: unknown): string =>
     .toLowerCase()
     .replace(/[™®©'’`]/g, '')
     .replaceAll('&', ' and ')
-    .replace(/[^a-z0-9]+/g, ' ')
+    .replace(/[^\p{L}\p{N}\p{M}]+/gu, ' ')
+    .normalize('NFC')
     .trim();
 
 function scoreWords(query: string, name: string): number {

@@ -121,6 +121,7 @@ test('the commands page says what is in its way, and where it is', async () => {
   await expect.poll(() => sendaro.copies.of().commandsPage).toMatchObject({ showMods: true });
 
   await app.request('POST /api/relay/cloud/signout');
+  await see('Sign in to your Sendaro account first: your commands page lives on it.');
   await openTab(page, 'sendaroBotGeneral');
   await see('Not saved yet. Sign in to keep your bot settings');
 });

@@ -24,6 +24,8 @@ interface Others {
 interface Sharing {
   onOpen(): unknown;
   onSync?(change: unknown): unknown;
+  /** The streamer may have signed out. */
+  onClose?(): unknown;
 }
 
 /** The live link to the streamer's Sendaro account, and all that comes and goes over it. */
@@ -61,7 +63,10 @@ export function wireCloud(ground: Ground, { account, shares, tips, thisPc, uploa
             for (const [name, share] of sharing)
               guard('cloud', `${name}: a change`, () => share.onSync?.(change));
           },
-          close: website.pages.closeAll,
+          close() {
+            website.pages.closeAll();
+            for (const [name, share] of sharing) guard('cloud', `${name}: the link`, () => share.onClose?.());
+          },
           ask: website.answer,
           'ws-open': website.pages.open,
           'ws-close': website.pages.close,

@@ -110,30 +110,34 @@ export function createCommandsPageShare({ cloud, store, path, t, onStatus }: Dep
     if (keys.includes('sendaroBot') && !isKeeping) request();
   });
 
+  /** What the account knows of the page. Changes nothing there. */
+  async function ask() {
+    if (!isSignedIn()) return publish({ name: '', known: false });
+    const { status, body } = await cloud.forward({ method: 'GET', path: PATH });
+    if (status !== 200 || own(body, 'ok') !== true) return;
+    if (own(body, 'enabled') === true) keepAddress(own(body, 'url'));
+    publish({
+      name: toText(own(body, 'name')),
+      emailVerified: own(body, 'emailVerified') !== false,
+      known: true,
+    });
+  }
+
   return {
     status,
-    onOpen() {
+    ask,
+    /** Somebody may have signed in a moment ago. */
+    async onOpen() {
       waits.reset();
-      if (page().enabled || agreement.now().isOn) request();
-      else publish({});
+      request();
+      await ask();
     },
+    onClose: () => (isSignedIn() ? undefined : ask()),
     /** "Send now". */
     async pushNow() {
       soon.cancel();
       waits.reset();
       await jobs.add('sending', send);
-    },
-    /** What the account knows of the page. Changes nothing there. */
-    async ask() {
-      if (!isSignedIn()) return publish({ name: '', known: false });
-      const { status, body } = await cloud.forward({ method: 'GET', path: PATH });
-      if (status !== 200 || own(body, 'ok') !== true) return;
-      if (own(body, 'enabled') === true) keepAddress(own(body, 'url'));
-      publish({
-        name: toText(own(body, 'name')),
-        emailVerified: own(body, 'emailVerified') !== false,
-        known: true,
-      });
     },
     stop() {
       soon.cancel();
