@@ -24,6 +24,7 @@ const REAL = {
   kickApi: 'https://api.kick.com/public',
   youtubeSite: 'https://www.youtube.com',
   youtubeApi: 'https://www.googleapis.com/youtube/v3',
+  /** Its gifts stand in field 34 (October 2026). */
   youtubeStream: 'https://youtube.googleapis.com:443',
   googleConsent: 'https://accounts.google.com/o/oauth2/v2/auth',
   /** Answers `/token` and `/revoke`. */
@@ -43,6 +44,7 @@ const REAL = {
   discord: 'https://discord.com',
   vrchat: 'https://api.vrchat.cloud/api/1',
   streamlabs: 'wss://sockets.streamlabs.com',
+  /** Tips are held for review there: `approved` tells how it went (March 2026). */
   streamelements: 'wss://astro.streamelements.com',
   /** Tells where its live socket is. It has no webhooks (August 2026). */
   tipeee: 'https://api.tipeeestream.com',

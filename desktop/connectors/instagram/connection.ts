@@ -70,7 +70,7 @@ export function followAccount(options: Options) {
     if (!(error instanceof InstagramRefusal)) return;
     if (error.wantsSignIn) {
       stop();
-      return tell('error', { reason: 'access_denied', error: `HTTP 403: ${answer}` });
+      return tell('error', { reason: 'access_denied', error: `login_required: ${answer}` });
     }
     // Comments still come.
     if (what === 'scan' && broadcastId) return;

@@ -29,6 +29,7 @@ export function createInstagramSite({ address, fetch }: Deps) {
   async function get(path: string, query: Record<string, string>): Promise<unknown> {
     const { ok, status, body, text } = await askOutside(`${address}${path}?${new URLSearchParams(query)}`, {
       headers: { 'x-ig-app-id': APP_ID },
+      credentials: 'include',
       fetch,
     });
     if (status >= 500) throw new Error(`HTTP ${status}`);

@@ -1,5 +1,6 @@
 import type { ProtoMessageFetchResult } from 'tiktok-live-connector';
 import { cut, own, toText } from '#shared/settings/rules.ts';
+import { orElse } from '../../lib/guard.ts';
 import { bytesOf, openOutside } from '../../lib/outside.ts';
 import { withoutQuotedKeys } from '../../lib/quotedKeys.ts';
 
@@ -96,9 +97,8 @@ export async function askWayIn(question: Question): Promise<WayIn> {
   if (!response.ok) throw await refusalOf(response, question.signApiKey);
   const cookie = response.headers.get('x-set-tt-cookie');
   if (!cookie) throw new SigningError('no cookie for TikTok');
-  return {
-    answer: ProtoMessageFetchResult.decode(await bytesOf(response)),
-    cookie,
-    room: response.headers.get('x-room-id') || question.room,
-  };
+  const body = await bytesOf(response);
+  const answer = orElse(null, () => ProtoMessageFetchResult.decode(body));
+  if (!answer) throw new SigningError("an answer that can't be read");
+  return { answer, cookie, room: response.headers.get('x-room-id') || question.room };
 }

@@ -36,8 +36,8 @@ export interface Feed {
   tip(id: unknown, tip: Tip): void;
   /** When its token runs out, in milliseconds since the epoch; 0 for never. */
   expires(at: number): void;
-  /** Later, and longer each time. */
-  retry(error: TipFeedError): void;
+  /** Later, and longer each time. `answer`: what the service said. */
+  retry(error: TipFeedError, answer?: string): void;
   /** Only another token helps. */
   refuse(error: TipFeedError): void;
   /** At once: the service asked for it. */
@@ -67,17 +67,24 @@ interface Deps {
 export function createFeed({ name, address, dial, onTip, onChange, times }: Deps) {
   const seen = createSeen(SEEN_MAX);
   const retries = createBackoff({ steps: times.retriesMs, spread: 0 });
-  let status: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
+  let status: TipFeedStatus = {
+    state: 'off',
+    error: '',
+    answer: '',
+    lastTipAt: 0,
+    lastTip: null,
+    expiresAt: 0,
+  };
   let token = '';
   let open = () => () => {};
   let leave = () => {};
   let waiting: NodeJS.Timeout | undefined;
 
-  function end(state: TipFeedState, error: TipFeedError | '' = '') {
+  function end(state: TipFeedState, error: TipFeedError | '' = '', answer = '') {
     clearTimeout(waiting);
     leave();
     leave = () => {};
-    status = { ...status, state, error };
+    status = { ...status, state, error, answer };
     guard('tips', `the state of ${name}`, onChange);
   }
 
@@ -94,7 +101,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
   const feed: Feed = {
     joined() {
       retries.reset();
-      status = { ...status, state: 'connected', error: '' };
+      status = { ...status, state: 'connected', error: '', answer: '' };
       guard('tips', `the state of ${name}`, onChange);
       console.log(`[tips] ${name}: connected`);
     },
@@ -112,9 +119,9 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
     expires(at) {
       status = { ...status, expiresAt: at };
     },
-    retry(error) {
+    retry(error, answer) {
       const waitMs = retries.next();
-      end('retrying', error);
+      end('retrying', error, answer);
       console.log(`[tips] ${name}: not connected (${error}), next try in ${waitMs / 1000} s`);
       waiting = setTimeout(start, waitMs);
     },

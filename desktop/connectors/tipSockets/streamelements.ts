@@ -66,10 +66,10 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
 
     function subscribed(error: unknown) {
       if (!error) return join();
-      const words = toText(error);
+      const words = toText(error).replaceAll(token, '…');
       if (/unauthori|forbidden|token/i.test(words)) return feed.refuse('bad_token');
       console.warn('[tips] StreamElements refused to send tips:', cut(words, 100));
-      feed.retry('refused');
+      feed.retry('refused', cut(words, 100));
     }
 
     const socket = openSocket({
@@ -84,8 +84,10 @@ export const streamelements: Dial = ({ address, token, feed, times }) => {
           subscribe(TOPIC, nonce);
           subscribe(REVIEWS, `${nonce}-reviews`);
         }
-        if (type === 'response' && (own(frame, 'nonce') ?? nonce) === nonce) {
-          subscribed(own(frame, 'error'));
+        const error = own(frame, 'error');
+        if (type === 'response' && (own(frame, 'nonce') ?? nonce) === nonce) subscribed(error);
+        else if (type === 'response' && error) {
+          console.warn('[tips] StreamElements does not tell of reviews:', cut(toText(error), 100));
         }
         if (type === 'reconnect') {
           resume = toText(own(data, 'reconnect_token'));

@@ -10,7 +10,14 @@ afterEach(() => vi.useRealTimers());
 
 test('a token that runs out is told of a week before, and when it is refused', () => {
   vi.useFakeTimers();
-  const off: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
+  const off: TipFeedStatus = {
+    state: 'off',
+    error: '',
+    answer: '',
+    lastTipAt: 0,
+    lastTip: null,
+    expiresAt: 0,
+  };
   let status: TipFeedStatus = { ...off, state: 'connected', expiresAt: Date.now() + 7 * DAY + HOUR / 2 };
   const bell = new Map<string, string>();
   const tell = ((what: string, about: { dedupKey: string; title: string } & string) => {

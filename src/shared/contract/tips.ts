@@ -13,6 +13,8 @@ export interface TipFeedStatus {
   state: TipFeedState;
   /** Empty when nothing is wrong. */
   error: TipFeedError | '';
+  /** What the service itself said of it; empty where it said nothing. */
+  answer: string;
   /** Since the app's start; 0 before the first one. */
   lastTipAt: number;
   lastTip: { user: string; amount: number; currency: string } | null;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TipFeedStatus } from '#shared/contract/tips.ts';
 import { feedWords, lastTipWords } from './feedWords.ts';
 
-const OFF: TipFeedStatus = { state: 'off', error: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
+const OFF: TipFeedStatus = { state: 'off', error: '', answer: '', lastTipAt: 0, lastTip: null, expiresAt: 0 };
 
 test('the last tip is told with its money, whatever currency the service made up', () => {
   const now = 10 * 3_600_000;
@@ -32,6 +32,7 @@ test('only a token that was turned down asks for another one', () => {
   });
   expect(words({ state: 'bad_token', error: 'expired' }).text).toMatch(/has expired/);
   expect(words({ state: 'retrying', error: 'lost' })).toMatchObject({ label: 'Reconnecting…' });
+  expect(words({ state: 'retrying', error: 'refused', answer: 'err_busy' }).text).toContain('“err_busy”');
   expect(words({ state: 'connected' }, false)).toMatchObject({ state: 'paused' });
   expect(words({ state: 'connected' }, false).isAlert).toBeUndefined();
 });

@@ -63,6 +63,11 @@ export function feedWords(
   if (live.state === 'bad_token') {
     return { state: 'idle', label: t('Not connected'), text: refusal(live.error, service), isAlert: true };
   }
+  if (live.state === 'retrying' && live.answer) {
+    const values = { service, answer: live.answer };
+    const text = t('{service} says: “{answer}”. Trying again…', values);
+    return { state: 'connecting', label: t('Reconnecting…'), text };
+  }
   if (live.state === 'retrying') {
     const text =
       live.error === 'lost'

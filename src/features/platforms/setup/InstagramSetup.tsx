@@ -48,7 +48,7 @@ export function InstagramSetup({ panel: { facts } }: SetupProps) {
     <>
       {standingOf('instagram', facts).trouble === 'login' && (
         <ReconnectNotice start={signIn}>
-          {t("Your Instagram login expired, so Instagram comments aren't coming in. Reconnect to fix it.")}
+          {t("Instagram asks you to sign in again, so its comments aren't coming in. Reconnect to fix it.")}
         </ReconnectNotice>
       )}
       <SignedIn label={t('Signed in as')} name={user?.username ? `@${user.username}` : (user?.id ?? '')}>
