@@ -12,9 +12,16 @@ interface CategorySearchProps {
   /** Whose list is searched. */
   platform?: string;
   ariaLabel?: string;
+  placeholder?: string;
 }
 
-export function CategorySearch({ value, onChange, platform = 'twitch', ariaLabel }: CategorySearchProps) {
+export function CategorySearch({
+  value,
+  onChange,
+  platform = 'twitch',
+  ariaLabel,
+  placeholder,
+}: CategorySearchProps) {
   const [typed, setTyped] = useState('');
   const { found } = useSearch(typed, async q => {
     const { categories } = await apiRequest('GET /api/stream-info/categories', { query: { q, platform } });
@@ -37,7 +44,7 @@ export function CategorySearch({ value, onChange, platform = 'twitch', ariaLabel
       }}
       ariaLabel={ariaLabel}
       maxLength={100}
-      placeholder={t('Search categories (e.g. Just Chatting)')}
+      placeholder={placeholder ?? t('Search categories (e.g. Just Chatting)')}
     >
       {({ name, art }) => (
         <>

@@ -41,6 +41,7 @@ function Row({ id, state }: { id: PlatformId; state: StreamInfoState }) {
               platform={id}
               ariaLabel={t('{platform} category', { platform })}
               value={category}
+              placeholder={t('Same category as above')}
               onChange={name => editOwn(id, { category: name })}
             />
           )}

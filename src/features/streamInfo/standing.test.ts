@@ -25,15 +25,23 @@ test('only a platform that can be edited is a target, and one that needs a sign-
   expect(standingOf(blocks, { kick: true }, { twitch: true }).targets).toEqual([]);
 });
 
-test('a platform with only a category of its own goes on with the shared title', () => {
-  const twitch = block({ title: 'Night', category: 'Warzone' });
+test('a platform’s own title says nothing of the others, and its category follows theirs until one is picked', () => {
   const blocks = {
-    twitch,
+    twitch: block({ title: 'Twitch only', category: 'Chess' }),
     youtube: block({ title: 'Night' }),
-    kick: { ...twitch, category: 'Call of Duty' },
+    kick: block({ title: 'Night', category: 'Chess' }),
   };
-  expect(['twitch', 'youtube', 'kick'].map(id => ownIn(blocks, id).title)).toEqual(['Night', 'Night', '']);
-  expect(ownIn({ twitch, kick: block({ title: 'Kick', category: 'Chess' }) }, 'kick').title).toBe('Kick');
+  const custom = { twitch: true };
+  expect(infoIn(blocks, custom)).toMatchObject({ title: 'Night', category: 'Chess' });
+  expect(ownIn(blocks, 'twitch', { custom, ownCategory: {} })).toEqual({
+    title: 'Twitch only',
+    category: '',
+  });
+  const picked = { custom: { kick: true }, ownCategory: { kick: 'Poker' } };
+  expect(ownIn({ ...blocks, twitch: block({ title: 'Night' }) }, 'kick', picked)).toEqual({
+    title: '',
+    category: 'Poker',
+  });
 });
 
 test('tags that no platform showed stay unknown, so that applying takes none off', () => {

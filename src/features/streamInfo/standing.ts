@@ -1,7 +1,7 @@
 import type { StreamInfoBlock, StreamInfoFields } from '#shared/contract/streamInfo.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import type { Switches } from '#shared/settings/rules.ts';
+import { own, type Switches, toText } from '#shared/settings/rules.ts';
 
 /** By platform, how the server reads them. */
 export type Blocks = Partial<Record<string, StreamInfoBlock>>;
@@ -35,25 +35,38 @@ export interface Info {
   tags: string[] | undefined;
 }
 
+/** What the streamer has set for single platforms. */
+interface Own {
+  custom: Switches;
+  ownCategory: Partial<Record<string, string>>;
+}
+
 /** A platform's own title and category. */
 export interface OwnInfo {
   title: string;
   category: string;
 }
 
-/** What a platform shows now, as its own. One that differs in its category alone goes on with the shared title. */
-export function ownIn(blocks: Blocks, id: string): OwnInfo {
-  const { title = '', category = '' } = blocks[id] ?? {};
-  const shared = infoIn(blocks);
-  const isOnlyCategory = category !== '' && category !== shared.category && title === shared.title;
-  return { title: isOnlyCategory ? '' : title, category };
+/**
+ * A platform's own title is the one that it shows now; its own category is the one that the streamer picked for it. With
+ * a category alone it goes on with the shared title.
+ */
+export function ownIn(blocks: Blocks, id: string, { custom, ownCategory }: Own): OwnInfo {
+  const { title = '', category: shown = '' } = blocks[id] ?? {};
+  const shared = infoIn(blocks, custom);
+  const isOther = custom[id] && shown !== shared.category;
+  const category = toText(own(ownCategory, id) ?? (isOther ? shown : ''));
+  return { title: category && title === shared.title ? '' : title, category };
 }
 
-/** What the platforms show now, each part from the first that has it: YouTube has no category and no tags to tell. */
-export function infoIn(blocks: Blocks): Info {
-  const readable = TITLE_PLATFORMS.flatMap(id => blocks[id] ?? []).filter(
-    ({ available, readError }) => available && !readError,
-  );
+/**
+ * What the platforms show now, each part from the first that has it: YouTube has no category and no tags to tell. One
+ * with a title of its own says nothing of the shared one, unless nobody else can.
+ */
+export function infoIn(blocks: Blocks, custom: Switches = {}): Info {
+  const readable = TITLE_PLATFORMS.toSorted((a, b) => Number(custom[a] ?? false) - Number(custom[b] ?? false))
+    .flatMap(id => blocks[id] ?? [])
+    .filter(({ available, readError }) => available && !readError);
   return {
     title: readable.find(({ title }) => title)?.title ?? '',
     category: readable.find(({ category }) => category)?.category ?? '',

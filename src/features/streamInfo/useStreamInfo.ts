@@ -36,7 +36,7 @@ const loadFailure = (error: Error) =>
 /** Title, category and tags as the page shows them, and the way to every platform. */
 export function useStreamInfo() {
   const { updateNestedSetting } = useAppWindow();
-  const { applyTo, custom } = useSetting('streamInfo');
+  const { applyTo, custom, ownCategory } = useSetting('streamInfo');
   const { signedIn, key } = useSignIns();
   const { value, error, ask, set } = useAnswer(() => apiRequest('GET /api/stream-info'));
   const { value: account } = usePanel(
@@ -54,15 +54,16 @@ export function useStreamInfo() {
 
   const blocks = value?.platforms ?? null;
   const standing = standingOf(blocks, applyTo, signedIn);
-  const loaded = blocks && infoIn(blocks);
-  // Also set on the service's website, or on another PC.
-  const shared = loaded && account?.signedIn && account.title ? account : null;
+  const loaded = blocks && infoIn(blocks, custom);
+  // Also set on the service's website, or on another PC. Where each platform has a title of its own, the last one counts.
+  const isKnown = account?.signedIn || standing.targets.every(id => custom[id]);
+  const shared = loaded && isKnown && account?.title ? account : null;
   const info: Info = {
     title: edits.title ?? shared?.title ?? loaded?.title ?? '',
     category: edits.category ?? (shared?.category || loaded?.category || ''),
     tags: edits.tags ?? loaded?.tags,
   };
-  const ownOf = (id: string): OwnInfo => edits.own?.[id] ?? ownIn(blocks ?? {}, id);
+  const ownOf = (id: string): OwnInfo => edits.own?.[id] ?? ownIn(blocks ?? {}, id, { custom, ownCategory });
 
   const edit = (fields: Edits) => setEdits(old => ({ ...old, ...fields }));
   /** Title and category belong together: neither changes by itself while the other one is typed. */
@@ -115,6 +116,8 @@ export function useStreamInfo() {
         setTold(done);
         return done;
       }
+      const picked = Object.entries(own).map(([id, info]) => [id, info?.category ?? '']);
+      updateNestedSetting('streamInfo', 'ownCategory', { ...ownCategory, ...Object.fromEntries(picked) });
       const { lines, summary } = readResults(answer.results);
       setResults(lines);
       const refused = namesOf(lines.filter(({ ok }) => !ok).map(({ id }) => id));
@@ -156,10 +159,7 @@ export function useStreamInfo() {
     switchOwn(id: PlatformId, on: boolean) {
       setCustom({ [id]: on });
       if (!on || ownOf(id).title) return;
-      editOwn(id, {
-        title: blocks?.[id]?.title || info.title,
-        category: fieldsOf(blocks, id).category ? ownOf(id).category || info.category : '',
-      });
+      editOwn(id, { title: blocks?.[id]?.title || info.title });
     },
     /** A category for this platform alone. An own title that was switched off must not come along with it. */
     pickCategory(id: PlatformId, category: string) {

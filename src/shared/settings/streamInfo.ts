@@ -1,4 +1,4 @@
-import { asText, everyPlatform, isObject, type Kept, list, record } from './rules.ts';
+import { asText, everyPlatform, isObject, type Kept, list, mapOf, record } from './rules.ts';
 import { section } from './schema.ts';
 
 /** A platform's own title and category. */
@@ -36,4 +36,6 @@ export const streamInfo = section({
   applyTo: { ...everyPlatform(false), twitch: true },
   /** Platforms with a title and category of their own. */
   custom: everyPlatform(false),
+  /** Which category; empty while such a platform follows the shared one. Those of older versions aren't known. */
+  ownCategory: mapOf(10, asText(100)),
 });
