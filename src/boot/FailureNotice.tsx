@@ -47,6 +47,24 @@ const BUTTON: CSSProperties = {
   cursor: 'pointer',
 };
 
+const ReloadButton = () => (
+  <button type="button" style={BUTTON} onClick={() => location.reload()}>
+    {t('Reload')}
+  </button>
+);
+
+/** A file of the page hangs, and may still come. Viewers see nothing of that. */
+export const SlowNotice = () =>
+  !isOverlayPage() && (
+    <div role="status" style={BANNER}>
+      <div>
+        <strong>{t('Still loading…')}</strong>
+        <div>{t('If nothing shows in a minute, click Reload.')}</div>
+      </div>
+      <ReloadButton />
+    </div>
+  );
+
 /** `lost`: a file of the page didn't arrive; otherwise the page itself broke. */
 export function FailureNotice({ lost }: { lost: boolean }) {
   if (isOverlayPage()) {
@@ -62,9 +80,7 @@ export function FailureNotice({ lost }: { lost: boolean }) {
             : t("Your stream isn't affected. Reload brings the window back. We've been told about it.")}
         </div>
       </div>
-      <button type="button" style={BUTTON} onClick={() => location.reload()}>
-        {t('Reload')}
-      </button>
+      <ReloadButton />
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { type ComponentType, createContext, Suspense, use, useContext } from 'react';
 import { retryChunkLoad } from '../services/chunks.ts';
 import type { LoadPage } from '../services/onDemand.ts';
-import { FailureNotice } from './FailureNotice.tsx';
+import { SlowNotice } from './FailureNotice.tsx';
 
 /** How often the error boundary has put the page back. */
 export const Recovery = createContext(0);
@@ -52,8 +52,7 @@ function Loaded({ page }: { page: PageLoad }) {
 }
 
 export const LoadedPage = ({ page }: { page: PageLoad }) => (
-  // The notice is seen only while a file hangs, and gives way to the page if it comes after all.
-  <Suspense fallback={<FailureNotice lost />}>
+  <Suspense fallback={<SlowNotice />}>
     <Loaded page={page} />
   </Suspense>
 );

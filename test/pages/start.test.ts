@@ -34,21 +34,15 @@ test('a page draws within four seconds while the server answers no question', as
   await page.getByText("There's no overlay called “Nothing”").waitFor();
 });
 
-test('a page module that hangs is told within four seconds, and drawn when it comes after all', async () => {
-  const chunk = server.chunk('UnknownOverlayPage');
-  let arrive = () => {};
-  server.answer(
-    `GET ${chunk}`,
-    () =>
-      new Promise(resolve => {
-        arrive = () => resolve(asFile(chunk, 'export default () => "here at last"'));
-      }),
-  );
-  const page = await openStopped('/?view=nothing');
+test('a page module that hangs counts as slow, not as lost, and is drawn when it comes after all', async () => {
+  const arrival = Promise.withResolvers<void>();
+  server.trouble(server.chunk('app'), { until: arrival.promise });
+  const page = await openStopped('/');
   await pass(page, 4000);
-  await page.getByText("This page didn't load").waitFor();
-  arrive();
-  await page.getByText('here at last').waitFor();
+  await page.getByText('Still loading…').waitFor();
+  expect(await page.getByText("This page didn't load").count()).toBe(0);
+  arrival.resolve();
+  await page.getByRole('navigation').first().waitFor();
   expect(crashes()).toEqual([]);
 });
 
