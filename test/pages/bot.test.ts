@@ -153,6 +153,12 @@ test('the streamer says who is one person on two platforms, and can take it back
   await page.getByLabel('Name on another platform').fill('Annika');
   await page.getByRole('dialog').getByRole('button', { name: 'annika' }).click();
   await expect.poll(shown).toContain('ann 57');
+  await main().getByLabel('Search viewers').fill('anni');
+  await expect
+    .poll(async () => (await rows.allInnerTexts()).map(row => row.split(/\s+/).join(' ')))
+    .toEqual(['ann 57']);
+  await main().getByLabel('Search viewers').fill('');
+  await expect.poll(shown).toContain('ann 57');
   await link.click();
   await page.getByRole('button', { name: 'annika on Kick is somebody else' }).click();
   await expect.poll(shown).toEqual(expect.arrayContaining(['ann 50', 'annika 7']));

@@ -40,10 +40,20 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
   route('GET /api/bot/points/top', ({ query }) => ({
     top: data.topPoints(topOf(query.n)).map(({ login, amount }) => ({ login, amount })),
   }));
-  route('GET /api/bot/points/people', ({ query }) => ({
-    top: data.topPoints(topOf(query.n)).map(row => ({ ...row, viewers: data.viewersOf(row.viewer) })),
-    namesakes: data.namesakes(NAMESAKES_MAX),
-  }));
+  function balancesOf(name: string, count: number) {
+    const people = new Set(data.search(name, count).map(({ viewer }) => data.personOf(viewer)));
+    return [...people].map(viewer => ({
+      ...{ viewer, login: data.nameOf(viewer), amount: data.getPoints(viewer) },
+    }));
+  }
+  route('GET /api/bot/points/people', ({ query }) => {
+    const [name, count] = [loginKey(query.name), topOf(query.n)];
+    const top = name ? balancesOf(name, count) : data.topPoints(count);
+    return {
+      top: top.map(row => ({ ...row, viewers: data.viewersOf(row.viewer) })),
+      namesakes: data.namesakes(NAMESAKES_MAX),
+    };
+  });
   route('GET /api/bot/points/search', ({ query }) => {
     const name = loginKey(query.name);
     return { found: name ? data.search(name, FOUND_MAX) : [] };

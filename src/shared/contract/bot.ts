@@ -213,9 +213,9 @@ export interface BotRoutes {
   };
   'DELETE /api/bot/quotes/:id': { answer: { ok: boolean } };
   'GET /api/bot/points/top': { query: { n?: number }; answer: { top: { login: string; amount: number }[] } };
-  /** The highest balances, and those that may be several people's. */
+  /** The highest balances, or those of whoever's name holds a text; and some that may be several people's. */
   'GET /api/bot/points/people': {
-    query: { n?: number };
+    query: { n?: number; name?: string };
     answer: { top: PersonBalance[]; namesakes: Namesakes[] };
   };
   'GET /api/bot/points/search': { query: { name: string }; answer: { found: LinkedViewer[] } };

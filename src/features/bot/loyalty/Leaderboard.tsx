@@ -47,11 +47,16 @@ function Namesakes({ namesakes, onChanged }: NamesakesProps) {
 }
 
 interface LeaderboardProps extends NamesakesProps {
+  /** The highest, or those of whoever is searched for. */
   top: readonly PersonBalance[];
   isAsking: boolean;
+  /** What is searched for. */
+  name: string;
+  setName: (name: string) => void;
 }
 
-export function Leaderboard({ top, namesakes, isAsking, onChanged }: LeaderboardProps) {
+export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged }: LeaderboardProps) {
+  const isSearch = name.trim() !== '';
   return (
     <SectionCard
       title={t('Leaderboard')}
@@ -66,16 +71,28 @@ export function Leaderboard({ top, namesakes, isAsking, onChanged }: Leaderboard
         </button>
       }
     >
-      {namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
+      {!isSearch && namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
+      {(isSearch || top.length > 0) && (
+        <input
+          type="search"
+          className="ui-input bot-short"
+          aria-label={t('Search viewers')}
+          placeholder={t('Search viewers')}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      )}
       {top.length === 0 ? (
         <MutedText>
-          {t('No balances yet. Viewers start earning once the currency is on and they chat.')}
+          {isSearch
+            ? t('No viewer has that name.')
+            : t('No balances yet. Viewers start earning once the currency is on and they chat.')}
         </MutedText>
       ) : (
         <ol className="sd-list bot-list bot-balances">
           {top.map((person, index) => (
             <li key={person.viewer}>
-              <span className="bot-list-place">{index + 1}.</span>
+              {!isSearch && <span className="bot-list-place">{index + 1}.</span>}
               {person.viewers.map(viewer => (
                 <PlatformIcon key={viewer.viewer} platform={platformOf(viewer)} />
               ))}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
@@ -66,15 +66,18 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
 
 /** Who has how much, and how to correct it. */
 export function Balances() {
+  const [name, setName] = useState('');
   const { value, ask, isAsking } = usePanel(
-    () => apiRequest('GET /api/bot/points/people', { query: { n: 20 } }),
+    () => apiRequest('GET /api/bot/points/people', { query: { n: 20, name } }),
     {},
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another name is another question.
+  useEffect(() => void ask(), [name, ask]);
   const { top = [], namesakes = [] } = value ?? {};
   return (
     <>
       <ChangeBalance onChanged={ask} />
-      <Leaderboard {...{ top, namesakes, isAsking }} onChanged={ask} />
+      <Leaderboard {...{ top, namesakes, isAsking, name, setName }} onChanged={ask} />
     </>
   );
 }
