@@ -60,6 +60,8 @@ const REAL = {
   /** Knows the genres of artists, for keys whose owners pay (December 2026). */
   lastFm: 'https://ws.audioscrobbler.com/2.0',
   translate: 'https://translate.googleapis.com',
+  /** The same for whoever has a key. */
+  googleTranslate: 'https://translation.googleapis.com/language/translate/v2',
   /** Speech. The streamer chooses the region where the address holds one. */
   azureSpeech: 'https://{region}.tts.speech.microsoft.com',
   pollySpeech: 'https://polly.{region}.amazonaws.com',

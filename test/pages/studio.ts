@@ -5,6 +5,7 @@ import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { startApp } from '../app.ts';
 import { startBrowser } from '../browser.ts';
+import { startTranslate } from '../services/translate.ts';
 import type { Change } from './changes.ts';
 import { openTab } from './openTab.ts';
 
@@ -55,7 +56,8 @@ export interface Tour {
 }
 
 export async function openStudio() {
-  const [app, browser] = await Promise.all([startApp(), startBrowser()]);
+  const google = await startTranslate();
+  const [app, browser] = await Promise.all([startApp({ services: google.services }), startBrowser()]);
   const settings = await browser.open(app.address, { permissions: ['clipboard-read', 'clipboard-write'] });
 
   const open = (tab: string) => openTab(settings, tab);
@@ -67,14 +69,6 @@ export async function openStudio() {
     const row = settings.getByRole('listitem').filter({ hasText: name });
     await row.getByRole('button', { name: 'Copy' }).first().click();
     const page = await browser.open(await settings.evaluate(() => navigator.clipboard.readText()));
-    // Stands in for the translation service, which only names the language that it was asked for.
-    await page.route('https://translate.googleapis.com/**', route => {
-      const target = new URL(route.request().url()).searchParams.get('tl');
-      return route.fulfill({
-        json: [[[`in ${target}`]], null, 'de'],
-        headers: { 'access-control-allow-origin': '*' },
-      });
-    });
     await isHeard(page);
     return watch(page);
   }
@@ -155,6 +149,7 @@ export async function openStudio() {
     async stop() {
       await browser.stop();
       await app.stop();
+      await google.stop();
     },
   };
 }

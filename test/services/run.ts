@@ -23,6 +23,7 @@ import { startStreamlabs } from './streamlabs.ts';
 import { startSupabase } from './supabase.ts';
 import { startTiktok } from './tiktok.ts';
 import { startTipeee } from './tipeee.ts';
+import { startTranslate } from './translate.ts';
 import { startTwitch } from './twitch.ts';
 import { startVrchat } from './vrchat.ts';
 import { startYoutube } from './youtube.ts';
@@ -59,6 +60,7 @@ const STARTS: Record<string, () => Promise<Running>> = {
   supabase: startSupabase,
   tiktok: startTiktok,
   tipeee: startTipeee,
+  translate: startTranslate,
   twitch: startTwitch,
   vrchat: startVrchat,
   youtube: startYoutube,

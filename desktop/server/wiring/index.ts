@@ -28,6 +28,7 @@ import { wireStreamInfo } from './streamInfo.ts';
 import { wireThisPc } from './thisPc.ts';
 import { wireTiktok } from './tiktok.ts';
 import { wireTips } from './tips.ts';
+import { wireTranslation } from './translation.ts';
 import { wireTwitch } from './twitch.ts';
 import { wireUploads } from './uploads.ts';
 import { wireVideo } from './video.ts';
@@ -64,6 +65,7 @@ export function wireFeatures(ground: Ground) {
 
   const { chatLog, folder: chatLogFolder } = add('chat log', wireChatLog(ground));
   add('followers', wireFollowers(ground));
+  add('translation', wireTranslation(ground));
   const widgets = add('widgets', wireWidgets(ground, twitch));
   const viewers = add('viewers', wireViewers(ground, { account }));
   const bot = add('bot', wireBot(ground, { twitch, kick, youtube, viewers }));

@@ -1,7 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { startStandIn } from '../../../test/services/standIn.ts';
 import { detectLanguage } from './detect.ts';
-import { translate } from './service.ts';
 import { createTranslations, readTranslation, shouldShowTranslation } from './translations.ts';
 
 test.each([
@@ -55,14 +53,4 @@ test('a message may bring anything as its translation', () => {
     { translated: '', sourceLang: '' },
     { translated: 'hello', sourceLang: 'es' },
   ]);
-});
-
-test('the sentences of an answer are joined, and an answer of another shape is no translation', async () => {
-  let body: unknown = [[['Hello. ', 'Hola. '], null, ['How are you?', '¿Qué tal?']], null, 'ES'];
-  const service = await startStandIn({ 'GET /translate_a/single': () => ({ body }) });
-  const ask = () => translate('Hola. ¿Qué tal?', 'en', service.address);
-  expect(await ask()).toEqual({ translated: 'Hello. How are you?', sourceLang: 'es' });
-  body = { error: 'busy' };
-  expect(await ask()).toEqual({ translated: '', sourceLang: '' });
-  await service.stop();
 });

@@ -45,6 +45,7 @@ import type { TestEventRoutes } from './testEvents.ts';
 import type { TiktokFrames, TiktokRoutes } from './tiktok.ts';
 import type { TimerFrames, TimerRoutes } from './timers.ts';
 import type { TipRoutes } from './tips.ts';
+import type { TranslationFrames, TranslationRoutes } from './translation.ts';
 import type { TwitchFrames, TwitchRoutes } from './twitch.ts';
 import type { UpdateFrames, UpdateRoutes } from './updates.ts';
 import type { VideoRoutes } from './video.ts';
@@ -97,6 +98,7 @@ interface Routes
     TiktokRoutes,
     TimerRoutes,
     TipRoutes,
+    TranslationRoutes,
     TwitchRoutes,
     UpdateRoutes,
     VideoRoutes,
@@ -129,6 +131,7 @@ interface Frames
     StreamInfoFrames,
     TiktokFrames,
     TimerFrames,
+    TranslationFrames,
     TwitchFrames,
     UpdateFrames,
     WheelFrames {}

@@ -1,6 +1,6 @@
 /** The chat overlay that OBS and the app draw. Times are milliseconds, sizes pixels, opacities percent. */
 import { color, cut, everyPlatform, isList, isText, type Switches, strict, within } from './rules.ts';
-import { ARRAY_MAX_LEN } from './schema.ts';
+import { ARRAY_MAX_LEN, section } from './schema.ts';
 
 const pixels = (initial: number) => within(0, 100, initial);
 const duration = (initial: number) => within(0, 4000, initial);
@@ -89,6 +89,9 @@ export function cleanTitleArray(value: unknown): string[] | undefined {
   }
   return [...titles.values()];
 }
+
+/** Translates chat with the streamer's own Google Cloud key; without one, with Google's free service. */
+export const translator = section({ apiKey: '' });
 
 export const chatContent = {
   translation: { enabled: false, target: 'en' },

@@ -7,7 +7,7 @@ import { actions } from './actions.ts';
 import { alertBoxOverlay } from './alertBox.ts';
 import { carrouselOverlay } from './carrousel.ts';
 import { sanitizeCensor as censor } from './censor.ts';
-import { chatContent, chatLook } from './chatOverlay.ts';
+import { chatContent, chatLook, translator } from './chatOverlay.ts';
 import { chatSounds } from './chatSounds.ts';
 import { desktopChatOverlay, docks, vrChatOverlay, vrDashboard } from './chatWindows.ts';
 import { customScenes } from './customScenes.ts';
@@ -89,6 +89,7 @@ const settings = section({
   speakerBot,
   ttsmonster,
   talkmodachi,
+  translator,
   music,
   sendaroBot,
   chatEvents,

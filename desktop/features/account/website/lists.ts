@@ -49,6 +49,7 @@ export const WRITES: Record<string, RegExp[]> = {
     'api/(wheel/spin|chat/clear|events/recent/clear|shield)',
     'api/simulate/[a-z/-]+',
     'api/chat/inject',
+    'api/translation',
     // It runs with its steps as they are saved here.
     `api/actions/run/${ID}`,
     'api/native-tts/(test|skip|stop|clear|reset-gate)',
@@ -82,7 +83,7 @@ export const WRITES: Record<string, RegExp[]> = {
  */
 export const HIDDEN_SECTIONS: ReadonlySet<string> = new Set([
   ...['triggers', 'preflight', 'dataLog', 'relay', 'sendaro', 'obsControl', 'speakerBot', 'integrations'],
-  ...['videoScheduler', 'chatShare', 'docks', 'cloudRemote', 'ttsmonster', 'talkmodachi'],
+  ...['videoScheduler', 'chatShare', 'docks', 'cloudRemote', 'ttsmonster', 'talkmodachi', 'translator'],
   ...['vrChatOverlay', 'desktopChatOverlay', 'vrDashboard', 'analytics'],
 ]);
 

@@ -16,6 +16,7 @@ import { msg, t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
+import { TranslatorFields } from '../../translation/index.ts';
 import { GroupReset } from './fields.tsx';
 
 const TARGETS = {
@@ -57,6 +58,7 @@ function Translation() {
           />
         </Field>
       )}
+      {translation.enabled && <TranslatorFields target={translation.target} />}
     </SectionCard>
   );
 }

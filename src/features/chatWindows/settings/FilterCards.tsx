@@ -10,6 +10,7 @@ import {
 import { ColorRow } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
+import { TranslatorFields } from '../../translation/index.ts';
 import { EventTypes } from './EventTypes.tsx';
 import { HiddenUsersList, RedeemHideList } from './HideLists.tsx';
 import { PanelCards } from './PanelCards.tsx';
@@ -50,7 +51,7 @@ function TranslationCard({ section }: WindowCardsProps) {
     <SectionCard
       title={t('Translation')}
       hint={t(
-        "Auto-translates chat messages whose detected language differs from the target. English chats are untouched. Translations come from Google's public translate endpoint: no API key, but it relies on internet access.",
+        'Auto-translates chat messages whose detected language differs from the target. English chats are untouched. Translations come from Google: for free while it lets the app, or with your own key.',
       )}
     >
       <SwitchRow
@@ -63,6 +64,7 @@ function TranslationCard({ section }: WindowCardsProps) {
       />
       {translation.enabled && (
         <>
+          <TranslatorFields target={translation.target} />
           <Field
             label={t('Target language')}
             hint={t(

@@ -67,7 +67,7 @@ export function OwnSpotifyApp() {
           <CopyField value={REDIRECT} name={t('redirect URI')} />
           <p className="sd-hint">
             {t(
-              'The app works only while its owner has Spotify Premium, and only for the owner and up to five people. Enter yours there under User Management: Spotify refuses everybody else.',
+              'The app works only while its owner has Spotify Premium, and only for the owner and up to five people. Enter each account there under User Management: Spotify refuses everybody else.',
             )}
           </p>
           <p className="sd-hint">

@@ -1,0 +1,2 @@
+/** What a page that translates chat says and asks beside its switch. */
+export { TranslatorFields } from './TranslatorFields.tsx';
