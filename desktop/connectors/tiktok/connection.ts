@@ -41,6 +41,8 @@ export function createConnection(deps: Deps) {
   let client: TikTokLiveClient | null = null;
   let primaryLive = false;
   let retry: NodeJS.Timeout | undefined;
+  /** Since the last join. */
+  let tries = 0;
   let stopWatch = () => {};
   /** The last reason that the log heard of. */
   let told = '';
@@ -53,22 +55,19 @@ export function createConnection(deps: Deps) {
     stopWatch();
   }
 
-  function tryAgainIn(delay: number) {
+  function scheduleReconnect(delay: number, offline = false) {
     clearTimeout(retry);
-    retry = setTimeout(attemptConnect, delay);
-  }
-  function joinAgain(delay = joins.next()) {
-    console.log(`[tiktok] reconnecting in ${delay}ms`);
-    tryAgainIn(delay);
-  }
-  function lookAgain() {
-    const delay = looks.next();
-    const tries = looks.attempt();
-    if (tries === 1 || tries % QUIET_TRIES === 0) {
+    tries++;
+    if (!offline) console.log(`[tiktok] reconnecting in ${delay}ms (attempt ${tries})`);
+    else if (tries === 1 || tries % QUIET_TRIES === 0) {
       const often = `checking about every ${Math.round(delay / 1000)}s (try ${tries})`;
       console.log(`[tiktok] @${channel?.username} isn't live on TikTok: ${often}`);
     }
-    tryAgainIn(delay);
+    retry = setTimeout(attemptConnect, delay);
+  }
+  function beginAnew() {
+    looks.reset();
+    tries = 0;
   }
 
   function noteReason({ message }: Error) {
@@ -87,12 +86,12 @@ export function createConnection(deps: Deps) {
       const { text, values, final } = describeRefusal(error.cause, signApiKey !== '');
       const detail = error.message;
       report({ state: 'error', reason: final ? 'sign_key' : null, error: t(text, values), detail });
-      return final ? undefined : joinAgain(joins.next(error.cause.refusal.waitMs));
+      return final ? undefined : scheduleReconnect(joins.next(error.cause.refusal.waitMs));
     }
     const offline = isOffline(error);
     report({ state: 'error', error: error.message, ...(offline && { reason: 'offline' }) });
-    if (offline || !hasAskedToJoin()) lookAgain();
-    else joinAgain();
+    const waits = offline || !hasAskedToJoin() ? looks : joins;
+    scheduleReconnect(waits.next(), offline);
   }
 
   function endLive(name: string) {
@@ -106,12 +105,12 @@ export function createConnection(deps: Deps) {
       reason: 'offline',
       error: t(msg("@{name} isn't live on TikTok right now."), { name }),
     });
-    looks.reset();
-    lookAgain();
+    beginAnew();
+    scheduleReconnect(looks.next(), true);
   }
 
   function settle(joined: TikTokLiveClient, name: string) {
-    looks.reset();
+    beginAnew();
     told = '';
     primaryLive = true;
     stopWatch = watchRoomLive(joined.isLive, () => endLive(name));
@@ -143,7 +142,7 @@ export function createConnection(deps: Deps) {
           dropped = true;
           down();
           report({ state: 'disconnected' });
-          joinAgain();
+          scheduleReconnect(joins.next());
         },
       });
     } catch (error) {
@@ -178,7 +177,7 @@ export function createConnection(deps: Deps) {
     channel = null;
     told = '';
     down();
-    looks.reset();
+    beginAnew();
     joins.reset();
   }
 
@@ -196,7 +195,7 @@ export function createConnection(deps: Deps) {
     disconnect,
     /** After sleep the socket is dead, even one that looks open. */
     async reconnectNow() {
-      looks.reset();
+      beginAnew();
       await attemptConnect();
     },
     channel: () => channel,
