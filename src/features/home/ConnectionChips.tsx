@@ -20,7 +20,7 @@ function standingText({ key, live, ready, on, state, rejected }: HomeConnectionR
   if (rejected) return t('name not found');
   if (!on) return t('off');
   if (state === 'connecting' || state === 'reconnecting') return t('connecting');
-  if (WAITING.includes(state) || (key === 'tiktok' && state === 'error')) {
+  if (WAITING.includes(state)) {
     // A platform may take a minute to notice a stream.
     return isLive ? t("opens once you're live there") : t('waiting for you to go live');
   }

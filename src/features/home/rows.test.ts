@@ -41,3 +41,12 @@ test('a name that nobody has counts as no chat, and a key that has run out needs
   expect(sorted({ twitchAuth }).broken).toMatchObject([{ key: 'twitch', kind: 'expired' }]);
   expect(sorted({ twitchAuth: lacking }).broken).toMatchObject([{ key: 'twitch', kind: 'permission' }]);
 });
+
+test('TikTok waits for the streamer only while nothing else keeps its chat away', () => {
+  const stateWith = (reason: string | null) => {
+    const tiktok = { platform: 'tiktok', state: 'error', reason } as const;
+    const rows = homeConnectionRows({ ...FACTS, statuses: { tiktok } });
+    return rows.find(({ key }) => key === 'tiktok')?.state;
+  };
+  expect([stateWith('offline'), stateWith(null)]).toEqual(['waiting_for_live', 'error']);
+});

@@ -1,6 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformIds, platformLabel } from '#shared/platforms/list.ts';
+import type { ConnectionStatus } from '#shared/records.ts';
 import type { Live } from '../../live/index.tsx';
 import { type PlatformFacts, standingOf } from '../platforms/index.ts';
 
@@ -47,12 +48,15 @@ function kindOf(key: PlatformId, needsLogin: boolean, { twitchAuth }: RowFacts) 
   return key === 'twitch' && !twitchAuth.tokenInvalid ? 'permission' : 'expired';
 }
 
+/** TikTok calls it an error while the streamer isn't live there. */
+const stateOf = ({ state, reason }: ConnectionStatus) => (reason === 'offline' ? 'waiting_for_live' : state);
+
 export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
   ORDER.map(key => {
     const { isSetUp: ready, isOn: on, trouble } = standingOf(key, facts);
     const { connections, statuses, rumble, liveState } = facts;
     const status = statuses[key];
-    const state = (key === 'rumble' && rumble?.state) || status?.state || 'idle';
+    const state = (key === 'rumble' && rumble?.state) || (status ? stateOf(status) : 'idle');
     const live = ready && on && (key === 'kofi' || state === 'connected');
     const isQuiet = ready && !live;
     return {

@@ -5,7 +5,7 @@ import type { Named } from './moment/index.ts';
 const row = (key: Named['key'], state: string, on = true): Named => ({ key, label: key, state, on });
 
 test.each<[string, Named[]]>([
-  ['2 connected', [row('twitch', ''), row('tiktok', 'error'), row('kick', 'error')]],
+  ['2 connected', [row('twitch', ''), row('tiktok', 'waiting_for_live'), row('kick', 'error')]],
   ['Not connected', [row('kick', 'error'), row('youtube', 'idle', false)]],
   ['Nothing connected yet', []],
 ])('counts the chats that a stream will have: %s', (expected, readyChat) => {

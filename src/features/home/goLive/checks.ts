@@ -52,8 +52,8 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
   return say('ok', t('{count} ready', { count: enabled.length }));
 }
 
-/** It is there, or will be once the stream begins. Until then TikTok calls that an error. */
-const hasChat = ({ key, on, state }: Named) => on !== false && (state !== 'error' || key === 'tiktok');
+/** It is there, or will be once the stream begins. */
+const hasChat = ({ on, state }: Named) => on !== false && state !== 'error';
 
 function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   const say = (cls: GoLiveCheck['cls'], sub: string) => ({ id: 'chat', cls, label: t('Chat'), sub }) as const;
