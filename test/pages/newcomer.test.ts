@@ -158,6 +158,7 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
   ],
   'tiktok follow': [user => my.tiktok.send(follow(user)), 'followed on TikTok'],
   'tiktok gift': [user => my.tiktok.send(gift(user, 'Rose', 3, 5)), 'sent 3x Rose on TikTok'],
+  'youtube gift': [user => my.youtube.say(user, 'Star', { gift: { jewels: 10 } }), 'sent Star on YouTube'],
   'youtube superchat': [
     user => my.youtube.say(user, 'gg', { paid: '$5.00' }),
     'sent a Super Chat $5.00 on YouTube',
