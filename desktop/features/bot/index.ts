@@ -87,9 +87,15 @@ export function createBot(deps: Deps) {
 
   async function answer(message: ShownMessage, calls: readonly Call[]) {
     const { platform, user, channelId } = message;
-    const { handled, reply, price } = await processCommand(message, calls);
+    const { handled, reply, price, others } = await processCommand(message, calls);
     if (!handled || !reply) return;
-    const { ok } = await postChat(platform, reply, { kind: 'command', user, channelId, answers: message });
+    const { ok } = await postChat(platform, reply, {
+      kind: 'command',
+      user,
+      channelId,
+      answers: message,
+      others,
+    });
     // Nobody heard what was paid for.
     if (!ok && price) data.addPoints(price.viewer, price.amount);
   }

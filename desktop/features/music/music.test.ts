@@ -44,6 +44,7 @@ async function start(change: Partial<Settings['music']> = {}) {
   const page = { isOpen: true };
   const settled: string[] = [];
   const posted: string[] = [];
+  const others: unknown[] = [];
   const rewards: object[] = [];
   const tags = { 'Iron Vale': ['death metal'] } as Record<string, string[]>;
   const app = createMusic({
@@ -64,8 +65,9 @@ async function start(change: Partial<Settings['music']> = {}) {
     helixReward: async (_, __, json) => void rewards.push(json!),
     broadcast: (type, fields) => void frames.push(structuredClone({ type, ...fields } as unknown as Frame)),
     broadcastSettings: () => {},
-    postChat: async (_, text) => {
+    postChat: async (_, text, meta) => {
       posted.push(text);
+      others.push(meta?.others?.filter(Boolean));
       return { ok: true };
     },
     isPageOpen: kind => kind === 'nowplaying' && page.isOpen,
@@ -93,6 +95,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     page,
     settled,
     posted,
+    others,
     rewards,
     pass,
     async say(user: string, text: string, more = {}) {
@@ -498,6 +501,8 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
     'ban {user} $& Northern Shore is waiting, {track} {nobody}',
     "Spotify isn't connected right now",
   ]);
+  // The filters judge a title as they judge what viewers write.
+  expect(app.others[0]).toEqual([app.state.songs[0]!.name, 'The Lanterns']);
 
   app.store.spotifyAuth.tokens.access_token = 'key';
   app.state.limit = 90;

@@ -45,11 +45,18 @@ export interface Price {
   amount: number;
 }
 
+export interface Answer {
+  text: string;
+  price?: Price;
+  /** Names in it that the caller didn't type: the bot would say them for their viewers. */
+  others?: readonly string[];
+}
+
 /**
  * A text is posted as it stands; a `value` is worded by the command's own template, whose viewer is the one whom it is
  * `about`, or else the caller. What fails is told in chat.
  */
-type Said = string | { value: string; about?: Viewer | null } | { text: string; price: Price };
+type Said = string | { value: string; about?: Viewer | null } | Answer;
 export type Handler = (call: Call) => Said | Promise<Said>;
 
 /** The viewer whom the command names, else its caller. */

@@ -282,6 +282,8 @@ it('counts points, hours and ranks', async () => {
   for (const amount of ['-5', '1,000', '1.000', '5k'])
     expect(await type(`!points give bob ${amount}`)).toBe('Usage: !points give <user> <amount>');
   expect(await type('!top')).toBe('Top points: 1. bob (50), 2. ann (20)');
+  const top = line({ text: '!top' });
+  expect(await bot.processCommand(top, callsOf(top))).toMatchObject({ others: ['bob', 'ann'] });
   expect(await type('!top hours')).toBe('Top hours: 1. ann (52.3h)');
   expect(await type('!hours')).toBe('@Ann has watched for 2d 4h');
   store.settings.sendaroBot.points.ranks.enabled = true;

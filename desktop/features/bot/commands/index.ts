@@ -40,6 +40,7 @@ export interface CommandAnswer {
   reply?: string;
   /** Paid for the reply, which may still not reach chat. */
   price?: Price;
+  others?: readonly string[];
 }
 const SILENT: CommandAnswer = { handled: true };
 const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
@@ -106,7 +107,7 @@ export function createCommands(deps: CommandDeps) {
       return say(`⚠ ${(error as Error).message}`);
     }
     if (typeof said === 'string') return say(said);
-    if ('price' in said) return { ...say(said.text), price: said.price };
+    if ('text' in said) return { ...said, ...say(said.text) };
     const { value, about } = said;
     const { name: commandName, response } = command;
     // As it is: a list of commands begins with one.

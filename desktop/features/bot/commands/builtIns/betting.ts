@@ -79,10 +79,15 @@ export function createBettingCommands({ store, bets, duels }: Deps) {
       if (!player) return cantSpend;
       if (first.toLowerCase() === 'accept') {
         const { winner, loser, amount } = duels.accept(player);
-        return `⚔️ @${winner.name} wins the duel and takes ${amount} ${currency} from @${loser.name}!`;
+        return {
+          text: `⚔️ @${winner.name} wins the duel and takes ${amount} ${currency} from @${loser.name}!`,
+          others: [winner.name, loser.name],
+        };
       }
-      if (first.toLowerCase() === 'decline')
-        return `@${player.name} declined @${duels.decline(player).name}'s duel.`;
+      if (first.toLowerCase() === 'decline') {
+        const { name } = duels.decline(player);
+        return { text: `@${player.name} declined @${name}'s duel.`, others: [name] };
+      }
       if (!second) return `Usage: ${called} @user <amount>`;
       const { target, amount } = duels.challenge(player, viewer(first), second, called);
       return `⚔️ @${target}: @${player.name} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;

@@ -2,7 +2,7 @@ import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
-import { type Call, type Handler, targetOf } from '../call.ts';
+import { type Answer, type Call, type Handler, targetOf } from '../call.ts';
 import { amountOf } from '../spending.ts';
 
 interface Deps {
@@ -21,9 +21,13 @@ function listOffers(before: string, offers: readonly string[], platform: string,
 export function createPointsCommands({ store, data, render }: Deps) {
   const { getPoints, addPoints, topPoints } = data;
 
-  function top(currency: string) {
-    const places = topPoints(5).map(({ login, amount }, index) => `${index + 1}. ${login} (${amount})`);
-    return places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`;
+  function top(currency: string): Answer {
+    const best = topPoints(5);
+    const places = best.map(({ login, amount }, index) => `${index + 1}. ${login} (${amount})`);
+    return {
+      text: places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`,
+      others: best.map(({ login }) => login),
+    };
   }
 
   function give({ called, words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {

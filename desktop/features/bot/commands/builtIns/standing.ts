@@ -1,13 +1,13 @@
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
-import { type Handler, targetOf } from '../call.ts';
+import { type Answer, type Handler, targetOf } from '../call.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   data: Pick<BotData, 'getPoints' | 'getWatch' | 'topWatch'>;
   /** The list of the highest balances. */
-  topPoints(currency: string): string;
+  topPoints(currency: string): Answer;
 }
 
 const hoursOf = (seconds: number) => seconds / 3600;
@@ -25,10 +25,14 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
 
     leaderboard({ argument, currency }) {
       if (!['hours', 'watchtime', 'time'].includes(argument.toLowerCase())) return topPoints(currency);
-      const places = data
-        .topWatch(5)
-        .map(({ login, seconds }, index) => `${index + 1}. ${login} (${hoursOf(seconds).toFixed(1)}h)`);
-      return places.length > 0 ? `Top hours: ${places.join(', ')}` : 'No watch time tracked yet.';
+      const best = data.topWatch(5);
+      const places = best.map(
+        ({ login, seconds }, index) => `${index + 1}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
+      );
+      return {
+        text: places.length > 0 ? `Top hours: ${places.join(', ')}` : 'No watch time tracked yet.',
+        others: best.map(({ login }) => login),
+      };
     },
 
     rank(call) {
