@@ -23,6 +23,7 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
+import { OTHER_VIDEO } from './pusher/classify.ts';
 import { createHiddenOptions } from './pusher/hiddenOptions.ts';
 import { probeRoute } from './pusher/route.ts';
 import type { Tools } from './tools.ts';
@@ -71,10 +72,7 @@ export function createEngine(deps: Deps) {
   function obstacle(video: string | undefined) {
     const codec = newerVideo(video);
     if (!codec || readsNewer) return null;
-    return t(
-      "Sendaro can't pass on {codec} video. In {from}, set the video encoder to H.264 (Settings, then Output) and go live again.",
-      { codec, from: sourceName() },
-    );
+    return t(OTHER_VIDEO, { codec, from: sourceName() });
   }
 
   const channel = createChannel({

@@ -48,7 +48,7 @@ export function ffmpegArgs(
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
     // Otherwise whoever answers in the platform's place is given the key.
-    ...(protocol === 'rtmps' && isPlatformsOwn(target) ? ['-tls_verify', '1'] : []),
+    ...(protocol === 'rtmps' ? ['-tls_verify', isPlatformsOwn(target) ? '1' : '0'] : []),
     ...(hidden ? ['-fpre', hidden.name, hidden.url] : [outputUrl(target)]),
   ];
 }

@@ -12,6 +12,10 @@ export const displayName = ({ platform, name }: Named, t: Translate) =>
 
 export const LOST = msg('Lost the stream from {value}.');
 export const SILENT = msg('{name} stopped answering.');
+/** Its FFmpeg is too old for it, or no platform would take it. */
+export const OTHER_VIDEO = msg(
+  "Sendaro can't pass on {codec} video. In {from}, set the video encoder to H.264 (Settings, then Output) and go live again.",
+);
 
 /** Windows tells these by number alone. */
 const SOCKET_ERRORS: Record<string, string> = {
@@ -26,6 +30,8 @@ const SOCKET_ERRORS: Record<string, string> = {
 interface Failure {
   text: string;
   facebook: boolean;
+  /** A server of the streamer's own. */
+  own: boolean;
   /** The connection is secured. */
   secure: boolean;
   everLive: boolean;
@@ -52,6 +58,9 @@ const REFUSED: Verdict = [
   'unreachable',
   msg("{name}'s server refused the connection. Check the server address."),
 ];
+/** It worked a moment ago. */
+const AWAY: Verdict = ['unreachable', msg("{name}'s server is gone for the moment. Trying again.")];
+const OFFLINE: Verdict = ['offline', msg("Couldn't reach {name}. Your internet connection looks down.")];
 const INSECURE: Verdict = ['tls', msg('The secure connection to {name} failed.')];
 
 /** The first that fits decides: many failures hold the words of others too. */
@@ -61,11 +70,9 @@ const RULES: readonly Rule[] = [
     ([, track = '', codec = '']) => [
       'format',
       track.toLowerCase() === 'video'
-        ? msg(
-            "{name} can't take {codec} video. In {from}, set the video encoder to H.264 (Settings, then Output) and go live again.",
-          )
+        ? OTHER_VIDEO
         : msg(
-            "{name} can't take {codec} sound. In {from}, set the audio encoder to AAC (Settings, then Output) and go live again.",
+            "Sendaro can't pass on {codec} sound. In {from}, set the audio encoder to AAC (Settings, then Output) and go live again.",
           ),
       { codec: codec.toUpperCase() },
     ],
@@ -87,18 +94,16 @@ const RULES: readonly Rule[] = [
   ],
   [
     /resolve|getaddrinfo|No such host|Name or service not known/i,
-    ['unreachable', msg("Couldn't find {name}'s server. Check the server address.")],
+    (_, { everLive }) =>
+      everLive ? OFFLINE : ['unreachable', msg("Couldn't find {name}'s server. Check the server address.")],
   ],
   [
     /Protocol not found|Error opening output.*Invalid argument/i,
     ['unreachable', msg("{name}'s server address doesn't look right. Copy it again from {name}.")],
   ],
-  [
-    /No route to host|Network is unreachable|Cannot assign requested address|Network is down/i,
-    ['offline', msg("Couldn't reach {name}. Your internet connection looks down.")],
-  ],
+  [/No route to host|Network is unreachable|Cannot assign requested address|Network is down/i, OFFLINE],
   [/Permission denied/i, BLOCKED],
-  [/Connection refused|\b404\b/i, REFUSED],
+  [/Connection refused|\b404\b/i, (_, { everLive }) => (everLive ? AWAY : REFUSED)],
   [
     /(?:Server returned|HTTP error) (\d{3})\b/i,
     ([, code = '']) =>
@@ -106,8 +111,12 @@ const RULES: readonly Rule[] = [
         ? ['busy', msg('{name} says there were too many tries. Waiting a little before the next one.')]
         : ['platform_down', msg('{name} had a problem on its side (error {code}). Trying again.'), { code }],
   ],
-  [/pull function|TLS|SSL|schannel|certificate/i, INSECURE],
-  [/handshake/i, (_, { secure }) => (secure ? INSECURE : null)],
+  // A line that had been secured was merely cut.
+  [
+    /TLS|SSL|schannel|certificate/i,
+    (_, { text }) => (/Cannot open|certificate/i.test(text) ? INSECURE : null),
+  ],
+  [/(?<!RTMP )handshake/i, (_, { secure }) => (secure ? INSECURE : null)],
   [/timed out|timeout/i, ['timeout', SILENT]],
   [
     /Server error: (.{3,})/i,
@@ -121,15 +130,18 @@ const RULES: readonly Rule[] = [
     },
   ],
   [
-    /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file/i,
-    (_, { text, everLive, facebook }) => {
+    /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file|session has been invalidated|RTMP handshake/i,
+    (_, { text, everLive, facebook, own }) => {
       if (everLive) return ['dropped', msg('{name} closed the connection.')];
       // An SRT server may have no key at all, and its passphrase stands in the address.
       if (/Connection to srt:/i.test(text)) return REFUSED;
       const usual = msg(
         '{name} hung up before the stream started. The stream key is probably wrong or expired.',
       );
-      return ['key_suspect', facebook ? HUNG_UP_ON_FACEBOOK : usual];
+      const onOwn = msg(
+        '{name} hung up before the stream started. Check the path in its server address and the stream key, and whether somebody else streams there with that key.',
+      );
+      return ['key_suspect', facebook ? HUNG_UP_ON_FACEBOOK : own ? onOwn : usual];
     },
   ],
 ];
@@ -168,6 +180,7 @@ export function classify(
   const verdict = judge({
     text,
     facebook: destination.platform === 'facebook',
+    own: destination.platform === 'custom',
     secure: protocolOf(serverFor(destination)) !== 'rtmp',
     everLive,
   });

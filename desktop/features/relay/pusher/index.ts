@@ -12,6 +12,12 @@ import { createTries } from './tries.ts';
 const HEALTHY_MS = 60_000;
 const STALL_MS = 30_000;
 const LOOK_EVERY_MS = 5000;
+/** Some platforms take the first seconds of every stream, and then refuse it. */
+const STEADY_MS = 4000;
+/** It tells its progress twice a second, unless the line is stuck. */
+const STUCK_MS = 5000;
+/** After these words it would wait for a dead line again and again before it ends. */
+const WRITE_FAILED = /av_interleaved_write_frame\(\)|Error submitting a packet to the muxer/;
 const LINES_KEPT = 30;
 
 export type PusherEvent = 'live' | 'dropped' | 'refused' | 'reconnected' | 'failed';
@@ -59,7 +65,9 @@ export function createPusher(deps: Deps) {
   let switching = false;
   let said: string[] = [];
   let sample: { bytes: number; at: number } | null = null;
-  let movedAt = 0;
+  let [movedAt, toldAt, sendingSince] = [0, 0, 0];
+  /** The streamer was told that the platform has trouble. */
+  let isTold = false;
 
   function setState(next: typeof state) {
     if (state === next) return;
@@ -79,6 +87,11 @@ export function createPusher(deps: Deps) {
     void old?.end();
   }
 
+  function tellTrouble(event: 'dropped' | 'refused') {
+    isTold = true;
+    onEvent(event, error);
+  }
+
   const rawOf = (extra: string) => [extra, ...said.slice(-3)].join(' | ').slice(0, 300);
 
   function fail(failure: PusherError) {
@@ -89,10 +102,10 @@ export function createPusher(deps: Deps) {
     kbps = 0;
     liveSince = 0;
     if (live) downSince = now;
-    if (live && failure.kind !== 'input_ended') onEvent('dropped', error);
+    if (live && failure.kind !== 'input_ended') tellTrouble('dropped');
 
     const verdict = tries.failed(failure, { live, wasLive, downMs: now - downSince });
-    if (verdict.refused) onEvent('refused', error);
+    if (verdict.refused) tellTrouble('refused');
     if (verdict.givesUp) {
       if (verdict.videoEnded) {
         const sentence = t(
@@ -131,9 +144,13 @@ export function createPusher(deps: Deps) {
     if (code === 0) {
       return fail({ kind: 'input_ended', message: t(LOST, { value: sourceName() }) });
     }
+    failAsSaid(`exit ${code}`);
+  }
+
+  function failAsSaid(end: string) {
     const everLive = state === 'live' || wasLive;
     const reason = classify(said.join('\n'), { destination, inputUrl, everLive, source: sourceName() }, t);
-    fail({ ...reason, raw: rawOf(`exit ${code}`) });
+    fail({ ...reason, raw: rawOf(end) });
   }
 
   function stalled() {
@@ -146,15 +163,15 @@ export function createPusher(deps: Deps) {
 
   function noteLive(now: number) {
     const again = wasLive;
-    // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
-    said = [];
     liveSince = now;
     downSince = 0;
     error = null;
     wasLive = true;
     tries.tookStream();
     setState('live');
-    onEvent(again ? 'reconnected' : 'live', null);
+    if (!again) onEvent('live', null);
+    else if (isTold) onEvent('reconnected', null);
+    isTold = false;
   }
 
   /** FFmpeg tells twice a second how much it has sent. */
@@ -164,16 +181,21 @@ export function createPusher(deps: Deps) {
     const sent = Number(line.slice('total_size='.length));
     if (!Number.isFinite(sent)) return;
     const now = Date.now();
+    toldAt = now;
     if (sample && sample.at < now) {
       const rate = ((sent - sample.bytes) * 8) / (now - sample.at);
       kbps = kbps === 0 ? rate : kbps * 0.6 + rate * 0.4;
     }
-    if (!sample || sent > sample.bytes) movedAt = now;
+    const moves = !sample || sent > sample.bytes;
+    if (moves) movedAt = now;
     sample = { bytes: sent, at: now };
     bytes = sent;
-    if (sent > 0) {
+    if (moves && sent > 0) {
       switching = false;
-      if (state !== 'live') noteLive(now);
+      // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
+      if (!sendingSince) said = [];
+      sendingSince ||= now;
+      if (state !== 'live' && now - sendingSince >= STEADY_MS) noteLive(now);
     }
     if (state === 'live' && now - liveSince > HEALTHY_MS) tries.recovered();
   }
@@ -184,6 +206,7 @@ export function createPusher(deps: Deps) {
     sample = null;
     routeMs = 0;
     movedAt = Date.now();
+    sendingSince = 0;
     if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
     log(`start ${who}: ${maskedUrl(destination)}`);
     hidden = hide(destination);
@@ -192,7 +215,12 @@ export function createPusher(deps: Deps) {
       cwd: hidden?.folder,
       onLine: onProgress,
       onErrorLine(line) {
-        if (line.trim()) said = [...said, mask(line)].slice(-LINES_KEPT);
+        if (!line.trim()) return;
+        said = [...said, mask(line)].slice(-LINES_KEPT);
+        if (!WRITE_FAILED.test(line)) return;
+        log(`${who}: ${said.slice(-3).join(' | ')}`);
+        endProgram();
+        failAsSaid('a write failed');
       },
       onEnd,
     });
@@ -224,7 +252,7 @@ export function createPusher(deps: Deps) {
     status: (): PusherStatus => ({
       id,
       state,
-      kbps: Math.round(kbps),
+      kbps: Date.now() - toldAt < STUCK_MS ? Math.round(kbps) : 0,
       bytes,
       liveSince,
       attempt: tries.attempt(),

@@ -40,12 +40,20 @@ function startPusher(fields: Partial<RelayDestination> = {}) {
   });
   pusher.start();
   const last = () => jobs.at(-1)!;
+  const sends = (bytes: number) => last().onLine?.(`total_size=${bytes}`);
   return {
     pusher,
     jobs,
     events,
     last,
-    sends: (bytes: number) => last().onLine?.(`total_size=${bytes}`),
+    sends,
+    /** The platform takes the stream for some seconds. */
+    goesLive() {
+      for (let bytes = 1; bytes < 11; bytes++) {
+        sends(bytes);
+        vi.advanceTimersByTime(500);
+      }
+    },
     fails(words: string) {
       for (const line of words ? [words] : []) last().onErrorLine?.(line);
       last().onEnd({ code: words ? 1 : 0 });
@@ -60,7 +68,7 @@ function startPusher(fields: Partial<RelayDestination> = {}) {
 }
 
 test('the waits grow with each failure, and start over once it has been live for a minute', () => {
-  const { pusher, fails, sends, waitS, events } = startPusher();
+  const { pusher, fails, sends, goesLive, waitS, events } = startPusher();
   const waits = [];
   for (let round = 0; round < 6; round++) {
     fails('Connection refused');
@@ -69,14 +77,14 @@ test('the waits grow with each failure, and start over once it has been live for
   expect(waits).toEqual([2, 5, 10, 20, 30, 30]);
   expect(events).toEqual(['refused']);
 
-  for (let sent = 1; sent < 5; sent++) {
+  for (let sent = 1; sent < 6; sent++) {
     sends(sent * 100);
     vi.advanceTimersByTime(21_000);
   }
   fails('Broken pipe');
   expect(pusher.status()).toMatchObject({ state: 'reconnecting', attempt: 1, wasLive: true });
   expect(waitS()).toBe(2);
-  sends(50);
+  goesLive();
   expect(events).toEqual(['refused', 'live', 'dropped', 'reconnected']);
 });
 
@@ -95,8 +103,8 @@ test('it gives up a key that was rejected three times in a row; a mere hang-up n
 });
 
 test('Facebook’s video counts as ended after six hang-ups and three minutes', () => {
-  const { pusher, fails, sends, waitS } = startPusher({ platform: 'facebook' });
-  sends(100);
+  const { pusher, fails, goesLive, waitS } = startPusher({ platform: 'facebook' });
+  goesLive();
   fails('Broken pipe');
   let hangups = 0;
   while (pusher.status().state !== 'failed') {
@@ -109,7 +117,8 @@ test('Facebook’s video counts as ended after six hang-ups and three minutes', 
 });
 
 test('a platform that takes nothing is left after half a minute, and what the old program says is not heard', () => {
-  const { pusher, jobs, sends, last, events } = startPusher();
+  const { pusher, jobs, sends, goesLive, last, events } = startPusher();
+  goesLive();
   sends(100);
   for (let second = 0; second < 36; second++) {
     vi.advanceTimersByTime(1000);
@@ -125,7 +134,7 @@ test('a platform that takes nothing is left after half a minute, and what the ol
 });
 
 test('the end of the stream is no failure of the platform', () => {
-  const { fails, waitS, events, pusher, last, sends } = startPusher();
+  const { fails, waitS, events, pusher, last, goesLive } = startPusher();
   for (let round = 0; round < 3; round++) {
     fails('');
     waitS();
@@ -134,16 +143,47 @@ test('the end of the stream is no failure of the platform', () => {
 
   // Nor is it after the complaints with which FFmpeg joins a running stream.
   last().onErrorLine?.('[h264 @ 0x5] decode_slice_header error');
-  sends(100);
+  goesLive();
   last().onErrorLine?.(`${FEED}: Input/output error`);
   fails('');
   expect(events).toEqual(['live']);
   expect(pusher.status().error?.message).toBe('Lost the stream from OBS.');
 });
 
+test('a dead line is left at its first failed write, and shows no rate until then', () => {
+  const { pusher, jobs, goesLive, sends, last, events } = startPusher();
+  goesLive();
+  sends(1_000_000);
+  expect(pusher.status().kbps).toBeGreaterThan(0);
+  vi.advanceTimersByTime(5000);
+  expect(pusher.status()).toMatchObject({ state: 'live', kbps: 0 });
+  last().onErrorLine?.('av_interleaved_write_frame(): Connection timed out');
+  expect(jobs[0]!.ended).toBe(true);
+  expect(pusher.status()).toMatchObject({ state: 'reconnecting', error: { kind: 'timeout' } });
+  expect(events).toEqual(['live', 'dropped']);
+});
+
+test('a platform that soon refuses each try was never live, and only one that was called gone is live again', () => {
+  const { sends, fails, waitS, goesLive, events } = startPusher();
+  for (let round = 0; round < 4; round++) {
+    sends(100);
+    vi.advanceTimersByTime(2000);
+    sends(200);
+    fails('Broken pipe');
+    waitS();
+  }
+  expect(events).toEqual(['refused']);
+  goesLive();
+  // OBS ends and comes back.
+  fails('');
+  waitS();
+  goesLive();
+  expect(events).toEqual(['refused', 'live']);
+});
+
 test('another input takes over while the platform stays live', () => {
-  const { pusher, jobs, sends, fails, events } = startPusher();
-  sends(100);
+  const { pusher, jobs, sends, goesLive, fails, events } = startPusher();
+  goesLive();
   pusher.setInput('/clips/brb.mp4');
   expect([jobs[0]!.ended, jobs.length, pusher.status().state]).toEqual([true, 2, 'live']);
   expect(jobs[1]!.args).toContain('/clips/brb.mp4');

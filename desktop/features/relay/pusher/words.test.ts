@@ -45,8 +45,11 @@ test.each<[Partial<RelayDestination>, string, object]>([
 });
 
 test('only the platform’s own certificate must be one that everybody trusts', () => {
-  const verifies = (fields: Partial<RelayDestination>) =>
-    ffmpegArgs({ url: FEED }, to(fields)).includes('-tls_verify');
+  // Newer FFmpegs would verify all.
+  const verifies = (fields: Partial<RelayDestination>) => {
+    const args = ffmpegArgs({ url: FEED }, to(fields));
+    return args[args.indexOf('-tls_verify') + 1] === '1';
+  };
   expect(verifies({ platform: 'twitch' })).toBe(true);
   expect(
     verifies({ platform: 'twitch', server: 'rtmps://ingest.global-contribute.live-video.net:443/app/' }),
@@ -103,7 +106,7 @@ test.each([
     '[tcp @ 0x5] Connection to tcp://a:1 failed: Connection refused\nrtmp://a/app/****: Connection refused',
     'unreachable',
   ],
-  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'unreachable'],
+  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'offline'],
   ['nonsense://x/app/****: Protocol not found', 'unreachable'],
   ['[flv @ 0x5] Video codec hevc not compatible with flv', 'format'],
   [
@@ -136,16 +139,43 @@ test.each([
   expect(judge(said).kind).toBe(kind);
 });
 
+test.each([
+  // Over RTMPS, before and after the platform took the stream.
+  [
+    '[tls @ 0x5] Error in the pull function.\n[tls @ 0x5] IO error: End of file\nrtmps://a/app/****: Input/output error',
+    'key_suspect',
+    'dropped',
+  ],
+  ['[tls @ 0x5] The specified session has been invalidated for some reason.', 'key_suspect', 'dropped'],
+  ['[rtmps @ 0x5] Cannot read RTMP handshake response', 'key_suspect', 'dropped'],
+  [
+    '[tls @ 0x5] Error in the pull function.\n[rtmps @ 0x5] Cannot open connection tls://a\nrtmps://a/app/****: End of file',
+    'tls',
+    'tls',
+  ],
+  ['[tls @ 0x5] IO error: Connection timed out', 'timeout', 'timeout'],
+  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'unreachable', 'offline'],
+])('"%s" is a matter of %s at first, of %s later', (said, atFirst, later) => {
+  expect([judge(said, twitch, false).kind, judge(said).kind]).toEqual([atFirst, later]);
+});
+
 test('the sentence names the platform, its words and what to do', () => {
   expect(judge('Server error: Come back later. ').message).toBe(
     'Twitch refused the stream and said: "Come back later".',
   );
-  expect(judge('Video codec hevc not compatible with flv').message).toMatch(/can't take HEVC video\. In OBS/);
+  expect(judge('Video codec hevc not compatible with flv').message).toMatch(
+    /can't pass on HEVC video\. In OBS/,
+  );
+  const refused = 'Connection to tcp://a:1 failed: Connection refused';
+  expect(judge(refused, twitch, false).message).toContain('Check the server address');
+  expect(judge(refused).message).toContain('gone for the moment');
   const early = judge('rtmp://a/app/****: Input/output error', twitch, false);
   expect(early).toMatchObject({
     kind: 'key_suspect',
     message: expect.stringMatching(/^Twitch hung up before/),
   });
+  const own = judge('rtmp://a/app/****: Input/output error', to({ platform: 'custom' }), false);
+  expect(own.message).toMatch(/path in its server address .* somebody else streams/);
   const srt = 'Connection to srt://a:9 failed: Input/output error\nsrt://a:9: Input/output error';
   expect(judge(srt, to({ platform: 'srt', key: '' }), false).message).toContain('Check the server address');
   expect(judge('Unauthorized', to({ platform: 'facebook' })).message).toContain('persistent stream key');
