@@ -153,6 +153,16 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await Promise.all([deck.stop(), kick.stop()]);
   });
 
+  test('an OBS that is gone without a word is named as what ended the stream', async () => {
+    await stream();
+    await reached(now => now.destinations.every(({ state }) => state === 'live'));
+    obs.quit();
+    await crash();
+    await until(() => alerts().at(-1) === 'OBS closed or crashed, so your stream ended.');
+    obs.open();
+    await reached(now => now.obsConnected);
+  });
+
   test('a platform can be left out of one stream', async () => {
     await stream();
     await until(() => one.isLive() && other.isLive());
@@ -185,12 +195,15 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     // Other sound can't take the stand-in's place.
     await stream({ sampleRate: 44_100 });
     await until(() => alerts().at(-1)?.startsWith('OBS is back with other sound settings'));
+    expect((await status()).keptOut).toBe(alerts().at(-1));
+    const { notifications } = await app.request('GET /api/notifications');
+    expect(notifications[0]).toMatchObject({ kind: 'drop', body: alerts().at(-1) });
     // OBS changes them only while it doesn't stream.
     obs.tell('StreamStateChanged', STOPPED);
     await crash();
     await stream();
     await reached(now => now.feeds.main.online);
-    expect([one.seen.started, one.isLive()]).toEqual([started, true]);
+    expect([one.seen.started, one.isLive(), (await status()).keptOut]).toEqual([started, true, null]);
 
     // An ordinary end is told by OBS, and nobody is held.
     obs.tell('StreamStateChanged', STOPPED);

@@ -8,6 +8,9 @@ import type { Notifications } from '../../notices/notifications.ts';
 import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
+const KEPT_OUT = 'local:keptout';
+/** What OBS itself says of a broken line: that it tries again. */
+const OBS_DROP = 'obs:drop';
 
 interface Alert {
   text: string;
@@ -50,6 +53,12 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     broadcast('relayAlert', { text, tone });
   }
 
+  const ofStream = (title: string, body: string, dedupKey: string) =>
+    notifications.add({
+      ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
+      ...{ link: { tab: 'sendaroRelay' }, dedupKey, cooldownMs: COOLDOWN_MS },
+    });
+
   /** `own` is empty for a server that the streamer gave no name. */
   function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
     const named = error.includes(own) ? error : `${own}: ${error}`;
@@ -62,21 +71,23 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       notifications.resolveByKey(dedupKey);
     }
     if (type !== 'relay_destination_failed') return;
-    notifications.add({
-      kind: 'drop',
-      type: 'relay',
-      category: 'alert',
-      title: t('{name} stopped during your stream', { name }),
-      body: text,
-      link: { tab: 'sendaroRelay' },
-      dedupKey,
-      cooldownMs: COOLDOWN_MS,
-    });
+    ofStream(t('{name} stopped during your stream', { name }), text, dedupKey);
   }
 
   return {
     notify,
+    /** What sent the stream can't come back as it is. It tries again and again, and `isNews` the first time. */
+    keptOut(sentence: string, isNews: boolean) {
+      if (isNews) notify(sentence, 'error');
+      notifications.resolveByKey(OBS_DROP);
+      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT);
+    },
+    obsLost(sentence: string) {
+      notify(sentence, 'error');
+      ofStream(t('Your stream ended'), sentence, 'local:obslost');
+    },
     tell(event: RelayEvent) {
+      if (event.type === 'relay_feed_started') notifications.resolveByKey(KEPT_OUT);
       const facts = { relayPlatform: '', relayDestination: '', relayError: '', relayFeed: '' };
       if ('feed' in event) facts.relayFeed = event.feed;
       else {

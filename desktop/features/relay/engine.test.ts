@@ -36,6 +36,7 @@ async function openEngine() {
     onChange() {},
     onEvent() {},
     onTrouble() {},
+    onKeptOut() {},
     onRestartDue: () => void seen.due++,
   });
   onTestFinished(async () => {

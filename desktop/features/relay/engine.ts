@@ -46,20 +46,34 @@ interface Deps {
   onEvent(event: RelayEvent): void;
   /** Something that the streamer must see to at once. */
   onTrouble(sentence: string): void;
+  /** What sends the stream was kept out of it, once more or for the first time. */
+  onKeptOut(sentence: string, isNews: boolean): void;
   /** The media server should be started anew, now that nobody's stream would end with it. */
   onRestartDue(): void;
 }
 
 /** The media server that takes the stream in, and the channel that passes it on. */
 export function createEngine(deps: Deps) {
-  const { programs, tools, workDir, ports, sourceName, t, onChange, onEvent, onTrouble, onRestartDue } = deps;
+  const {
+    programs,
+    tools,
+    workDir,
+    ports,
+    sourceName,
+    t,
+    onChange,
+    onEvent,
+    onTrouble,
+    onKeptOut,
+    onRestartDue,
+  } = deps;
   let protection: Protection = {};
   /** What the running media server was started with. */
   let inForce: Protection = {};
   /** Why the stand-in is set aside: the streaming program was turned away because of it. */
   let suspended: { sentence: string; misfit: Refusal['misfit'] } | null = null;
-  /** The last refusal that the streamer was told of. */
-  let told = '';
+  /** What sends the stream tries to come back, and can't. */
+  let keptOut: { reason: string; sentence: string } | null = null;
   let timer: NodeJS.Timeout | undefined;
   let readsNewer = false;
   let turnedAwayAt = 0;
@@ -87,7 +101,7 @@ export function createEngine(deps: Deps) {
     onChange,
     onEvent(event) {
       if (event.type === 'relay_feed_started') {
-        told = '';
+        keptOut = null;
         const sentence = obstacle(channel.status().feeds[event.feed].format?.video);
         if (sentence) onTrouble(sentence);
       }
@@ -120,10 +134,8 @@ export function createEngine(deps: Deps) {
 
   /** The picture that holds the platforms can't give way to a stream of another kind. */
   function tellWhatToSetBack({ reason, misfit }: Refusal) {
-    if (told === reason) return;
-    told = reason;
     const values = { value: sender(), ...soundValues(inForce.main?.audio ?? USUAL_OUTPUT) };
-    onTrouble(
+    const sentence =
       misfit === 'video'
         ? t(
             "{value} is back with another video format, so it can't rejoin your stream. Set its video encoder back to H.264 and start its stream again.",
@@ -132,8 +144,11 @@ export function createEngine(deps: Deps) {
         : t(
             "{value} is back with other sound settings, so it can't rejoin your stream. Set its sound back to AAC, {khz} kHz and {loudspeakers}, and start its stream again.",
             values,
-          ),
-    );
+          );
+    const isNews = keptOut?.reason !== reason;
+    keptOut = { reason, sentence };
+    onKeptOut(sentence, isNews);
+    if (isNews) onChange();
   }
 
   function turnedAway(refusal: Refusal) {
@@ -194,7 +209,7 @@ export function createEngine(deps: Deps) {
   function note(answer: unknown) {
     channel.ingest(pathsIn(answer), Date.now());
     if (channel.anyActive()) return;
-    told = '';
+    keptOut = null;
     if (isOutdated()) onRestartDue();
   }
 
@@ -224,7 +239,7 @@ export function createEngine(deps: Deps) {
       return stop();
     },
     /** The streaming program tries to come back, with settings that keep it out. */
-    isTurnedAway: () => told !== '',
+    isTurnedAway: () => keptOut !== null,
     /** Or about to be, at this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
     isOnline: async (feed: Feed) =>
       readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online ||
@@ -248,6 +263,7 @@ export function createEngine(deps: Deps) {
         server: ingestServer(ports),
         ...(Object.fromEntries(FEEDS.map(feed => [feed, feedUrl(feed, ports)])) as Record<Feed, string>),
       },
+      keptOut: keptOut?.sentence ?? null,
       protectionSuspended: suspended?.sentence ?? null,
       protectionMisfit: suspended?.misfit ?? null,
       protectionPending: isSet(effective()) && !isSet(inForce) && channel.anyActive(),

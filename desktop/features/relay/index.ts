@@ -21,6 +21,7 @@ import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine } from './engine.ts';
 import { settingsInForce } from './inForce.ts';
+import { createLostObs } from './lostObs.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsScripts } from './obsScripts.ts';
 import { createPreflight } from './preflight/index.ts';
@@ -97,6 +98,10 @@ export function createRelay(deps: Deps) {
   let video: VideoSource | null = null;
   const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
+  const lostObs = createLostObs({
+    isLinked: obs.isConnected,
+    isSent: () => status.platformsIn('live').length > 0,
+  });
   const engine = createEngine({
     programs,
     tools,
@@ -109,17 +114,22 @@ export function createRelay(deps: Deps) {
       noteGoingLive();
       const { feeds } = channel.status();
       const { ingestApp } = inForce();
+      const isLost = lostObs.follow(feeds.main) && ingestSource() === 'obs';
+      const lost = isLost ? t('OBS closed or crashed, so your stream ended.') : '';
+      if (isLost) alerts.obsLost(lost);
       reports.follow({
         feeds,
         destinations: status.destinations(),
         source: ingestSource(),
         videoName: video?.nowPlaying(),
+        senderTrouble: { kept_out: engine.status().keptOut ?? '', obs_lost: lost },
         ...(ingestApp !== 'obs' && { app: streamAppById(ingestApp).short }),
       });
       video?.onMainFeed(feeds.main.since > 0);
     },
     onEvent: alerts.tell,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
+    onKeptOut: alerts.keptOut,
     onRestartDue: () => void apply(),
   });
   const { channel } = engine;
@@ -305,6 +315,7 @@ export function createRelay(deps: Deps) {
       return onObsChange();
     },
     onObsStreamEnded() {
+      lostObs.endTold();
       // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
       if (!video?.isOn() && !engine.isTurnedAway()) engine.endSession();
       return onObsChange();

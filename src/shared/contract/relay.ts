@@ -181,6 +181,8 @@ export interface RelayStatus {
   feeds: Record<Feed, RelayFeedStatus>;
   /** How long the platforms are held when the stream breaks off. */
   holdMs: number;
+  /** Why what sent the stream can't come back, while the platforms are held. Missing from a relay in the cloud. */
+  keptOut?: string | null;
   /** Why disconnect protection is off for now. */
   protectionSuspended: string | null;
   /** Which of the streaming program's settings is to blame. */

@@ -59,7 +59,7 @@ export interface ReportEvent {
 export interface ReportFinding {
   tone: 'bad' | 'warn' | 'ok';
   kind: string;
-  /** English, as it is kept. */
+  /** English, as it is kept, except for what the streamer was told during the stream. */
   text: string;
 }
 

@@ -1,13 +1,17 @@
 import type { AfterStreamReport, ReportFinding } from '#shared/contract/relayReport.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { phoneDropText } from './phoneDrops.ts';
+import type { Recording, SenderTrouble } from './recording.ts';
 import { duration, listed, times } from './wording.ts';
 
 /** What the findings are read from: the stream that runs, or one that is over. */
 export type Reported = Pick<
   AfterStreamReport,
   'health' | 'ingest' | 'source' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
-> & { platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[] };
+> &
+  Pick<Recording, 'senderTrouble'> & {
+    platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[];
+  };
 
 /** One or two are a platform's normal hiccup. */
 const KEPT_DROPPING = 3;
@@ -63,13 +67,22 @@ const dropped: Say = (report, sender) => {
   if (report.obsDrops === 0) return null;
   if (isFromPhone(report)) return { tone: 'bad', text: phoneDropText(report, sender) };
   const often = `${times(report.obsDrops)}${covered(report)}`;
+  const sent = capitalize(sender);
+  if (report.senderTrouble?.kept_out) return { tone: 'bad', text: `${sent} stopped sending ${often}.` };
   return {
     tone: 'bad',
     text: stayedHere(report)
-      ? `${capitalize(sender)} stopped sending ${often}. It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.`
-      : `${capitalize(sender)} lost its connection ${often}. ${OWN_INTERNET}`,
+      ? `${sent} stopped sending ${often}. It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.`
+      : `${sent} lost its connection ${often}. ${OWN_INTERNET}`,
   };
 };
+
+const told =
+  (kind: SenderTrouble): Say =>
+  ({ senderTrouble }) => {
+    const text = senderTrouble?.[kind];
+    return text ? { tone: 'bad', text } : null;
+  };
 
 const keptTrying: Say = (report, sender) => {
   const tries = ofType(report, 'try_refused').filter(({ why }) => why === 'ended').length;
@@ -156,6 +169,8 @@ const silent: Say = (report, sender) => {
 };
 
 const FINDINGS: [kind: string, Say][] = [
+  ['kept_out', told('kept_out')],
+  ['obs_lost', told('obs_lost')],
   ['frozen', frozen],
   ['obs_dropped', dropped],
   ['kept_trying', keptTrying],

@@ -189,6 +189,9 @@ export function createReport(saved: Recording | null = null) {
       if (videoName && !recording.videos.includes(videoName) && recording.videos.length < MOST_VIDEOS) {
         recording.videos.push(videoName);
       }
+      for (const [kind, text] of Object.entries(status.senderTrouble ?? {})) {
+        if (text) recording.senderTrouble = { ...recording.senderTrouble, [kind]: text };
+      }
       followSignal(recording, status);
       followFeeds(recording, status, at, passed);
       followHealth(recording, status, at, passed);

@@ -18,11 +18,15 @@ export interface ReportedStatus {
   videoName?: string;
   /** The streamer's program, where it isn't OBS. */
   app?: string;
+  /** What the streamer was told of what sends the stream; "" for nothing. */
+  senderTrouble?: Record<SenderTrouble, string>;
   /** Somebody watches picture and sound. */
   watching?: boolean;
   /** Only a relay outside this PC hears them from OBS's plugin. */
   pc?: ObsCounters;
 }
+/** Its settings keep it out, or it is gone. */
+export type SenderTrouble = 'kept_out' | 'obs_lost';
 export type ReportedFeed = Pick<RelayFeedStatus, 'since' | 'online' | 'kbps' | 'holdingSince'> &
   Partial<FeedHealth> & { signal?: Signal };
 
@@ -68,6 +72,8 @@ export interface Recording {
   holding: Partial<Record<Feed, number>>;
   platforms: PlatformRecord[];
   health: ReportHealth & { lastSampleAt: number };
+  /** Missing from an older one. */
+  senderTrouble?: Partial<Record<SenderTrouble, string>>;
   /** Since when each one holds; 0 while it doesn't. */
   conditions: Partial<Record<Condition, number>>;
   /** At the last sample. */

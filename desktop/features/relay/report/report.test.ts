@@ -91,6 +91,30 @@ test('another streaming program than OBS is called by its name', () => {
   expect(report.current()!.sender).toBe('the video');
 });
 
+test('what kept OBS out, or ended it, stands in the report in the words that the streamer was told', () => {
+  const feed = (fields: Feed) => ({ main: { since: 1, online: false, kbps: 0, holdingSince: 0, ...fields } });
+  const destinations = [{ id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const];
+  const trouble = (kept_out: string, obs_lost = '') => ({
+    destinations,
+    senderTrouble: { kept_out, obs_lost },
+  });
+  const kept = createReport();
+  kept.update({ feeds: feed(LIVE), destinations }, 0);
+  kept.update({ feeds: feed(HELD), ...trouble('Set it back.') }, MINUTE);
+  const report = kept.update({ feeds: feed({ since: 0 }), destinations }, 2 * MINUTE)!;
+  expect(report.findings.map(({ text }) => text)).toEqual([
+    'Set it back.',
+    'OBS stopped sending once, and your BRB screen covered 1 minute.',
+  ]);
+  const lost = createReport();
+  lost.update({ feeds: feed(LIVE), destinations }, 0);
+  const ended = lost.update({ feeds: feed({ since: 0 }), ...trouble('', 'OBS is gone.') }, MINUTE)!;
+  expect([ended.findings[0]!.text, summary(ended)]).toEqual([
+    'OBS is gone.',
+    'Stream report: OBS closed or crashed.',
+  ]);
+});
+
 test('what is over within a minute, or went nowhere, is no stream', () => {
   expect(stream([59_000, LIVE, {}])).toBeNull();
   expect(stream([60 * MINUTE, LIVE, { state: 'needs_setup' }])).toBeNull();

@@ -7,6 +7,8 @@ function ownTrouble(report: AfterStreamReport, kind: string) {
   if (kind === 'frozen') return 'your picture got stuck';
   if (kind === 'pc_behind') return 'your computer fell behind';
   if (kind === 'upload_behind') return 'your upload fell behind';
+  if (kind === 'kept_out') return `${report.sender} couldn't come back`;
+  if (kind === 'obs_lost') return `${report.sender} closed or crashed`;
   if (kind !== 'obs_dropped') return [];
   return isFromPhone(report) ? 'your phone stopped sending' : `${report.sender} dropped`;
 }

@@ -11,12 +11,13 @@ const plain = (text: string, tone: Tone): SpokenWording => ({ text, say: text, t
 
 /** The platforms are held on the BRB screen; null when none is. */
 function held(
-  { feeds, holdMs }: FullRelayStatus,
+  { feeds, holdMs, keptOut }: FullRelayStatus,
   live: number,
   { who, Who }: ReturnType<typeof senderWords>,
 ) {
   const since = [feeds.main, feeds.vertical].map(({ holdingSince }) => holdingSince).filter(Boolean);
   if (since.length === 0 || live === 0) return null;
+  if (keptOut) return plain(keptOut, 'danger');
   const time = clockTime(holdMs - (Date.now() - Math.min(...since)));
   return {
     text: tp(

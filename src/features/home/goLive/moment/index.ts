@@ -19,13 +19,16 @@ export const isStreamOnAir = (inputs: StreamFacts) => factsOf(inputs).isOnAir;
 function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
   const { startedAt = 0, endedAt = 0, platforms = [] } = lastReport ?? {};
   const time = formatSpan(startedAt && endedAt ? endedAt - startedAt : endedMs);
+  const lost = lastReport?.findings.find(({ kind }) => kind === 'obs_lost');
   const names = joinList(platforms.map(({ name }) => name));
   return {
     key: 'ended',
     title: t('Stream ended'),
-    sub: names
-      ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
-      : t('Nice one. You streamed for {time}.', { time }),
+    sub: lost
+      ? lost.text
+      : names
+        ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
+        : t('Nice one. You streamed for {time}.', { time }),
     primary: { label: t('See full recap'), act: 'tab', tab: 'analyticsStreams' },
     secondary: isObsConnected ? start(t('Go live again')) : undefined,
     box: 'nothing',

@@ -224,8 +224,11 @@ test('a stream that ended is told for half an hour, as whoever saw it knows it',
     startedAt: NOW - 90 * MINUTE,
     endedAt: NOW - 60 * MINUTE,
     platforms: [{ name: 'Kick' }],
+    findings: [],
   };
   expect(look(ended).sub).toBe('Nice one. You streamed for 1h 1m.');
   expect(look({ ...ended, lastReport: lastReport as never }).sub).toBe('Nice one. 30m on Kick.');
+  const lost = { ...lastReport, findings: [{ kind: 'obs_lost', text: 'OBS crashed.' }] };
+  expect(look({ ...ended, lastReport: lost as never }).sub).toBe('OBS crashed.');
   expect(look({ ...ended, endedAt: NOW - 30 * MINUTE }).key).not.toBe('ended');
 });

@@ -14,7 +14,7 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, inState, who, phone, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
+  const { isHeld, relay, inState, who, phone, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
   const live = inState('live');
   const fine =
     live.length > 1
@@ -26,7 +26,9 @@ function troubleOf(facts: Facts): Trouble | null {
     : { label: t('Open {who}', { who }), act: 'openObs' };
   if (isHeld) {
     return {
-      sub: t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
+      sub:
+        relay?.keptOut ??
+        t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
       pill: t('Viewers see your BRB screen'),
       primary: phone || isVideo || obs?.active ? undefined : bringBack,
     };
