@@ -112,6 +112,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await refusing.stop();
 
     // A line that breaks comes back by itself.
+    await reached(now => now.destinations.every(({ state }) => state === 'live'));
     const { started } = one.seen;
     one.drop();
     await until(() => one.seen.started > started && one.isLive());
@@ -240,6 +241,12 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await reached(now => now.protectionSuspended);
     await until(one.isLive);
     expect((await status()).protectionSuspended).toMatch(/^OBS's audio setup didn't match/);
+
+    // Once it fits again, protection is back, for what comes after this stream.
+    await crash();
+    await reached(now => !now.feeds.main.online);
+    await stream();
+    await reached(now => now.protectionPending && !now.protectionSuspended);
   });
 
   test('a killed media server comes back, and the quit leaves nothing behind', async () => {

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
+import type { FeedFormat } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
@@ -8,6 +9,7 @@ import { capitalize } from '#shared/streamApps/index.ts';
 import {
   CONNECTIONS,
   createMediaMtx,
+  type FeedProtection,
   feedInput,
   feedOfPath,
   feedUrl,
@@ -29,7 +31,7 @@ import { probeRoute } from './pusher/route.ts';
 import type { Tools } from './tools.ts';
 
 const POLL_MS = 2000;
-/** While a stream is about to end. */
+/** While a stream is about to begin or to end. */
 const SOON_MS = 200;
 /** Whoever was turned away comes again and again. */
 const STUBBORN_MS = 10_000;
@@ -51,6 +53,12 @@ interface Deps {
   /** The media server should be started anew, now that nobody's stream would end with it. */
   onRestartDue(): void;
 }
+
+/** The stand-in could take this stream's place. */
+const fits = (format: FeedFormat | null, stands: FeedProtection | undefined) =>
+  format?.video === 'H264' &&
+  format.sampleRate === stands?.audio.sampleRate &&
+  format.channelCount === stands.audio.channelCount;
 
 /** The media server that takes the stream in, and the channel that passes it on. */
 export function createEngine(deps: Deps) {
@@ -102,8 +110,10 @@ export function createEngine(deps: Deps) {
     onEvent(event) {
       if (event.type === 'relay_feed_started') {
         keptOut = null;
-        const sentence = obstacle(channel.status().feeds[event.feed].format?.video);
+        const { format } = channel.status().feeds[event.feed];
+        const sentence = obstacle(format?.video);
         if (sentence) onTrouble(sentence);
+        if (fits(format, protection[event.feed])) suspended = null;
       }
       onEvent(event);
     },
@@ -185,8 +195,9 @@ export function createEngine(deps: Deps) {
     const answer = await mediaMtx.ask(PATHS).catch(() => null);
     if (!mediaMtx.isWanted()) return;
     // One that is gone has nothing to say. A question that got no answer leaves everything as it was.
-    if (answer && asked === mediaMtx.current()) note(answer);
-    pollIn(channel.isEnding() ? SOON_MS : POLL_MS);
+    if (answer && asked === mediaMtx.current()) await note(answer);
+    const isSoon = channel.isEnding() || (!channel.anyActive() && (await somebodyIs('idle')));
+    if (mediaMtx.isWanted()) pollIn(isSoon ? SOON_MS : POLL_MS);
   }
 
   /** Whoever begins to stream is "idle" for some seconds, and no path knows of them. */
@@ -206,11 +217,11 @@ export function createEngine(deps: Deps) {
     }
     return paths;
   }
-  function note(answer: unknown) {
+  async function note(answer: unknown) {
     channel.ingest(pathsIn(answer), Date.now());
     if (channel.anyActive()) return;
     keptOut = null;
-    if (isOutdated()) onRestartDue();
+    if (isOutdated() && (await mayStop())) onRestartDue();
   }
 
   async function stop() {

@@ -49,7 +49,9 @@ export function createPlainClips({ tools, folder, playing }: Deps) {
     async prepare(outputs: readonly OutputFormat[]) {
       await guard('relay', 'making the plain screen', async () => {
         await mkdir(folder, { recursive: true });
-        await Promise.all(outputs.map(make));
+        await Promise.all(outputs.map(make)).catch(error => {
+          if (!ending.signal.aborted) throw error;
+        });
         const needed = new Set([...outputs.map(pathFor), ...playing()]);
         const all = (await readdir(folder)).map(name => join(folder, name));
         await Promise.all(all.filter(path => !needed.has(path)).map(path => rm(path).catch(() => {})));

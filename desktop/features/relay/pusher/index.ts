@@ -7,15 +7,13 @@ import { ffmpegArgs } from './args.ts';
 import { classify, displayName, LOST, SILENT } from './classify.ts';
 import type { Hidden, HideOptions } from './hiddenOptions.ts';
 import { createMask, maskedUrl } from './mask.ts';
+import { createSent } from './sent.ts';
 import { createTries } from './tries.ts';
 
 const HEALTHY_MS = 60_000;
-const STALL_MS = 30_000;
 const LOOK_EVERY_MS = 5000;
 /** Some platforms take the first seconds of every stream, and then refuse it. */
 const STEADY_MS = 4000;
-/** It tells its progress twice a second, unless the line is stuck. */
-const STUCK_MS = 5000;
 /** After these words it would wait for a dead line again and again before it ends. */
 const WRITE_FAILED = /av_interleaved_write_frame\(\)|Error submitting a packet to the muxer/;
 const LINES_KEPT = 30;
@@ -47,6 +45,7 @@ export function createPusher(deps: Deps) {
   const { id, platform } = destination;
   const mask = createMask(destination);
   const tries = createTries(platform);
+  const sent = createSent();
   const log = (text: string) => console.log(`[relay] ${text}`);
   const who = `${platform}/${id}`;
 
@@ -59,13 +58,11 @@ export function createPusher(deps: Deps) {
   let watchdog: NodeJS.Timeout | undefined;
   let state: PusherStatus['state'] = 'idle';
   let error: PusherError | null = null;
-  let [liveSince, downSince, nextRetryAt, routeMs, kbps, bytes] = [0, 0, 0, 0, 0, 0];
+  let [liveSince, downSince, nextRetryAt, routeMs] = [0, 0, 0, 0];
   let wasLive = false;
   /** A new program takes over from one that was live. */
   let switching = false;
   let said: string[] = [];
-  let sample: { bytes: number; at: number } | null = null;
-  let [movedAt, toldAt, sendingSince] = [0, 0, 0];
   /** The streamer was told that the platform has trouble. */
   let isTold = false;
 
@@ -99,7 +96,7 @@ export function createPusher(deps: Deps) {
     const live = state === 'live';
     switching = false;
     error = failure;
-    kbps = 0;
+    sent.restart();
     liveSince = 0;
     if (live) downSince = now;
     if (live && failure.kind !== 'input_ended') tellTrouble('dropped');
@@ -154,16 +151,16 @@ export function createPusher(deps: Deps) {
   }
 
   function stalled() {
-    if (Date.now() - movedAt < STALL_MS) return;
+    if (!sent.isStalled()) return;
     endProgram();
     log(`${who}: no data sent for 30 s; restarting`);
     const message = t(SILENT, { name: displayName(destination, t) });
     fail({ kind: 'timeout', message, raw: rawOf('no data taken for 30 s') });
   }
 
-  function noteLive(now: number) {
+  function noteLive() {
     const again = wasLive;
-    liveSince = now;
+    liveSince = Date.now();
     downSince = 0;
     error = null;
     wasLive = true;
@@ -174,39 +171,21 @@ export function createPusher(deps: Deps) {
     isTold = false;
   }
 
-  /** FFmpeg tells twice a second how much it has sent. */
   function onProgress(line: string) {
     removeHidden();
-    if (!line.startsWith('total_size=')) return;
-    const sent = Number(line.slice('total_size='.length));
-    if (!Number.isFinite(sent)) return;
-    const now = Date.now();
-    toldAt = now;
-    if (sample && sample.at < now) {
-      const rate = ((sent - sample.bytes) * 8) / (now - sample.at);
-      kbps = kbps === 0 ? rate : kbps * 0.6 + rate * 0.4;
-    }
-    const moves = !sample || sent > sample.bytes;
-    if (moves) movedAt = now;
-    sample = { bytes: sent, at: now };
-    bytes = sent;
-    if (moves && sent > 0) {
-      switching = false;
-      // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
-      if (!sendingSince) said = [];
-      sendingSince ||= now;
-      if (state !== 'live' && now - sendingSince >= STEADY_MS) noteLive(now);
-    }
-    if (state === 'live' && now - liveSince > HEALTHY_MS) tries.recovered();
+    if (!sent.note(line)) return;
+    switching = false;
+    // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
+    if (sent.ms() === 0) said = [];
+    if (state !== 'live' && sent.ms() >= STEADY_MS) noteLive();
+    if (state === 'live' && Date.now() - liveSince > HEALTHY_MS) tries.recovered();
   }
 
   function launch() {
     nextRetryAt = 0;
     said = [];
-    sample = null;
     routeMs = 0;
-    movedAt = Date.now();
-    sendingSince = 0;
+    sent.restart();
     if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
     log(`start ${who}: ${maskedUrl(destination)}`);
     hidden = hide(destination);
@@ -236,7 +215,8 @@ export function createPusher(deps: Deps) {
     stop() {
       clearTimeout(retry);
       endProgram();
-      [nextRetryAt, kbps, liveSince, downSince] = [0, 0, 0, 0];
+      sent.restart();
+      [nextRetryAt, liveSince, downSince] = [0, 0, 0];
       setState('stopped');
     },
     /** Sends this from now on. The platform sees a quick reconnect. */
@@ -252,8 +232,8 @@ export function createPusher(deps: Deps) {
     status: (): PusherStatus => ({
       id,
       state,
-      kbps: Date.now() - toldAt < STUCK_MS ? Math.round(kbps) : 0,
-      bytes,
+      kbps: sent.kbps(),
+      bytes: sent.bytes(),
       liveSince,
       attempt: tries.attempt(),
       error,

@@ -1,0 +1,37 @@
+const STALL_MS = 30_000;
+/** FFmpeg tells its progress twice a second, unless the line is stuck. */
+const STUCK_MS = 5000;
+
+/** How much a program has sent to a platform, from what FFmpeg tells of it. */
+export function createSent() {
+  let last: { bytes: number; at: number } | null = null;
+  let [bytes, kbps, movedAt, since] = [0, 0, 0, 0];
+
+  return {
+    /** Another program counts from 0 again. */
+    restart() {
+      last = null;
+      [kbps, movedAt, since] = [0, Date.now(), 0];
+    },
+    /** Answers whether more was sent since the line before. */
+    note(line: string) {
+      if (!line.startsWith('total_size=')) return false;
+      const now = Date.now();
+      bytes = Number(line.slice('total_size='.length)) || 0;
+      if (last && last.at < now) {
+        const rate = ((bytes - last.bytes) * 8) / (now - last.at);
+        kbps = kbps === 0 ? rate : kbps * 0.6 + rate * 0.4;
+      }
+      const hasMoved = bytes > (last?.bytes ?? 0);
+      if (hasMoved || !last) movedAt = now;
+      if (hasMoved) since ||= now;
+      last = { bytes, at: now };
+      return hasMoved;
+    },
+    bytes: () => bytes,
+    kbps: () => (last && Date.now() - last.at < STUCK_MS ? Math.round(kbps) : 0),
+    /** For how long by now. */
+    ms: () => (since ? Date.now() - since : 0),
+    isStalled: () => Date.now() - movedAt >= STALL_MS,
+  };
+}
