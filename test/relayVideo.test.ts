@@ -30,7 +30,7 @@ function make(name: string, ...args: string[]) {
 describe.skipIf(!canStream)('a recorded stream', () => {
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'videos-'));
-    make('First.mp4', '-f', 'lavfi', '-i', 'testsrc=d=3:s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=d=3');
+    make('First.mp4', '-f', 'lavfi', '-i', 'testsrc=d=8:s=320x180:r=30', '-f', 'lavfi', '-i', 'sine=d=8');
     make('Second.mkv', '-f', 'lavfi', '-i', 'testsrc2=d=3:s=180x320:r=25');
     make('Song.mp3', '-f', 'lavfi', '-i', 'sine=d=3');
     writeFileSync(join(folder, 'Broken.mp4'), 'no video');

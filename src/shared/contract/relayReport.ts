@@ -103,6 +103,8 @@ export interface AfterStreamReport {
   viewers: { peak: number; samples: { t: number; n: number; by: Record<string, number> }[] } | null;
   /** What sent it, in words. */
   sender: string;
+  /** What broke off, where something else sent it too. Missing from older reports. */
+  dropped?: string;
   /** What it all means, the worst first. */
   findings: ReportFinding[];
 }

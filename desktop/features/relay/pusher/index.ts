@@ -13,7 +13,7 @@ import { createTries } from './tries.ts';
 const HEALTHY_MS = 60_000;
 const LOOK_EVERY_MS = 5000;
 /** Some platforms take the first seconds of every stream, and then refuse it. */
-const STEADY_MS = 4000;
+const STEADY_MS = 3000;
 /** After these words it would wait for a dead line again and again before it ends. */
 const WRITE_FAILED = /av_interleaved_write_frame\(\)|Error submitting a packet to the muxer/;
 const LINES_KEPT = 30;

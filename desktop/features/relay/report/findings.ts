@@ -7,7 +7,7 @@ import { duration, listed, times } from './wording.ts';
 /** What the findings are read from: the stream that runs, or one that is over. */
 export type Reported = Pick<
   AfterStreamReport,
-  'health' | 'ingest' | 'source' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
+  'health' | 'ingest' | 'source' | 'dropped' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
 > &
   Pick<Recording, 'senderTrouble'> & {
     platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[];
@@ -67,7 +67,7 @@ const dropped: Say = (report, sender) => {
   if (report.obsDrops === 0) return null;
   if (isFromPhone(report)) return { tone: 'bad', text: phoneDropText(report, sender) };
   const often = `${times(report.obsDrops)}${covered(report)}`;
-  const sent = capitalize(sender);
+  const sent = capitalize(report.dropped ?? sender);
   if (report.senderTrouble?.kept_out) return { tone: 'bad', text: `${sent} stopped sending ${often}.` };
   return {
     tone: 'bad',

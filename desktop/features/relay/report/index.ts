@@ -39,7 +39,7 @@ function lastViewers({ viewers, startedAt }: Recording, at: number) {
   return last && at - (startedAt + last.t * 1000) < COUNT_AGE_MS ? { viewers: last.n } : {};
 }
 
-function followFeeds(recording: Recording, { feeds }: ReportedStatus, at: number, passed: number) {
+function followFeeds(recording: Recording, { feeds, source }: ReportedStatus, at: number, passed: number) {
   for (const feed of FEEDS) {
     const now = feeds[feed] ?? GONE;
     const heldSince = recording.holding[feed] ?? 0;
@@ -47,6 +47,7 @@ function followFeeds(recording: Recording, { feeds }: ReportedStatus, at: number
     if (heldSince) recording.heldMs += passed;
     if (isHeld && !heldSince) {
       recording.obsDrops++;
+      recording.droppedSource = source;
       recording.holding[feed] = at;
       noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
     }
@@ -103,6 +104,7 @@ function finish(recording: Recording): AfterStreamReport {
   const { lastSampleAt: _, ...health } = recording.health;
   const source = recording.source || 'obs';
   const sender = senderOf(recording);
+  const dropped = senderOf({ ingest, source: recording.droppedSource ?? recording.source });
   return {
     ...{ startedAt, endedAt, obsDrops, heldMs, source, videos: [...videos] },
     platforms: recording.platforms.map(({ state, bytes, lastBytes, ...platform }) => ({
@@ -118,7 +120,8 @@ function finish(recording: Recording): AfterStreamReport {
     ingest: { ...ingest, via: ingest.via || (['phone', 'video'].includes(source) ? source : 'obs') },
     viewers: viewers.samples.length > 0 ? viewers : null,
     sender,
-    findings: findingsOf(recording, sender),
+    dropped,
+    findings: findingsOf({ ...recording, dropped }, sender),
   };
 }
 

@@ -65,6 +65,8 @@ export interface Recording {
   /** Of the last status. */
   lastAt: number;
   obsDrops: number;
+  /** What broke off last: a video may play in OBS's place since. Missing from an older one. */
+  droppedSource?: string;
   heldMs: number;
   source: string;
   videos: string[];

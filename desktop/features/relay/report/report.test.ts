@@ -82,6 +82,17 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report)).toBe('Stream report: OBS dropped.');
 });
 
+test('a video that plays in OBS’s place is not what dropped', () => {
+  const report = createReport();
+  const feeds = { main: { since: 1, online: false, kbps: 0, holdingSince: 5 } };
+  const destinations = [{ id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const];
+  report.update({ feeds, destinations, source: 'obs' }, 1);
+  report.update({ feeds, destinations, source: 'video' }, 1000);
+  const ended = report.update({ feeds: {}, destinations, source: 'video' }, 2 * MINUTE)!;
+  expect([ended.sender, summary(ended)]).toEqual(['the video', 'Stream report: OBS dropped.']);
+  expect(ended.findings[0]!.text).toMatch(/^OBS stopped sending once/);
+});
+
 test('another streaming program than OBS is called by its name', () => {
   const report = createReport();
   const feeds = { main: { since: 1, online: true, kbps: 6000, holdingSince: 0 } };

@@ -10,7 +10,7 @@ function ownTrouble(report: AfterStreamReport, kind: string) {
   if (kind === 'kept_out') return `${report.sender} couldn't come back`;
   if (kind === 'obs_lost') return `${report.sender} closed or crashed`;
   if (kind !== 'obs_dropped') return [];
-  return isFromPhone(report) ? 'your phone stopped sending' : `${report.sender} dropped`;
+  return isFromPhone(report) ? 'your phone stopped sending' : `${report.dropped ?? report.sender} dropped`;
 }
 
 function outcome(platform: ReportPlatform) {
