@@ -32,7 +32,7 @@ export const feedOfPath = (name: unknown): Feed | null => FEEDS.find(feed => pat
 
 /** What OBS wants as "Server"; the feed's name is its stream key. */
 export const ingestServer = ({ rtmp }: RelayPorts) => `rtmp://${HOST}:${rtmp}/live`;
-/** It is read there too. Of all that the media server speaks, a web page in the streamer's browser speaks anything but RTMP. */
+/** Where it is sent to, and read from. Any website could speak to a port for RTSP, and none speaks RTMP. */
 export const feedUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)}/${feed}`;
 export const apiBase = ({ api }: RelayPorts) => `http://${HOST}:${api}`;
 
