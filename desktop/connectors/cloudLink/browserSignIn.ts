@@ -20,6 +20,8 @@ interface Pending {
   oneClick: boolean;
   /** The browser came back, and the service is being asked. */
   finishing: Promise<void> | null;
+  /** What the service says to the page that asks. */
+  asked: Promise<Answer | null> | null;
   /** Until the page asks next. */
   isDone: boolean;
 }
@@ -64,7 +66,10 @@ export function createBrowserSignIn({ service, signedIn, t }: Deps) {
 
   async function finish(one: Pending, grant: string) {
     const { origin, id, verifier } = one;
-    const answer = await service.post(origin, '/api/auth/app-link/poll', { id, verifier, grant });
+    let answer = await service.post(origin, '/api/auth/app-link/poll', { id, verifier, grant });
+    // There is one token: where the page was given it, the browser is refused.
+    const asked = answer.status === 410 ? await one.asked : null;
+    if (asked?.body.token) answer = asked;
     // Given up, or begun anew, while the service was asked.
     if (pending !== one) throw failures.notOurs();
     const { ok, status, body } = answer;
@@ -124,6 +129,7 @@ export function createBrowserSignIn({ service, signedIn, t }: Deps) {
         verifier,
         oneClick: verifier !== '' && body.oneClick === true,
         finishing: null,
+        asked: null,
         isDone: false,
       };
       // Never an address from the answer: the browser opens the service's own page only.
@@ -150,8 +156,9 @@ export function createBrowserSignIn({ service, signedIn, t }: Deps) {
       if (!one) throw new Error(t('Start again: choose Sign in with your browser.'));
       if (await cameBack(one)) return { done: true };
       const { origin, id, verifier, code } = one;
-      const asked = { id, ...(verifier && { verifier }) };
-      const answer = await service.post(origin, '/api/auth/app-link/poll', asked).catch(() => null);
+      const question = { id, ...(verifier && { verifier }) };
+      one.asked = service.post(origin, '/api/auth/app-link/poll', question).catch(() => null);
+      const answer = await one.asked;
       if (await cameBack(one)) return { done: true };
       if (pending !== one) throw new Error(t('Start again: choose Sign in with your browser.'));
       if (!answer) return wait(one);

@@ -101,6 +101,23 @@ test('signs in by the browser, which comes back to this PC or not', async () => 
   expect(saved!.token).not.toBe(token);
 });
 
+test('the page that was given the token signs in, though the browser is refused before', async () => {
+  const { code } = await cloud.browser.start(sendaro.address, 14563);
+  const grant = new URL(sendaro.signIns.allow(code)).searchParams.get('grant');
+  const polls = () => sendaro.requests.filter(({ path }) => path === '/api/auth/app-link/poll').length;
+  let arrive = () => {};
+  sendaro.signIns.state.beforeToken = new Promise(resolve => {
+    arrive = resolve;
+  });
+  const page = cloud.browser.poll();
+  await until(() => polls() === 1);
+  const browser = cloud.browser.done(grant);
+  await until(() => polls() === 2);
+  arrive();
+  expect(await Promise.all([page, browser])).toEqual([{ done: true }, undefined]);
+  expect(saved?.token).toBeTruthy();
+});
+
 test('holds one link to the service, and ends it once this PC is signed out on the website', async () => {
   const told: unknown[] = [];
   const note = (name: string) => (data: unknown) => void told.push([name, data]);

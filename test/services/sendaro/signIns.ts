@@ -40,6 +40,8 @@ export function createSignIns(server: StandIn) {
     },
     /** Sends the browser back to the PC. */
     oneClick: true,
+    /** Holds back the answer that brings a token. */
+    beforeToken: null as Promise<void> | null,
   };
 
   const accountOf = (token: string) =>
@@ -83,7 +85,7 @@ export function createSignIns(server: StandIn) {
     browsers.set(id, { code, grant, allowedBy: null, ...(body as object) });
     return { body: { id, code, expiresIn: 600, oneClick: state.oneClick } };
   });
-  server.answer('POST /api/auth/app-link/poll', ({ body }) => {
+  server.answer('POST /api/auth/app-link/poll', async ({ body }) => {
     const id = String(own(body, 'id'));
     const one = browsers.get(id);
     if (!one) return { status: 410, body: { error: 'The code ran out.' } };
@@ -92,6 +94,7 @@ export function createSignIns(server: StandIn) {
     if (grant !== undefined && grant !== one.grant) return { status: 403 };
     if (!one.allowedBy) return { body: { pending: true } };
     browsers.delete(id);
+    await state.beforeToken;
     return signedIn(one.allowedBy);
   });
 
