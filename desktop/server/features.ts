@@ -90,7 +90,10 @@ export function createFeatures({
 
   const cloud = createCloudLink({
     saved: () => store.relay.cloud,
-    save: store.setRelayCloud,
+    save(signIn) {
+      store.setRelayCloud(signIn);
+      broadcast('accountSignIn', { signedIn: cloud.status().signedIn });
+    },
     address: services.sendaro,
     version: build.version(),
     t,

@@ -1,4 +1,4 @@
-import { reachService } from '../features/account/cloudLink.ts';
+import { askCloudLink, reachService } from '../features/account/cloudLink.ts';
 import { createChatSounds, hearsChat } from '../features/chat/sounds/index.ts';
 import { createStreamLog, StreamLogContext } from '../features/home/index.ts';
 import { PageProvider } from '../live/index.tsx';
@@ -15,7 +15,10 @@ const appWindow = createWindow({
 const streamLog = createStreamLog(appWindow);
 const navigation = createNavigation();
 // The website that shows these pages asks for itself.
-if (!isRemoteMode) reachService();
+if (!isRemoteMode) {
+  reachService();
+  appWindow.onFrame('accountSignIn', () => void askCloudLink());
+}
 
 export default function App() {
   return (

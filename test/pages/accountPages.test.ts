@@ -143,4 +143,8 @@ test('a sign-in that was allowed in the browser reaches the window, whatever pag
   await page.getByTitle('Account', { exact: true }).getByText('ST', { exact: true }).waitFor();
   await openTab(page, 'channelPage');
   await field('Address').waitFor();
+
+  // On the website, while the page is open.
+  sendaro.link.tell('signed-out');
+  await see('Sign in to Sendaro');
 });

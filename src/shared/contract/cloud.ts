@@ -42,6 +42,8 @@ export interface CommandsPageStatus {
 }
 
 export interface CloudFrames {
+  /** The app was signed in to the account or out of it, on this PC or on the website. */
+  accountSignIn: { signedIn: boolean };
   commandsPage: { status: CommandsPageStatus };
 }
 
