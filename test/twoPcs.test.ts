@@ -250,7 +250,6 @@ test('with changes from elsewhere switched off, what is here stays', async () =>
   await until(() => laptop.store.settings.fontSize === 44);
   expect(desk.store.settings.fontSize).toBe(41);
   desk.store.updateSettings({ cloudRemote: { allowEdits: true } });
-  sendaro.copies.change({ bubbleOpacity: 51 });
   await until(() => desk.store.settings.fontSize === 44);
 });
 

@@ -72,10 +72,23 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
     }),
   };
 
+  // What was changed elsewhere while it was off waits in the account.
+  let didAllow = allowEdits();
+  const stopListening = store.onSettingsChange(() => {
+    const isNew = allowEdits() && !didAllow;
+    didAllow = allowEdits();
+    if (!isNew) return;
+    void shares.bot.onSync({ what: 'bot' });
+    void shares.overlays.onSync({ what: 'overlay' });
+  });
+
   const wired: Wired = {
     on: { streamInfoSet: info => void shares.streamInfo.pushLocal(info) },
     routes: ({ route }) => mountShareStateRoutes(route, shares),
-    stop: () => Promise.all(Object.values(shares).map(share => share.stop())),
+    stop() {
+      stopListening();
+      return Promise.all(Object.values(shares).map(share => share.stop()));
+    },
   };
   return { ...wired, shares };
 }
