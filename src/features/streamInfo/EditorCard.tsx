@@ -1,4 +1,3 @@
-import { platformLabel } from '#shared/platforms/list.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { sanitizeStreamInfoPresets } from '#shared/settings/streamInfo.ts';
 import { useMoment } from '../../components/controls/copying.tsx';
@@ -156,8 +155,8 @@ export function EditorCard({ state }: { state: StreamInfoState }) {
         </Field>
       )}
       <Buttons state={state} />
-      {results.map(({ id, ok, text }) => (
-        <ToldLine key={id} told={{ ok, text: `${platformLabel(id)}: ${text}` }} />
+      {results.map(({ name, ok, text }) => (
+        <ToldLine key={name} told={{ ok, text: `${name}: ${text}` }} />
       ))}
     </SectionCard>
   );

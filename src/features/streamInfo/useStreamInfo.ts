@@ -120,7 +120,7 @@ export function useStreamInfo() {
       updateNestedSetting('streamInfo', 'ownCategory', { ...ownCategory, ...Object.fromEntries(picked) });
       const { lines, summary } = readResults(answer.results);
       setResults(lines);
-      const refused = namesOf(lines.filter(({ ok }) => !ok).map(({ id }) => id));
+      const refused = lines.filter(({ ok }) => !ok).map(({ name }) => name);
       setTold(
         summary.ok
           ? summary

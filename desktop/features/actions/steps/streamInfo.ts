@@ -17,6 +17,9 @@ export function createStreamInfoSteps(editor: Pick<StreamInfoEditor, 'resolveTar
           if (!answer.ok) failed(`set ${what} on ${platform} failed: ${answer.error}`);
           else if (answer.skipped) skipped(`set ${what} on ${platform}: skipped (${answer.skipped})`);
           else log(`${what} on ${platform} -> "${cut(value, 80)}"`);
+          for (const { name, error } of (answer.ok && answer.also) || []) {
+            failed(`set ${what} on ${platform} (${name}) failed: ${error}`);
+          }
         }
       } catch (error) {
         failed(`set ${what} error: ${(error as Error).message}`);

@@ -99,10 +99,12 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
       log('marker created');
     }),
 
-    twitch_poll_create: orError('twitch poll error', async ({ fill, number, log }) => {
+    twitch_poll_create: orError('twitch poll error', async ({ fill, number, log, failed }) => {
       const choices = choicesOf(fill('options'));
-      await twitch.createPoll({ title: fill('question'), choices, durationSec: number('durationSec', 60) });
+      const durationSec = number('durationSec', 60);
+      const poll = await twitch.createPoll({ title: fill('question'), choices, durationSec });
       log(`twitch poll started (${choices.length} choices)`);
+      for (const { name, error } of poll?.failedOn ?? []) failed(`twitch poll on ${name} failed: ${error}`);
     }),
     twitch_prediction_create: orError('prediction error', async ({ fill, number, log }) => {
       const outcomes = choicesOf(fill('options'));

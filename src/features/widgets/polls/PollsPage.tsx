@@ -1,8 +1,10 @@
 import './pollsPage.css';
 import { useState } from 'react';
 import type { PollState } from '#shared/contract/polls.ts';
+import { plainError } from '#shared/plainError/index.ts';
 import type { SavedPoll } from '#shared/settings/polls.ts';
 import { Field, SectionCard, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
+import { toast } from '../../../components/layers/index.ts';
 import { CopyUrlRow, Slider, SourceCard } from '../../../components/look/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
@@ -37,8 +39,13 @@ const SLOT = { chat: 'chatPoll', twitch: 'twitchPoll' } as const;
 const start: Record<Side, (poll: NewPoll) => Promise<unknown>> = {
   chat: ({ seconds: durationSec, ...poll }) =>
     apiRequest('POST /api/polls/chat/start', { body: { ...poll, durationSec } }),
-  twitch: ({ seconds: durationSec, ...poll }) =>
-    apiRequest('POST /api/polls/twitch/start', { body: { ...poll, durationSec } }),
+  async twitch({ seconds: durationSec, ...poll }) {
+    const answer = await apiRequest('POST /api/polls/twitch/start', { body: { ...poll, durationSec } });
+    // The poll takes the form's place: here nobody would read it.
+    for (const { name, error } of answer.poll?.failedOn ?? []) {
+      toast.error(t('{name}: {why}', { name, why: plainError(error, { platform: 'Twitch' }) ?? error }));
+    }
+  },
 };
 
 /** The poll of one side, with the way to end it. */
