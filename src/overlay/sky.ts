@@ -34,6 +34,9 @@ const REACH = 0.75;
 export function createSky(canvas: HTMLCanvasElement) {
   const context = canvas.getContext('2d')!;
   let flights: Flight[] = [];
+  /** They have yet to take off. */
+  let waiting: Flight[] = [];
+  let room = 1;
   /** Left, top and edge of what was drawn last. */
   let places: [number, number, number][] = [];
   let frame = 0;
@@ -54,7 +57,6 @@ export function createSky(canvas: HTMLCanvasElement) {
 
   function draw({ size, lifeMs, start, pose, picture }: Flight, now: number) {
     const ms = now - start;
-    if (ms < 0) return;
     const { x, y, scale, angle, opacity } = pose(ms / lifeMs, innerWidth, innerHeight);
     const radians = (angle * Math.PI) / 180;
     const cos = Math.cos(radians) * scale * density;
@@ -69,23 +71,28 @@ export function createSky(canvas: HTMLCanvasElement) {
   function step(now: number) {
     wipe();
     flights = flights.filter(({ start, lifeMs }) => now - start < lifeMs);
+    const due = waiting.filter(({ start }) => start <= now);
+    waiting = waiting.filter(({ start }) => start > now);
+    flights.push(...due.slice(0, Math.max(0, room - flights.length)));
     for (const flight of flights) draw(flight, now);
-    frame = flights.length > 0 ? requestAnimationFrame(step) : 0;
+    frame = flights.length + waiting.length > 0 ? requestAnimationFrame(step) : 0;
   }
 
   measure();
   window.addEventListener('resize', measure);
 
   return {
-    /** Beyond `most` the oldest go first. */
+    /** No more than `most` fly at once: whoever finds the sky full as they take off stays away. */
     add(flyers: readonly Flyer[], most: number) {
       const now = performance.now();
       const fresh = flyers.map(flyer => ({ ...flyer, start: now + (flyer.delayMs ?? 0) }));
-      flights = [...flights, ...fresh].slice(-Math.max(1, most));
+      room = Math.max(1, most);
+      waiting = [...waiting, ...fresh].slice(0, room);
       frame ||= requestAnimationFrame(step);
     },
     clear() {
       flights = [];
+      waiting = [];
       wipe();
     },
     stop() {

@@ -3,7 +3,9 @@ import './nowPlaying.css';
 import { type CSSProperties, useEffect, useState } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { PlayingTrack, Track } from '#shared/contract/music.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import type { NowPlaying } from '#shared/settings/nowPlaying.ts';
+import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
@@ -27,7 +29,8 @@ function useProgress(playing: PlayingTrack | null) {
   return Math.min(position, durationMs);
 }
 
-export type RequesterLook = Pick<ChatLook, 'usernamePillColor' | 'usernameColor' | 'usernameFontSize'>;
+export type RequesterLook = Pick<ChatLook, 'usernamePillColor' | 'usernameColor' | 'usernameFontSize'> &
+  Pick<Settings, 'censor'>;
 
 interface NowPlayingCardProps {
   track: Track;
@@ -57,7 +60,7 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
   const text = (size: number, color: string): CSSProperties => ({ fontSize: size * k, color });
 
   const lang = useCjkLanguage(`${track.name} ${track.artist} ${track.requester}`);
-  const requester = s.showRequester ? track.requester : undefined;
+  const requester = s.showRequester && track.requester && nameForViewers(chat.censor, track.requester);
   const isInTitle = s.requesterPosition === 'titleCycle';
   return (
     <div lang={lang} className={`music-column ${s.requesterPosition}`}>

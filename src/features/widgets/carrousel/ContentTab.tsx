@@ -44,7 +44,7 @@ export default function ContentTab() {
         })}
         {slider('imageGap', t('Gap'), 0, 40, { hint: t('Space between the image and the tip text.') })}
       </SectionCard>
-      <ResetCarrousel />
+      <ResetCarrousel withTips />
     </>
   );
 }

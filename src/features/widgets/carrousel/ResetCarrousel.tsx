@@ -2,8 +2,14 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../components/controls/index.ts';
 import { useSection } from '../page/useSection.ts';
 
-/** Ends every tab of the carousel: puts all of it back, the tips included. */
-export function ResetCarrousel() {
-  const { change } = useSection('carrouselOverlay');
-  return <ResetDefaultsButton onReset={() => change(DEFAULTS.settings.carrouselOverlay)} />;
+/** Puts all of the carousel back. Only where the tips stand do they go too. */
+export function ResetCarrousel({ withTips = false }) {
+  const { section, change } = useSection('carrouselOverlay');
+  const { tips, tipImages, tipConditions, tipConditionArgs, tipRules } = section;
+  const kept = { tips, tipImages, tipConditions, tipConditionArgs, tipRules };
+  return (
+    <ResetDefaultsButton
+      onReset={() => change({ ...DEFAULTS.settings.carrouselOverlay, ...(!withTips && kept) })}
+    />
+  );
 }
