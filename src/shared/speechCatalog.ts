@@ -2,6 +2,7 @@
 import { msg } from './msg.ts';
 import { platformIds } from './platforms/list.ts';
 import type { Settings } from './settings/index.ts';
+import { toText } from './settings/rules.ts';
 
 export interface SpeechEngine {
   id: string;
@@ -82,10 +83,27 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
       'WaveNet and Studio voices. Requires a Google Cloud API key restricted to the Text-to-Speech API (texttospeech.googleapis.com).',
     ),
     needsCreds: true,
-    rate: [-7, 30],
+    rate: [-7, 10],
     pitch: [-20, 20],
   },
 ];
+
+/** The models of ElevenLabs (December 2026); the first is the usual one. */
+export const ELEVEN_MODELS: readonly [id: string, hint: string][] = [
+  ['eleven_flash_v2_5', msg('Fast + cheap')],
+  ['eleven_multilingual_v2', msg('Steady, in 29 languages')],
+  ['eleven_v3', msg('The most expressive, and slower')],
+];
+const OLD_ELEVEN_MODELS = ['eleven_turbo_v2_5', 'eleven_monolingual_v1'];
+/** Older settings name models that are gone. */
+export const elevenModelOf = (saved: unknown): string => {
+  const model = toText(saved);
+  return !model || OLD_ELEVEN_MODELS.includes(model) ? ELEVEN_MODELS[0]![0] : model;
+};
+
+/** Google's newest voices speak at one pitch only, and refuse to be asked for any. */
+export const hasPitch = ({ engine, voice = '' }: { engine: string; voice?: string }) =>
+  !(engine === 'google' && /chirp/i.test(voice));
 
 /** The voice that the read-aloud setup begins with, and what it says. */
 export const DEFAULT_SETUP_VOICE = 'en-US-AndrewNeural';

@@ -30,13 +30,26 @@ export function answerOnline(server: StandIn, speak: Speak) {
 
   const google = ({ query }: SeenRequest) => query.get('key');
   const wavenet = { name: 'en-GB-Wavenet-A', languageCodes: ['en-GB'], ssmlGender: 'FEMALE' };
+  const chirp = { ...wavenet, name: 'en-GB-Chirp3-HD-Kore' };
   server.answer(
     'GET /google/voices',
-    withKey(google, () => ({ body: { voices: [wavenet] } })),
+    // Bare names stand there too, and none of them speaks.
+    withKey(google, () => ({ body: { voices: [wavenet, chirp, { ...wavenet, name: 'Kore' }] } })),
   );
+  function googleRefusal({ body }: SeenRequest) {
+    const name = toText(own(own(body, 'voice'), 'name'));
+    const audio = own(body, 'audioConfig');
+    if (!name.includes('-')) return 'This voice requires a model name to be specified.';
+    if (Number(own(audio, 'speakingRate') ?? 1) > 2) return 'speaking_rate must be between 0.25 and 2.0.';
+    const isRefused = name.includes('Chirp3') && own(audio, 'pitch') !== undefined;
+    return isRefused ? 'This voice does not support pitch parameters at this time.' : '';
+  }
   server.answer(
     'POST /google/text:synthesize',
-    withKey(google, ({ body }) => {
+    withKey(google, request => {
+      const { body } = request;
+      const message = googleRefusal(request);
+      if (message) return { status: 400, body: { error: { code: 400, message } } };
       const clip = speak('google', JSON.stringify(body), toText(own(own(body, 'voice'), 'name')));
       return { body: { audioContent: clip.toString('base64') } };
     }),
@@ -51,7 +64,9 @@ export function answerOnline(server: StandIn, speak: Speak) {
   server.answer(
     'POST /elevenlabs/v1/text-to-speech/:voice',
     withKey(elevenLabs, ({ body, params }) =>
-      sound(speak('elevenlabs', JSON.stringify(body), params.voice!)),
+      params.voice === rachel.voice_id
+        ? sound(speak('elevenlabs', JSON.stringify(body), params.voice))
+        : { status: 404, body: { detail: { status: 'voice_not_found', message: 'The voice is gone.' } } },
     ),
   );
 
@@ -73,7 +88,11 @@ export function answerOnline(server: StandIn, speak: Speak) {
   );
   server.answer(
     'POST /polly/:region/v1/speech',
-    withKey(polly, ({ body }) => sound(speak('polly', JSON.stringify(body), toText(own(body, 'VoiceId'))))),
+    withKey(polly, ({ body }) =>
+      joanna.SupportedEngines.includes(toText(own(body, 'Engine')))
+        ? sound(speak('polly', JSON.stringify(body), toText(own(body, 'VoiceId'))))
+        : { status: 400, body: { message: 'This voice does not support the selected engine.' } },
+    ),
   );
 
   server.answer('GET /streamelements/kappa/v2/speech', ({ query }) =>

@@ -67,8 +67,8 @@ interface CredentialsProps {
 }
 
 function Credentials({ id, settings, change }: CredentialsProps) {
-  const secret = (name: string, label: string, placeholder = '') => (
-    <Field label={label}>
+  const secret = (name: string, label: string, placeholder = '', hint = '') => (
+    <Field label={label} hintInline={hint}>
       <SecretInput
         saved={textOf(settings, name)}
         placeholder={placeholder}
@@ -93,7 +93,7 @@ function Credentials({ id, settings, change }: CredentialsProps) {
 
   switch (id) {
     case 'elevenlabs':
-      return secret('apiKey', t('API key'), 'sk_…');
+      return secret('apiKey', t('API key'), 'sk_…', t('Free accounts may have no voice.'));
     case 'google':
       return secret('apiKey', t('API key'), t('Restrict the key to the Google Text-to-Speech API'));
     case 'azure':

@@ -1,9 +1,8 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { msg } from '#shared/msg.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { isNumber, isText } from '#shared/settings/rules.ts';
-import { prettyVoiceName } from '#shared/speechCatalog.ts';
+import { ELEVEN_MODELS, elevenModelOf, hasPitch, prettyVoiceName } from '#shared/speechCatalog.ts';
 import { Field, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -17,17 +16,11 @@ interface EditorProps {
   change: (patch: Partial<VoiceAlias>) => void;
 }
 
-const MODELS: readonly [id: string, hint: string][] = [
-  ['eleven_turbo_v2_5', msg('Fast + cheap')],
-  ['eleven_multilingual_v2', msg('Best for non-English')],
-  ['eleven_monolingual_v1', msg('Legacy English-only')],
-];
-
 const textOf = (value: unknown, otherwise = '') => (isText(value) && value ? value : otherwise);
 const numberOf = (value: unknown, otherwise: number) => (isNumber(value) ? value : otherwise);
 
 /** What only one engine can do. */
-function EngineFields({ alias, change }: EditorProps) {
+function EngineFields({ alias, change, modes }: EditorProps & { modes: readonly string[] }) {
   const part = (name: 'stability' | 'similarity', label: string, usual: number) => (
     <Slider
       label={label}
@@ -39,18 +32,16 @@ function EngineFields({ alias, change }: EditorProps) {
       onChange={value => change({ [name]: value })}
     />
   );
+  const mode = textOf(alias.engineMode, 'standard');
   switch (alias.engine) {
     case 'elevenlabs':
       return (
         <>
-          <Field
-            label={t('Model')}
-            hint={t('turbo_v2_5 is fast and cheap; multilingual_v2 sounds best for non-English.')}
-          >
+          <Field label={t('Model')} hint={t('flash_v2_5 answers the fastest, which suits a busy chat.')}>
             <SelectMenu
               size="md"
-              value={textOf(alias.modelId, MODELS[0]![0])}
-              options={MODELS.map(([value, hint]) => ({
+              value={elevenModelOf(alias.modelId)}
+              options={ELEVEN_MODELS.map(([value, hint]) => ({
                 value,
                 label: <span translate="no">{value}</span>,
                 hint: t(hint),
@@ -71,12 +62,13 @@ function EngineFields({ alias, change }: EditorProps) {
           )}
         >
           <SegmentedControl
-            value={textOf(alias.engineMode, 'standard')}
+            value={modes.includes(mode) || modes.length === 0 ? mode : modes[0]!}
             options={[
               { value: 'standard', label: t('Standard') },
               { value: 'neural', label: t('Neural') },
               { value: 'generative', label: t('Generative') },
-            ]}
+              { value: 'long-form', label: t('Long-form') },
+            ].filter(({ value }) => (modes.length > 0 ? modes.includes(value) : value !== 'long-form'))}
             onChange={engineMode => change({ engineMode })}
           />
         </Field>
@@ -129,6 +121,8 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
   const engines = (useEngines() ?? []).filter(({ id }) => switches[id]?.enabled !== false);
   const engine = engines.find(({ id }) => id === alias.engine);
   const { voices, error, isAsking, refresh } = useVoices(alias.engine);
+  // Of Amazon's voices, most speak in one or two ways only.
+  const modes = (voices.find(({ id }) => id === alias.voice)?.engine ?? '').split(',').filter(Boolean);
   const slider = (name: 'rate' | 'pitch', label: string, hint: string) => {
     const range = engineOf(alias.engine)?.[name];
     return (
@@ -207,7 +201,7 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
         </div>
       </Field>
       {slider('rate', t('Rate'), t('How fast it speaks. 0 is its own speed.'))}
-      {slider('pitch', t('Pitch'), t('How high it speaks. 0 is its own voice.'))}
+      {hasPitch(alias) && slider('pitch', t('Pitch'), t('How high it speaks. 0 is its own voice.'))}
       <Slider
         label={t('Volume')}
         hint={t('Multiplied with the master volume on the Engine page.')}
@@ -217,7 +211,7 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
         value={alias.volume ?? 100}
         onChange={volume => change({ volume })}
       />
-      <EngineFields alias={alias} change={change} />
+      <EngineFields alias={alias} change={change} modes={modes} />
     </div>
   );
 }

@@ -23,12 +23,12 @@ const element = (name: string, attributes: Record<string, string>, inside: strin
   return `<${name}${written.join('')}>${inside}</${name}>`;
 };
 
-/** Some voices refuse an empty style, so nothing stands there that wasn't chosen. */
+/** Some voices refuse an empty style, and the HD ones any prosody: nothing stands there that wasn't chosen. */
 export function azureSsml(text: string, { voice, rate, pitch, style, lang }: EngineOptions) {
   const name = toText(voice);
   const prosody = {
-    ...(isNumber(rate) && { rate: signed(swing(rate), '%') }),
-    ...(isNumber(pitch) && { pitch: signed(swing(pitch), '%') }),
+    ...(isNumber(rate) && rate !== 0 && { rate: signed(swing(rate), '%') }),
+    ...(isNumber(pitch) && pitch !== 0 && { pitch: signed(swing(pitch), '%') }),
   };
   let spoken = escapeXml(text);
   if (Object.keys(prosody).length > 0) spoken = element('prosody', prosody, spoken);

@@ -1,5 +1,6 @@
 import { pathPart } from '#shared/pathPart.ts';
 import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { elevenModelOf } from '#shared/speechCatalog.ts';
 import type { TtsEngine } from '../index.ts';
 import { askService, createVoiceList, keyOf, type OnlineDeps, wordsOf } from './service.ts';
 
@@ -50,7 +51,7 @@ export function createElevenLabs({ addresses, t }: OnlineDeps): TtsEngine {
         headers: { 'xi-api-key': key, accept: 'audio/mpeg' },
         json: {
           text: words,
-          model_id: toText(modelId) || 'eleven_turbo_v2_5',
+          model_id: elevenModelOf(modelId),
           voice_settings: {
             stability: isNumber(stability) ? stability : 0.5,
             similarity_boost: isNumber(similarity) ? similarity : 0.75,

@@ -1,4 +1,5 @@
 import { clamp, isNumber, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { hasPitch } from '#shared/speechCatalog.ts';
 import type { TtsEngine } from '../index.ts';
 import { askService, createVoiceList, HOUR_MS, keyOf, type OnlineDeps, wordsOf } from './service.ts';
 import { languageOf } from './ssml.ts';
@@ -24,8 +25,10 @@ export function createGoogle({ addresses, t }: OnlineDeps): TtsEngine {
           refusal: (status, body) => t('Google voices {status}: {body}', { status, body }),
           most: 300,
         });
-        return itemsOf(own(json(), 'voices')).map(voice => {
+        return itemsOf(own(json(), 'voices')).flatMap(voice => {
           const name = toText(own(voice, 'name'));
+          // A bare name, such as "Kore", doesn't speak (December 2025).
+          if (!name.includes('-')) return [];
           return {
             id: name,
             name,
@@ -51,8 +54,10 @@ export function createGoogle({ addresses, t }: OnlineDeps): TtsEngine {
           voice: { languageCode: languageOf(name), name },
           audioConfig: {
             audioEncoding: 'MP3',
-            speakingRate: isNumber(rate) ? clamp(1 + rate / 10, 0.25, 4) : 1,
-            pitch: isNumber(pitch) ? clamp(pitch, -20, 20) : 0,
+            ...(isNumber(rate) && rate !== 0 && { speakingRate: clamp(1 + rate / 10, 0.25, 2) }),
+            ...(isNumber(pitch) &&
+              pitch !== 0 &&
+              hasPitch({ engine: 'google', voice: name }) && { pitch: clamp(pitch, -20, 20) }),
           },
         },
         refusal: (status, detail) => t('Google synth {status}: {detail}', { status, detail }),

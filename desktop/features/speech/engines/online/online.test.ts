@@ -39,11 +39,12 @@ test.each([
 ])('%s with %o says "%s"', async (id, options, message) => {
   const before = service.requests.length;
   await expect(engines[id]!.synthesize('hi', options)).rejects.toThrow(message);
-  expect(service.requests.length - before).toBe(message.includes('401') ? 1 : 0);
+  expect(service.requests.length > before).toBe(message.includes('401'));
 });
 
 test.each([
-  [{ rate: 0 }, '<prosody rate="+0%">a &amp; b</prosody>'],
+  [{ rate: 0, pitch: 0 }, '<voice name="en-GB-X">a &amp; b</voice>'],
+  [{ rate: 10 }, '<prosody rate="+10%">a &amp; b</prosody>'],
   [{ style: '' }, '<voice name="en-GB-X">a &amp; b</voice>'],
   [
     { pitch: -5.4, style: '"sad"' },
@@ -69,15 +70,31 @@ test('speed, pitch and model reach each service within its own limits', async ()
     return service.spoken.at(-1)!.request;
   };
   const google = async (options: object) => JSON.parse(await asked('google', options)).audioConfig;
-  expect(await google({ rate: 10, pitch: 30 })).toMatchObject({ speakingRate: 2, pitch: 20 });
-  expect(await google({ rate: -10 })).toMatchObject({ speakingRate: 0.25, pitch: 0 });
-  expect(JSON.parse(await asked('elevenlabs', { stability: 0 }))).toEqual({
+  expect(await google({ rate: 30, pitch: 30 })).toMatchObject({ speakingRate: 2, pitch: 20 });
+  expect(await google({ rate: -10, pitch: 0 })).toEqual({ audioEncoding: 'MP3', speakingRate: 0.25 });
+  const chirp = { voice: 'en-GB-Chirp3-HD-Kore', rate: 0, pitch: 5 };
+  expect(await google(chirp)).toEqual({ audioEncoding: 'MP3' });
+  const eleven = async (options: object) =>
+    JSON.parse(await asked('elevenlabs', { voice: 'r1', ...options }));
+  expect(await eleven({ stability: 0 })).toEqual({
     text: 'hi',
-    model_id: 'eleven_turbo_v2_5',
+    model_id: 'eleven_flash_v2_5',
     voice_settings: { stability: 0, similarity_boost: 0.75 },
   });
+  expect((await eleven({ modelId: 'eleven_monolingual_v1' })).model_id).toBe('eleven_flash_v2_5');
+  expect((await eleven({ modelId: 'eleven_v3' })).model_id).toBe('eleven_v3');
   // Half an emoji would cost the whole line.
   expect(await asked('streamelements', {}, `${'x'.repeat(539)}🎮`)).toBe('x'.repeat(539));
+});
+
+test('each voice is asked for as it can speak', async () => {
+  const named = await engines.google!.listVoices({ apiKey: 'key' });
+  expect(named.map(({ id }) => id)).toEqual(['en-GB-Wavenet-A', 'en-GB-Chirp3-HD-Kore']);
+  const polly = { accessKeyId: 'key', secretAccessKey: 'secret', voice: 'Joanna' };
+  for (const engine of [undefined, 'standard', 'neural']) {
+    await engines.polly!.synthesize('hi', { ...polly, engine });
+    expect(JSON.parse(service.spoken.at(-1)!.request).Engine).toBe('neural');
+  }
 });
 
 test('voices are remembered for one key and region', async () => {

@@ -30,41 +30,51 @@ export function createPolly({ addresses, t }: OnlineDeps): TtsEngine {
     return { owner: `${region} ${keyId}`, request };
   }
 
+  async function listVoices({ refresh, ...options }: EngineOptions & { refresh?: boolean }) {
+    const { owner, request } = access(options);
+    return keep(owner, refresh, async () => {
+      const { json } = await askService({
+        ...request('GET', '/v1/voices'),
+        refusal: (status, body) => t('Polly voices {status}: {body}', { status, body }),
+        most: 300,
+      });
+      return itemsOf(own(json(), 'Voices')).map(voice => {
+        const id = toText(own(voice, 'Id'));
+        return {
+          id,
+          name: toText(own(voice, 'Name')) || id,
+          culture: toText(own(voice, 'LanguageCode')),
+          gender: toText(own(voice, 'Gender')),
+          engine: itemsOf(own(voice, 'SupportedEngines')).map(toText).join(',') || 'standard',
+        };
+      });
+    });
+  }
+
+  /** Many voices speak in one way only. Without the list, the streamer's choice is all that is known. */
+  async function engineFor(options: EngineOptions) {
+    const wanted = toText(options.engine) || 'standard';
+    const voices = await listVoices(options).catch(() => []);
+    const engines = toText(voices.find(({ id }) => id === options.voice)?.engine).split(',');
+    return engines.includes(wanted) ? wanted : engines[0] || wanted;
+  }
+
   return {
     id: 'polly',
     name: 'Amazon Polly',
     available: true,
 
-    async listVoices({ refresh, ...options }) {
-      const { owner, request } = access(options);
-      return keep(owner, refresh, async () => {
-        const { json } = await askService({
-          ...request('GET', '/v1/voices'),
-          refusal: (status, body) => t('Polly voices {status}: {body}', { status, body }),
-          most: 300,
-        });
-        return itemsOf(own(json(), 'Voices')).map(voice => {
-          const id = toText(own(voice, 'Id'));
-          return {
-            id,
-            name: toText(own(voice, 'Name')) || id,
-            culture: toText(own(voice, 'LanguageCode')),
-            gender: toText(own(voice, 'Gender')),
-            engine: itemsOf(own(voice, 'SupportedEngines')).map(toText).join(',') || 'standard',
-          };
-        });
-      });
-    },
+    listVoices,
 
     async synthesize(text, options) {
-      const { voice, engine, sampleRate } = options;
+      const { voice, sampleRate } = options;
       const { request } = access(options);
       if (!voice) throw new Error(t('Polly voice not selected'));
       const wanted = JSON.stringify({
         OutputFormat: 'mp3',
         Text: wordsOf(text),
         VoiceId: toText(voice),
-        Engine: toText(engine) || 'standard',
+        Engine: await engineFor(options),
         SampleRate: toText(sampleRate) || '22050',
       });
       const { headers, ...rest } = request('POST', '/v1/speech', wanted);
