@@ -19,7 +19,7 @@ export type { BackupFile, PreparedRestore } from './backup.ts';
 export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { keepCopy, keepSettings } from './keepCopy.ts';
-export { lacksKey, withoutLostPages } from './keyIds.ts';
+export { withoutLostPages } from './keyIds.ts';
 export { mergeInto } from './merge.ts';
 export { withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';

@@ -1,8 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { holdsKeyId } from '#shared/keyId.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
-import { lacksKey, SECRET_MASK as MASK, withoutLostPages } from './index.ts';
+import { SECRET_MASK as MASK, withoutLostPages } from './index.ts';
 import type { Store } from './types.ts';
 
 let store: Store;
@@ -72,11 +73,11 @@ test('a key goes to no other website than it was saved for, and is back when the
   for (const url of leads) {
     save({ ...view!, url: `${url}?${query}` });
     expect(JSON.stringify(stored())).not.toMatch(/one|two|three|four/);
-    expect(lacksKey(stored()[0]!.url as string)).toBe(true);
+    expect(holdsKeyId(stored()[0]!.url as string)).toBe(true);
   }
   // A link that is posted in a chat shows what it holds.
   save({ ...view!, type: 'discord_embed' });
-  expect(lacksKey(stored()[0]!.url as string)).toBe(true);
+  expect(holdsKeyId(stored()[0]!.url as string)).toBe(true);
   save(view!);
   expect(stored()).toEqual([step]);
 });

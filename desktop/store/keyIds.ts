@@ -1,21 +1,18 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
+import { holdsKeyId, KEY_ID } from '#shared/keyId.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
 import { changeKeys, changeRequest, changeTexts, siteOf } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
 
-const ID = /\{key\.([\da-f]{12})\}/g;
 const SECRET_BYTES = 32;
 /** Those of the settings are found again, so that only what has left them is forgotten. */
 const MOST = 10_000;
 
-/** A key that was saved for another website, or that this PC never had. Nothing may be sent without it. */
-export const lacksKey = (text: string) => text.search(ID) >= 0;
-
 /** A reply of the bot without the web pages that it can't ask for want of their key. */
 export const withoutLostPages = (reply: string): string =>
-  toText(changeRequest(reply, 'response', '', page => (lacksKey(toText(page.url)) ? { url: '' } : page)));
+  toText(changeRequest(reply, 'response', '', page => (holdsKeyId(toText(page.url)) ? { url: '' } : page)));
 
 /** Made once and kept, since pages outlive a restart of the app. Nobody can guess a key by its id without it. */
 function readSecret(path: string) {
@@ -84,7 +81,7 @@ export function createKeyIds({ settings, path }: Deps) {
     return (request: Members) => {
       const site = userOf(request);
       return changeTexts(request, text =>
-        text.replace(ID, (whole, id: string) => {
+        text.replace(KEY_ID, (whole, id: string) => {
           const found = find(id);
           return found?.site === site ? found.key : whole;
         }),

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MatchReport, WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import { holdsKeyId } from '#shared/keyId.ts';
 import { msg } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
@@ -8,7 +9,7 @@ import { loginKey, viewerList } from '#shared/viewerNames.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
-import { lacksKey, type Store } from '../../store/index.ts';
+import type { Store } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
 const TIMEOUT_MS = 5000;
@@ -65,7 +66,7 @@ const encoded = (value: string) => encodeURIComponent(value.toWellFormed());
 async function callWebhook({ method, url, body }: LegacyWebhook, tokens: Tokens) {
   const link = URL.parse(fill(url, tokens, inAddress));
   if (!link) return null;
-  if (lacksKey(url + body)) throw new Error(LACKS_KEY);
+  if (holdsKeyId(url + body)) throw new Error(LACKS_KEY);
   const status = await knockOutside(link.href, {
     method,
     redirect: 'manual',

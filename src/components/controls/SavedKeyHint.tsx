@@ -1,11 +1,14 @@
-import { SECRET_MASK } from '#shared/secretMask.ts';
+import { holdsKeyId, KEY_SIGN } from '#shared/keyId.ts';
 import { t } from '../../i18n/index.ts';
 import { MutedText } from './layout.tsx';
 
-/** Below texts in which saved keys stand masked: where they go. Nothing where there is none. */
+/** Below texts in which something stands for saved keys: where they go. Nothing where there is none. */
 export const SavedKeyHint = ({ texts }: { texts: readonly string[] }) =>
-  texts.some(text => text.includes(SECRET_MASK)) ? (
+  texts.some(holdsKeyId) ? (
     <MutedText>
-      {t('Saved keys are only sent to the website they were saved for. For another one, enter them again.')}
+      {t(
+        '{sign} stands for a key that you have saved. It is only sent to the website that it was saved for: for another one, enter it again.',
+        { sign: KEY_SIGN },
+      )}
     </MutedText>
   ) : null;

@@ -1,9 +1,10 @@
+import { holdsKeyId } from '#shared/keyId.ts';
 import { isText, membersOf, toText } from '#shared/settings/rules.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../../lib/caller.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
-import { lacksKey, withoutKeys } from '../../../store/index.ts';
+import { withoutKeys } from '../../../store/index.ts';
 import { type Insert, type Place, TOKEN } from '../expand.ts';
 import type { Steps } from './step.ts';
 
@@ -45,7 +46,8 @@ function headersOf(given: unknown): Headers {
 
 export const httpSteps: Steps = {
   async http({ step, stored, fill, log, failed }) {
-    if (lacksKey(JSON.stringify([step.url, step.headers, step.body]))) return failed(LACKS_KEY);
+    // The store knows no key for it, or for another website.
+    if (holdsKeyId(JSON.stringify([step.url, step.headers, step.body]))) return failed(LACKS_KEY);
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();
     // A failure becomes a notice, which may pop up in the middle of the stream.
