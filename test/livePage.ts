@@ -12,15 +12,16 @@ export interface TestPage {
   socket: WebSocket;
 }
 
-/** `uses`: the types of frames that it asks for; without them it gets all. */
-export type Client = [query?: string | null, headers?: Record<string, string>, uses?: string];
+/** `uses`: the types of frames that it asks for; without them it gets all. `more` follows in the address. */
+export type Client = [query?: string | null, headers?: Record<string, string>, uses?: string, more?: string];
 
 /** Without a query it is an outside tool. */
 export async function connectPage(
   port: number,
-  ...[query = '', headers = {}, uses]: Client
+  ...[query = '', headers = {}, uses, more = '']: Client
 ): Promise<TestPage> {
-  const client = query === null ? '' : `?client=${encodeURIComponent(query)}${uses ? `&uses=${uses}` : ''}`;
+  const client =
+    query === null ? '' : `?client=${encodeURIComponent(query)}${uses ? `&uses=${uses}` : ''}&${more}`;
   const socket = new WebSocket(`ws://127.0.0.1:${port}/${client}`, { headers });
   const frames: Frame[] = [];
   const waiting = new Set<() => void>();

@@ -95,6 +95,27 @@ test('two windows and an engine write to one record at once: all is kept, and no
   }
 });
 
+test('who asks for edits gets what saves and engines change, in order, and others the whole as ever', async () => {
+  const page = await app.openPage('', {}, 'chat', 'settings=edits');
+  const program = await app.openPage(null);
+  await app.request(
+    'PATCH /api/settings',
+    { edits: [{ at: ['fontSize'], to: 27 }] },
+    '/api/settings?save=one',
+  );
+  app.store.settings.actions.variables.coins = 12;
+  app.store.persist();
+  await Promise.all([page.got('settingsEdits', 2), program.got('settingsOwned')]);
+  expect(page.of('settingsEdits').map(({ edits, save }) => [edits, save])).toEqual([
+    [expect.arrayContaining([{ at: ['fontSize'], to: 27 }]), 'one'],
+    [[{ at: ['actions', 'variables', 'coins'], to: 12 }], undefined],
+  ]);
+  expect([...page.of('settings'), ...page.of('settingsOwned'), ...program.of('settingsEdits')]).toEqual([]);
+  expect(program.of('settings')).toMatchObject([{ save: 'one', settings: { fontSize: 27 } }]);
+  expect(program.of('settingsOwned').at(-1)!.values['actions.variables']).toMatchObject({ coins: 12 });
+  for (const { socket } of [page, program]) socket.close();
+});
+
 test('a key goes to no other address than its own, and is back when that is typed again', async () => {
   const step = { id: 's', type: 'http', url: 'https://lamp.test/on', headers: '{"X-Api-Key": "hush"}' };
   app.store.updateSettings({ actions: { items: [{ ...action, events: [step] }] } });

@@ -77,9 +77,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     tell,
     hello: () => writeHello({ ...members, ...joined.hello() }),
     settingsJson: store.settingsJson,
+    settingsEdits: store.settingsEdits,
     inFrame: store.inFrame,
   });
-  const { broadcast, broadcastSettings, pages, attach } = sockets;
+  const { broadcast, broadcastSettings, broadcastEdits, pages, attach } = sockets;
   const emit = createEmit(tell);
 
   const savedChat = createSavedChat(userDataDir);
@@ -164,6 +165,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     attach,
     broadcast,
     broadcastSettings,
+    broadcastEdits,
     pages,
 
     /** Features join once all are made. Until then they are passed over. */

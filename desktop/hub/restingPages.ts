@@ -4,7 +4,7 @@ const EVERY_MS = 5000;
 /** More than that would keep a page busy for too long at once. */
 const MOST_FRAMES = 1000;
 /** What the streamer hears or has to answer for, though nobody looks at the page. */
-const URGENT = new Set(['settings', 'notification', 'relayAlert', 'preflightPing']);
+const URGENT = new Set(['settings', 'settingsEdits', 'notification', 'relayAlert', 'preflightPing']);
 
 /**
  * The frames for pages that nobody sees, such as a minimised window: they get the same ones in the same order, in one

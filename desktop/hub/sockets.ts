@@ -1,8 +1,9 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
-import { EVENTS_ONLY, type PageRests } from '#shared/contract/hub.ts';
+import { BY_EDITS, EVENTS_ONLY, type PageRests } from '#shared/contract/hub.ts';
 import type { Broadcast, PreflightPong } from '#shared/contract/index.ts';
+import type { Edit } from '#shared/settings/edits.ts';
 import { own } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
@@ -34,6 +35,8 @@ interface Deps {
   hello: () => Buffer[];
   /** The settings as pages may see them, likewise. */
   settingsJson: () => Buffer[];
+  /** What has changed in them since the last call. */
+  settingsEdits: () => Edit[];
   /** Gives the sounds and pictures of the settings in a frame their short addresses. */
   inFrame: <T>(frame: T) => T;
 }
@@ -48,6 +51,8 @@ const PONG_MAX_BYTES = 300;
 const SIGN_OF_LIFE_MS = 15_000;
 /** What every page answers or follows, whatever else it uses. */
 const FOR_ALL = ['settings', 'preflightPing', 'alive'];
+/** What `settingsEdits` stands for. */
+const WITHOUT_EDITS = new Set(['settings', 'settingsOwned']);
 const isForAnybody = (type: string) => type !== 'alive';
 /** No shorter frame holds a sound or picture that is worth an address. */
 const LONG = 4096;
@@ -67,6 +72,7 @@ export function createSockets({
   tell,
   hello,
   settingsJson,
+  settingsEdits,
   inFrame,
 }: Deps) {
   const server = new WebSocketServer({ noServer: true, perMessageDeflate: false, verifyClient });
@@ -74,6 +80,8 @@ export function createSockets({
   const clients = new WeakMap<WebSocket, PageClient>();
   /** The frames that a page asks for. Others, and outside tools, get every one. */
   const wanted = new WeakMap<WebSocket, ReadonlySet<string>>();
+  /** Pages that follow the settings by what changes in them. */
+  const byEdits = new WeakSet<WebSocket>();
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
@@ -146,6 +154,13 @@ export function createSockets({
     if (client) clients.set(socket, client);
     const wishes = readWishes(request);
     if (wishes) wanted.set(socket, wishes);
+    if (
+      URL.parse(request.url ?? '', 'http://localhost')
+        ?.search.split(/[?&]/)
+        .includes(BY_EDITS)
+    ) {
+      byEdits.add(socket);
+    }
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
@@ -164,6 +179,10 @@ export function createSockets({
   /** Encodes a frame once for all pages. */
   function send(type: string, encode: () => Buffer, topic = type) {
     const readers = [...server.clients].filter(socket => {
+      if (type === 'settingsEdits' || WITHOUT_EDITS.has(type)) {
+        if (byEdits.has(socket)) return type === 'settingsEdits';
+        if (type === 'settingsEdits') return false;
+      }
       const wishes = wanted.get(socket);
       return wishes ? wishes.has(type) || wishes.has(topic) : isForAnybody(type);
     });
@@ -201,6 +220,12 @@ export function createSockets({
       type === 'chat' && own(own(fields, 'message'), 'kind') === 'event' ? EVENTS_ONLY : type,
     );
 
+  /** `save` is the id of the save that changed them, if a page gave it one. */
+  function broadcastEdits(save?: string) {
+    const edits = settingsEdits();
+    if (edits.length > 0 || save) broadcast('settingsEdits', { edits, save });
+  }
+
   /** The records of all open pages. */
   const open = () =>
     [...server.clients]
@@ -210,11 +235,14 @@ export function createSockets({
 
   return {
     broadcast,
-    /** The settings as pages may see them. `save` is the id of the save that changed them, if a page gave it one. */
-    broadcastSettings: (save?: string) =>
+    broadcastEdits,
+    /** The settings as pages may see them. */
+    broadcastSettings(save?: string) {
+      broadcastEdits(save);
       send('settings', () =>
         frameOf(`${JSON.stringify({ type: 'settings', save }).slice(0, -1)},"settings":`, settingsJson()),
-      ),
+      );
+    },
     pages: {
       open,
       isOpen,

@@ -1,38 +1,44 @@
+import { type Edit, editsBetween, type Place } from '#shared/settings/edits.ts';
 import type { Settings, SettingsPatch } from '#shared/settings/index.ts';
-import { isObject, type Members, own, put } from '#shared/settings/rules.ts';
-
-/** Sections whose sparse event switches per platform follow the section's global ones. */
-const EVENT_OVERRIDE_SLICES = ['vrChatOverlay', 'desktopChatOverlay'] as const;
-
-/** Member by member; lists are replaced whole, and nothing is deleted. */
-export function mergeInto(target: object, patch: object) {
-  for (const [name, value] of Object.entries(patch)) {
-    const stored = own(target, name);
-    if (isObject(value) && isObject(stored)) mergeInto(stored, value);
-    else if (value !== undefined) put(target, name, value);
-  }
-}
+import { isObject, own, put } from '#shared/settings/rules.ts';
 
 /** Maps whose entries a page deletes by sending the map without them. A merge would bring them back. */
-function replaceMaps(settings: Members, clean: Members) {
-  const whole = { nativeTts: ['userVoices'], actions: ['variables', 'userVariables'] };
-  for (const [section, maps] of Object.entries(whole)) {
-    for (const name of maps) {
-      const sent = own(own(clean, section), name);
-      const stored = own(settings, section);
-      if (isObject(sent) && isObject(stored)) put(stored, name, sent);
+const WHOLE = [
+  ['nativeTts', 'userVoices'],
+  ['actions', 'variables'],
+  ['actions', 'userVariables'],
+  // Sparse: what a platform lacks follows the section's global switches.
+  ['vrChatOverlay', 'eventTypesByPlatform', '*'],
+  ['desktopChatOverlay', 'eventTypesByPlatform', '*'],
+];
+const isWhole = (place: Place) =>
+  WHOLE.some(
+    whole =>
+      whole.length === place.length && whole.every((name, index) => name === '*' || name === place[index]),
+  );
+
+type Tell = (place: Place, before: unknown, after: unknown) => void;
+
+function merge(target: object, patch: object, place: Place, tell: Tell) {
+  for (const [name, value] of Object.entries(patch)) {
+    const here = [...place, name];
+    const stored = own(target, name);
+    if (isObject(value) && isObject(stored) && !isWhole(here)) merge(stored, value, here, tell);
+    else if (value !== undefined) {
+      tell(here, stored, value);
+      put(target, name, value);
     }
-  }
-  for (const section of EVENT_OVERRIDE_SLICES) {
-    const sent = own(own(clean, section), 'eventTypesByPlatform');
-    const stored = own(own(settings, section), 'eventTypesByPlatform');
-    if (!isObject(sent) || !isObject(stored)) continue;
-    for (const [platform, map] of Object.entries(sent)) put(stored, platform, map);
   }
 }
 
-/** Merges a clean patch into the stored settings. */
-export function applyPatch(settings: Settings, clean: SettingsPatch) {
-  mergeInto(settings, clean);
-  replaceMaps(settings, clean);
+/** Member by member; lists are replaced whole, and nothing is deleted. */
+export const mergeInto = (target: object, patch: object) => merge(target, patch, [], () => {});
+
+/** Merges a clean patch into the stored settings, and answers what that has changed. */
+export function applyPatch(settings: Settings, clean: SettingsPatch): Edit[] {
+  const edits: Edit[] = [];
+  merge(settings, clean, [], (place, before, after) => {
+    for (const { at, ...edit } of editsBetween(before, after)) edits.push({ ...edit, at: [...place, ...at] });
+  });
+  return edits;
 }

@@ -3,6 +3,7 @@ import { type Settings, type SettingsTree, sanitizeSettingsPatch } from '#shared
 import { isObject, type Members } from '#shared/settings/rules.ts';
 import type { PictureFolder } from '../media/index.ts';
 import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
+import { createChanges } from './changes.ts';
 import { createKeyIds } from './keyIds.ts';
 import { loadSettings } from './load/sections.ts';
 import { migrateLegacyTriggers } from './load/triggers.ts';
@@ -29,7 +30,7 @@ interface Deps {
 
 type SavedListener = (before: Leaves, after: Leaves) => void;
 
-const pick = (settings: object, keys: string[]) =>
+const pick = (settings: object, keys: readonly string[]) =>
   Object.fromEntries(keys.map(key => [key, (settings as Members)[key]]));
 
 /** Every way in which `settings` changes and is shown. */
@@ -48,6 +49,20 @@ export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }
       : (hidden ?? maskMember(value, name, parent, path));
   };
   const shown = createTreeWriter(show, { indented: false });
+  const changes = createChanges({
+    settings: () => tree().settings,
+    shown: names =>
+      replaceMembers(
+        pick(
+          withoutHidden(tree().settings),
+          names.filter(name => name in tree().settings),
+        ),
+        '',
+        '',
+        show,
+      ),
+  });
+  const noteWhole = (names: readonly string[]) => changes.note(names.map(name => ({ at: [name] })));
 
   function tell(keys: string[]) {
     for (const listener of listeners) {
@@ -78,9 +93,9 @@ export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }
 
     const before = leaves(keys);
     const actions = 'actions' in clean ? snapshotActionsState(settings) : null;
-    applyPatch(settings, clean);
+    changes.note(applyPatch(settings, clean));
     // An old backup brings them back.
-    if ('triggers' in clean) migrateLegacyTriggers(settings);
+    if ('triggers' in clean && migrateLegacyTriggers(settings)) noteWhole(['actions', 'triggers']);
     logActionsStateDiff(actions, settings, patch, updateSettings);
 
     persist();
@@ -102,11 +117,13 @@ export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }
       pictureFiles(copy, pictures());
       // Filled up as at a start, so that a restart changes nothing.
       tree().settings = loadSettings(sanitizeSettingsPatch(copy));
+      noteWhole(Object.keys(tree().settings));
       persist();
       tell(Object.keys(tree().settings));
     },
     settingsWithPictures: (): Settings => withPictures(tree().settings, pictures()),
     safeSettings: (): Settings => replaceMembers(withoutHidden(tree().settings), '', '', show),
+    settingsEdits: changes.take,
     settingsJson: () => shown.write(withoutHidden(tree().settings)),
     shown: <T>(part: T, parent = ''): T => replaceMembers(part, parent, '', show),
     withKeyIds: keyIds.hide,

@@ -1,6 +1,7 @@
 import type { Leaves } from '#shared/flatten.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { Edit } from '#shared/settings/edits.ts';
 import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { PictureFolder } from '../media/index.ts';
@@ -52,6 +53,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   safeSettings(): Settings;
   /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
   settingsJson(): Buffer[];
+  /** What has changed in them since the last call, for pages that had all before. */
+  settingsEdits(): Edit[];
   /** A part of the settings likewise. `parent` is the name under which it stands. */
   shown<T>(part: T, parent?: string): T;
   /** A part of the settings with an id in place of each key of a web request. A save puts them back. */

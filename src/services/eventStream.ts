@@ -1,4 +1,4 @@
-import type { EVENTS_ONLY } from '#shared/contract/hub.ts';
+import { BY_EDITS, type EVENTS_ONLY } from '#shared/contract/hub.ts';
 import type { FrameType } from '#shared/contract/index.ts';
 import { APP_BASE, REMOTE_BASE } from './address.ts';
 
@@ -25,9 +25,8 @@ export interface EventStream {
 export function openEventStream(uses?: readonly Wish[]): EventStream {
   if (REMOTE_BASE) return wrapEventSource(new EventSource(`${APP_BASE}/events`));
   const scheme = location.protocol === 'https:' ? 'wss:' : 'ws:';
-  // An address without a query gets the page's name by itself (`tagSockets`).
-  const query = uses ? `?client=${encodeURIComponent(location.search.slice(1))}&uses=${uses.join()}` : '';
-  return new WebSocket(`${scheme}//${location.host}/${query}`) as EventStream;
+  const query = `client=${encodeURIComponent(location.search.slice(1))}&${BY_EDITS}${uses ? `&uses=${uses.join()}` : ''}`;
+  return new WebSocket(`${scheme}//${location.host}/?${query}`) as EventStream;
 }
 
 /** The website forwards frames as server-sent events; here they look like a WebSocket. */

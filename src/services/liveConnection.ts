@@ -1,5 +1,7 @@
 import type { PageRests } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { withEdits } from '#shared/settings/edits.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import { followBuild } from './buildId.ts';
 import { openEventStream, type Wish } from './eventStream.ts';
 
@@ -81,8 +83,19 @@ export function startLiveConnection({
     });
   }
 
-  function take(frame: Frame) {
+  /** The settings as the app last told them, for pages that take them whole. */
+  let settings: Settings | null = null;
+  function whole(frame: Frame): Frame {
+    if (frame.type === 'hello') settings = frame.config?.settings ?? null;
+    if (frame.type === 'settings') settings = frame.settings;
+    if (frame.type !== 'settingsEdits' || !settings) return frame;
+    settings = withEdits(settings, frame.edits);
+    return { type: 'settings', settings, save: frame.save };
+  }
+
+  function take(sent: Frame) {
     attempt(() => {
+      const frame = whole(sent);
       // A part of the page that stumbles over a frame mustn't cost the others what it brings.
       if (onFrame) attempt(() => onFrame(frame));
       if (frame.type === 'hello' && frame.buildId && isReplaced(frame.buildId)) return;

@@ -46,7 +46,7 @@ export function tagSockets({ onSettings, onHello }: Watchers) {
       this.addEventListener('message', ({ data }) => {
         if (typeof data !== 'string') return;
         // The server writes `type` first, and a chat of fifty lines a second is not parsed twice for this.
-        if (data.startsWith('{"type":"settings"')) onSettings();
+        if (/^\{"type":"settings(?:Edits)?"/.test(data)) onSettings();
         else if (data.startsWith('{"type":"hello"')) onHello?.(parse(data) ?? {});
         else if (data.includes('preflightPing')) this.answer(parse(data));
       });

@@ -21,6 +21,7 @@ beforeEach(async () => {
     mountConfigRoutes(route, {
       store,
       broadcast,
+      broadcastEdits: () => {},
       saveSettings: createSaveSettings({
         store,
         broadcastSettings: () => broadcast('settings', { settings: store.safeSettings() }),

@@ -12,6 +12,7 @@ const OWNED_DELAY_MS = 300;
 interface Deps {
   store: Store;
   broadcast: Broadcast;
+  broadcastEdits: () => void;
   saveSettings: SaveSettings;
   buildId: string;
   appInfo: () => AppInfo;
@@ -20,7 +21,7 @@ interface Deps {
 }
 
 export function mountConfigRoutes(route: Route, deps: Deps) {
-  const { store, broadcast, saveSettings, buildId, appInfo, languages, signIn } = deps;
+  const { store, broadcast, broadcastEdits, saveSettings, buildId, appInfo, languages, signIn } = deps;
 
   route('GET /api/build', ({ res }) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate, max-age=0');
@@ -60,19 +61,24 @@ export function mountConfigRoutes(route: Route, deps: Deps) {
     save(withoutOwned(patch, _ownedEdits), query.save),
   );
 
-  sendOwnedValues({ store, broadcast });
+  sendOwnedValues({ store, broadcast, broadcastEdits });
 }
 
 /**
  * Keeps the editors' copies current while engines write by themselves. A whole settings frame each time would make
  * every overlay apply its settings anew whenever a counter ticks.
  */
-function sendOwnedValues({ store, broadcast }: Pick<Deps, 'store' | 'broadcast'>) {
+function sendOwnedValues({
+  store,
+  broadcast,
+  broadcastEdits,
+}: Pick<Deps, 'store' | 'broadcast' | 'broadcastEdits'>) {
   let sent = JSON.stringify(ownedValues(store));
   let waiting = false;
 
   function send() {
     waiting = false;
+    broadcastEdits();
     const values = ownedValues(store);
     const text = JSON.stringify(values);
     if (text === sent) return;

@@ -28,7 +28,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     features;
   const { saveSettings, cloud } = features;
   const { shell, build, windows, store, i18n, crashLogger, crashToOwner, service } = deps;
-  const { broadcast, broadcastSettings, buildId } = hub;
+  const { broadcast, broadcastSettings, broadcastEdits, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
   const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
@@ -38,6 +38,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   mountConfigRoutes(route, {
     store,
     broadcast,
+    broadcastEdits,
     saveSettings,
     buildId,
     appInfo: build.appInfo,

@@ -36,7 +36,9 @@ interface Save {
 }
 
 export interface SettingsFrames {
-  /** Secrets are masked. */
+  /** What saves and engines have changed, in its order, for pages that follow the settings by edits. */
+  settingsEdits: { edits: readonly Edit[]; save?: string };
+  /** To everybody else, the whole after each save. Secrets are masked. */
   settings: { settings: Settings; save?: string };
   /** Values that engines wrote by themselves, by their path. */
   settingsOwned: { values: Partial<Record<ServerOwnedPath, unknown>> };
