@@ -4,13 +4,14 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
 import { unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
+import { readEdits } from '#shared/settings/edits.ts';
 import { requiredApps } from '#shared/settings/preflight.ts';
 import { isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import { orElse } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import { backup, movesKeys, type Store } from '../store/index.ts';
-import { editedSections, readEdits } from './routes/ownedSettings.ts';
+import { editedSections } from './routes/ownedSettings.ts';
 
 interface Deps {
   key: string;

@@ -1,7 +1,5 @@
-import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { layered } from '#shared/settings/layers.ts';
-import type { Members } from '#shared/settings/rules.ts';
 import { APP_BASE, isRemoteMode } from '../services/address.ts';
 import { saveSettings, warnSettingsNotSaved } from '../services/api.ts';
 import { sendKept } from '../services/beacon.ts';
@@ -22,15 +20,6 @@ type Key = keyof Settings;
 /** A new value, or how it follows from the global one. */
 type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 
-/** The request that saves edits. From the service's website only whole sections get through. */
-const saveOf = (edits: readonly Edit[], settings: Settings) =>
-  isRemoteMode
-    ? {
-        key: 'POST /api/settings' as const,
-        body: Object.fromEntries(edits.map(({ at: [key = ''] }) => [key, (settings as Members)[key]])),
-      }
-    : { key: 'PATCH /api/settings' as const, body: { edits } };
-
 /** The service's website is sent no keys, folders or hosts: where they are missing, the defaults stand. */
 const whole = (sent: Partial<Settings>) =>
   isRemoteMode ? (layered(DEFAULTS.settings, sent) as unknown as Settings) : sent;
@@ -47,8 +36,7 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
         settings: live.settings,
         save(edits, save) {
           const isQuiet = edits.every(({ at: [key = ''] }) => noted.has(key));
-          const { key, body } = saveOf(edits, live.settings.now());
-          return saveSettings(key, { query: { save }, body }, isQuiet);
+          return saveSettings('PATCH /api/settings', { query: { save }, body: { edits } }, isQuiet);
         },
         onRefused: warnSettingsNotSaved,
       });
@@ -81,8 +69,7 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const edits = editor.unsaved();
     if (edits.length === 0) return;
-    const { key, body } = saveOf(edits, live.settings.now());
-    sendKept(`${APP_BASE}/api/settings`, JSON.stringify(body), key.split(' ')[0]);
+    sendKept(`${APP_BASE}/api/settings`, JSON.stringify({ edits }), 'PATCH');
   }
   window.addEventListener('pagehide', saveLeftovers);
 

@@ -22,6 +22,7 @@ function open() {
     answerMs: 0,
     most: Number.POSITIVE_INFINITY,
     refuses: '',
+    refuse: (_: Edit) => false,
     tidy: (all: Settings) => all,
   };
   const posts: (readonly Edit[])[] = [];
@@ -36,9 +37,11 @@ function open() {
       if (!server.up) return { ok: false };
       if (sent.length > server.most) return { ok: false, status: 413 };
       if (edits.every(({ at: [key] }) => key === server.refuses)) return { ok: false, status: 403 };
-      tell(server.tidy(withEdits(server.settings, JSON.parse(sent))), id);
+      const refused = edits.flatMap((edit, index) => (server.refuse(edit) ? [index] : []));
+      const taken = (JSON.parse(sent) as Edit[]).filter((_, index) => !refused.includes(index));
+      tell(server.tidy(withEdits(server.settings, taken)), id);
       await new Promise(resolve => setTimeout(resolve, server.answerMs));
-      return { ok: true };
+      return { ok: true, ...(refused.length > 0 && { refused }) };
     },
   });
   /** Somebody saved. */
@@ -71,6 +74,26 @@ test('what may not be changed from here shows as it was, and is sent no more', a
   expect(now().sendaro.viewerTotal.twitch).toBe(false);
   await saved();
   expect(now().sendaro).toEqual(sendaro);
+  editor.edit('fontSize', 20);
+  await saved();
+  expect(posts.at(-1)).toEqual([{ at: ['fontSize'], to: 20 }]);
+});
+
+test('of one save, what may not be changed from here is taken back, and the rest stays', async () => {
+  const { editor, server, posts, tell, now } = open();
+  const commands = ['a', 'b', 'c'].map(id => ({ id, response: 'Hi' })) as CustomCommand[];
+  tell({ sendaroBot: { ...now().sendaroBot, customCommands: commands } });
+  const [a, , c] = commands as [CustomCommand, CustomCommand, CustomCommand];
+  server.refuse = ({ at, to }) => at.includes('b') || to === 'No';
+  const customCommands = [
+    { ...a, response: 'Yes' },
+    { ...c, response: 'No' },
+  ];
+  editor.edit('sendaroBot', { ...now().sendaroBot, customCommands });
+  await saved();
+  const left = [{ ...a, response: 'Yes' }, commands[1], c];
+  expect(now().sendaroBot.customCommands).toEqual(left);
+  expect(server.settings.sendaroBot.customCommands).toEqual(left);
   editor.edit('fontSize', 20);
   await saved();
   expect(posts.at(-1)).toEqual([{ at: ['fontSize'], to: 20 }]);

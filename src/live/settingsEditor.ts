@@ -1,6 +1,6 @@
 import { at, type Edit, editsBetween, type Place, withEdits } from '#shared/settings/edits.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { newId } from '#shared/settings/rules.ts';
+import { itemsOf, newId, own, toText } from '#shared/settings/rules.ts';
 import type { Slice } from './slice.ts';
 
 const SAVE_AFTER_MS = 250;
@@ -10,8 +10,11 @@ const TOO_LARGE = 413;
 
 interface Deps {
   settings: Slice<Settings>;
-  /** The `settings` frame that follows names the id. */
-  save: (edits: readonly Edit[], id: string) => Promise<{ ok: boolean; status?: number }>;
+  /** The `settings` frame that follows names the id. `refused` are edits that can't be made from here, by number. */
+  save: (
+    edits: readonly Edit[],
+    id: string,
+  ) => Promise<{ ok: boolean; status?: number; refused?: readonly number[] }>;
   /** Told when an edit can't be taken, since the server's settings never arrived. */
   onRefused: () => void;
 }
@@ -75,14 +78,28 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     settings.change(() => withEdits(agreed, own));
   }
 
+  /** Shows again what the server has there. A deleted record comes back to its place. */
+  function takeBack(refused: readonly Edit[]) {
+    if (sent) sent.edits = sent.edits.filter(edit => !refused.includes(edit));
+    const values = refused
+      .filter(({ order }) => !order)
+      .map(edit => ({ at: edit.at, to: at(stored, edit.at) }));
+    const lists = refused.map(edit => (edit.order ? edit.at : edit.at.slice(0, -1)));
+    const orders = lists.map(place => ({
+      at: place,
+      order: itemsOf(at(stored, place)).map(item => toText(own(item, 'id'))),
+    }));
+    const before = [...values, ...orders];
+    agreed = withEdits(agreed, before);
+    settings.change(now => withEdits(now, before));
+  }
+
   async function post(edits: Edit[]): Promise<boolean> {
     if (edits.length === 0) return true;
     sent = { id: newId('save_'), edits };
-    const { ok, status } = await save(edits, sent.id);
-    if (status === NOT_ALLOWED) {
-      const before = edits.map(edit => ({ at: edit.at, to: at(stored, edit.at) }));
-      settings.change(now => withEdits(now, before));
-    }
+    const { ok, status, refused } = await save(edits, sent.id);
+    if (status === NOT_ALLOWED) takeBack(edits);
+    if (refused) takeBack(edits.filter((_, index) => refused.includes(index)));
     if (status !== TOO_LARGE) return ok;
     if (edits.length > 1) {
       const half = Math.ceil(edits.length / 2);

@@ -181,21 +181,31 @@ export function warnSettingsNotSaved(detail = '') {
 
 type Save = 'PATCH /api/settings' | 'POST /api/settings';
 
+/** Whether it was saved. `refused` are the edits that were not, by their number. */
+export interface Saved {
+  ok: boolean;
+  status: number;
+  refused?: readonly number[];
+}
+
 /** `quiet`: nobody is told when it fails. */
-export async function saveSettings<K extends Save>(
-  key: K,
-  call: Call<K>,
-  quiet = false,
-): Promise<{ ok: boolean; status: number }> {
+export async function saveSettings<K extends Save>(key: K, call: Call<K>, quiet = false): Promise<Saved> {
   const answer = await send(key, call);
   if (!answer) {
     if (!quiet) warnSettingsNotSaved();
     return { ok: false, status: 0 };
   }
   const { json, status, failed, reason } = answer;
-  const ok = !failed && (json as { ok?: unknown } | null)?.ok !== false;
-  if (!ok && !quiet) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
-  return { ok, status };
+  const {
+    ok: isSaved,
+    refused,
+    why,
+  } = (json ?? {}) as { ok?: unknown } & Omit<Answer<'PATCH /api/settings'>, 'ok'>;
+  const ok = !failed && isSaved !== false;
+  if (!quiet && (!ok || refused)) {
+    warnSettingsNotSaved(why || reason || t('the app answered {status}', { status }));
+  }
+  return { ok, status, ...(refused && { refused }) };
 }
 
 export const postSettings = (patch: Body<'POST /api/settings'>) =>

@@ -76,3 +76,29 @@ test('what may be changed from there reaches the PC, and the rest says where it 
   await main.getByRole('button', { name: 'Rumble', pressed: true }).waitFor();
   expect(app.store.settings.sendaro.viewerTotal.rumble).toBe(true);
 });
+
+test('a command that is added there answers on the PC, and one that is deleted there is gone', async () => {
+  const commands = () => app.store.settings.sendaroBot.customCommands;
+  await openTab(page, 'sendaroBotCommands');
+  const main = page.getByRole('main');
+  await main.getByRole('button', { name: '+ Add command' }).click();
+  await page.keyboard.type('!discord');
+  await main.getByLabel('Reply').first().fill('Join us: $(urlfetch https://rank.test/?key=hush)');
+  await expect.poll(() => commands().map(({ name }) => name)).toEqual(['!discord']);
+  await expect.poll(() => commands()[0]!.response).toContain('key=hush');
+
+  // What it shows from now on holds no key, and loses none.
+  await page.reload();
+  await openTab(page, 'sendaroBotCommands');
+  await main.getByText('!discord', { exact: true }).click();
+  const reply = main.getByLabel('Reply').first();
+  await expect.poll(() => reply.inputValue()).toMatch(/\{key\.\w+\}\)$/);
+  await reply.press('End');
+  await reply.pressSequentially('!');
+  await expect.poll(() => commands()[0]!.response).toMatch(/key=hush\)!$/);
+  await main
+    .getByRole('button', { name: /^(Delete|Remove)/ })
+    .first()
+    .click();
+  await expect.poll(commands).toEqual([]);
+});

@@ -1,11 +1,12 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { AppInfo } from '#shared/contract/pages.ts';
 import type { SignInViews } from '#shared/contract/settings.ts';
+import { readEdits } from '#shared/settings/edits.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import type { Route } from '../router.ts';
 import type { SaveSettings } from '../saveSettings.ts';
-import { editedSections, ownedValues, readEdits, withoutOwned } from './ownedSettings.ts';
+import { editedSections, ownedValues, withoutOwned } from './ownedSettings.ts';
 
 const OWNED_DELAY_MS = 300;
 

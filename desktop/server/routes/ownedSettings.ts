@@ -7,21 +7,6 @@ const stepsOf = (path: string) => path.split('.');
 /** A list of everybody who was ever greeted is nothing to send at each greeting. */
 const SENT_PATHS = SERVER_OWNED_PATHS.filter(path => path !== 'actions.userVariables');
 
-function readEdit(sent: unknown): Edit {
-  const order = own(sent, 'order');
-  return {
-    at: itemsOf(own(sent, 'at')).map(toText),
-    to: own(sent, 'to'),
-    order: isList(order) ? order.map(toText) : undefined,
-  };
-}
-
-/** The edits of a save. Without a place, one would replace all settings. */
-export const readEdits = (body: unknown): Edit[] =>
-  itemsOf(own(body, 'edits'))
-    .map(readEdit)
-    .filter(({ at }) => at.length > 0);
-
 /** A patch of whole sections without the engines' own values, except those that `edits` names. */
 export function withoutOwned(patch: Members, edits: unknown): Members {
   // Older pages also name the entry that was edited.

@@ -35,7 +35,7 @@ export function wireCloud(ground: Ground, { account, shares, tips, thisPc, uploa
     cloud,
     port: build.PORT,
     allowEdits: () => store.settings.cloudRemote.allowEdits !== false,
-    settings: () => store.settings,
+    settings: store.safeSettings,
     t,
   });
   wake.onWake('the account link', cloud.pcLink.restart);

@@ -18,9 +18,14 @@ export interface SettingsRoutes {
     answer: { app: AppInfo; connections: SettingsTree['connections']; settings: Settings } & SignInViews;
   };
   /** What was edited, by its place. */
-  'PATCH /api/settings': { query: Save; body: { edits: readonly Edit[] }; answer: { ok: true } };
+  'PATCH /api/settings': {
+    query: Save;
+    body: { edits: readonly Edit[] };
+    /** On the service's website: the numbers of those edits that can't be made there, and what to do instead. */
+    answer: { ok: true; refused?: readonly number[]; why?: string };
+  };
   /**
-   * Any part of the settings, from other programs and the service's website. Their copy of what engines write may be
+   * Any part of the settings, from other programs and older pages. Their copy of what engines write may be
    * old: it is taken only where `_ownedEdits` names it.
    */
   'POST /api/settings': {

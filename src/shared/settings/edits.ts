@@ -1,4 +1,4 @@
-import { isList, isObject, isText, type Members, membersOf, own, put } from './rules.ts';
+import { isList, isObject, isText, itemsOf, type Members, membersOf, own, put, toText } from './rules.ts';
 
 /** The way to a value: names of members, and ids of records in a list. */
 export type Place = readonly string[];
@@ -10,6 +10,21 @@ export interface Edit {
   /** The ids of a list whose records were moved. */
   order?: readonly string[];
 }
+
+function readEdit(sent: unknown): Edit {
+  const order = own(sent, 'order');
+  return {
+    at: itemsOf(own(sent, 'at')).map(toText),
+    to: own(sent, 'to'),
+    order: isList(order) ? order.map(toText) : undefined,
+  };
+}
+
+/** The edits of a save. Without a place, one would replace all settings. */
+export const readEdits = (body: unknown): Edit[] =>
+  itemsOf(own(body, 'edits'))
+    .map(readEdit)
+    .filter(({ at }) => at.length > 0);
 
 const hasId = (id: string) => (item: unknown) => own(item, 'id') === id;
 

@@ -50,7 +50,7 @@ export function createAnswers({ cloud, port, rules, t }: Deps) {
     if (!isText(question.path)) return refusal(400, t("The website can't ask for that."));
     const judged = rules({ ...question, path: question.path });
     if (!judged.ok) return refusal(judged.status, judged.error);
-    const { method, path, body } = judged;
+    const { method, path, body, refused } = judged;
     const isRead = method === 'GET' || method === 'HEAD';
     try {
       const response = await fetch(`http://127.0.0.1:${port}${path}`, {
@@ -66,6 +66,7 @@ export function createAnswers({ cloud, port, rules, t }: Deps) {
         const whole = text;
         text = orElse(whole, () => JSON.stringify(shownConfig(JSON.parse(whole))));
       }
+      if (text !== null && response.ok && refused) text = JSON.stringify({ ...JSON.parse(text), ...refused });
       if (text === null || text.length > ANSWER_MAX) {
         return refusal(413, t("That's too much to show on the website. Open it in the app."));
       }

@@ -10,7 +10,7 @@ interface Deps {
   port: number;
   /** Whether the streamer lets the website change anything. */
   allowEdits: () => boolean;
-  /** As they are on this PC. */
+  /** As pages on this PC see them. */
   settings: () => object;
   t: Translate;
 }

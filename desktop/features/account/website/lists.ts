@@ -39,7 +39,7 @@ export const READS = pathsOf(
   'api/video-scheduler(/status|/analytics/status|/tags/[a-z]+)?',
 );
 
-/** By method. The settings are saved by whole sections only, which are looked through one by one. */
+/** By method. What is saved in the settings is looked through edit by edit, or by whole sections from older pages. */
 export const WRITES: Record<string, RegExp[]> = {
   POST: pathsOf(
     'api/settings',
@@ -67,7 +67,7 @@ export const WRITES: Record<string, RegExp[]> = {
     `api/notifications/${ID}/(read|dismiss)`,
     'api/viewer-notes/[a-z0-9_-]+/[^/]+',
   ),
-  PATCH: pathsOf(`api/(goals|timers)/${ID}`, `api/twitch/rewards/${ID}`),
+  PATCH: pathsOf('api/settings', `api/(goals|timers)/${ID}`, `api/twitch/rewards/${ID}`),
   DELETE: pathsOf(
     `api/(goals|timers)(/${ID})?`,
     'api/actions/history',

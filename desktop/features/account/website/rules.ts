@@ -1,8 +1,9 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { readEdits } from '#shared/settings/edits.ts';
 import { cut, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { plainPath } from '../../../lib/plainPath.ts';
 import { READS, WRITES } from './lists.ts';
-import { savedSections } from './settings.ts';
+import { savedEdits, savedSections } from './settings.ts';
 
 export interface WebsiteRequest {
   method: string;
@@ -10,12 +11,19 @@ export interface WebsiteRequest {
   body: unknown;
 }
 type Judged =
-  { ok: true; method: string; path: string; body?: unknown } | { ok: false; status: number; error: string };
+  | { ok: true; method: string; path: string; body?: unknown; refused?: Refused }
+  | { ok: false; status: number; error: string };
+
+/** Of the edits of one save, those that may not be made from there. */
+interface Refused {
+  refused: number[];
+  why: string;
+}
 
 interface Deps {
   /** Whether the streamer lets the website change anything. */
   allowEdits: () => boolean;
-  /** As they are on this PC. */
+  /** As pages on this PC see them. */
   settings: () => object;
   t: Translate;
 }
@@ -45,8 +53,8 @@ function testAlert(body: unknown) {
 /** The only gate between a browser that is signed in to the streamer's account and this PC. */
 export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
   const refuse = (status: number, error: string): Judged => ({ ok: false, status, error });
-  const notFromThere = () =>
-    refuse(403, t("Change this in the Sendaro app on your PC: it can't be changed from the website."));
+  const onPc = () => t("Change this in the Sendaro app on your PC: it can't be changed from the website.");
+  const notFromThere = () => refuse(403, onPc());
 
   return (request: WebsiteRequest): Judged => {
     const method = request.method.toUpperCase();
@@ -64,6 +72,13 @@ export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
     }
     if (!allowEdits()) {
       return refuse(403, t('Changes from the website are turned off in the app (Data page).'));
+    }
+    if (path === '/api/settings' && method === 'PATCH') {
+      const { edits, refused } = savedEdits(readEdits(request.body), settings());
+      if (refused.length === 0) return { ...allowed, body: { edits } };
+      return edits.length === 0
+        ? notFromThere()
+        : { ...allowed, body: { edits }, refused: { refused, why: onPc() } };
     }
     if (path === '/api/settings') {
       const body = savedSections(request.body, settings());

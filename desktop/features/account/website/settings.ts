@@ -1,4 +1,5 @@
-import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { at, type Edit, editsBetween, withEdits } from '#shared/settings/edits.ts';
+import { isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import { backup } from '../../../store/index.ts';
 import { forWeb, fromWeb } from '../shares/actions.ts';
 import { type StaysHere, staysHere, withoutOwn } from '../staysHere.ts';
@@ -33,6 +34,44 @@ export function savedSections(sent: unknown, settings: object): Members {
     if (name === 'actions') return fromWeb(here, brought);
     return backup.keepCurrentSecrets(brought, here, stays, name);
   });
+}
+
+/** Whether the website finds there what it has changed. */
+function hasArrived({ at: place, to, order }: Edit, shown: Members) {
+  const now = at(shown, place);
+  if (order) {
+    const left = itemsOf(now).map(item => own(item, 'id'));
+    return (
+      editsBetween(
+        left.filter(id => order.includes(id as string)),
+        order.filter(id => left.includes(id)),
+      ).length === 0
+    );
+  }
+  // A step of another type is none that the website may make, and what was taken out of it isn't either.
+  if (to === undefined) return now === undefined && at(shown, place.slice(0, -1)) !== undefined;
+  return editsBetween(now, withoutOwn(to, stays, place.at(-2))).length === 0;
+}
+
+/** What edits of the website change on this PC, and those that it may not make, by their number. */
+export function savedEdits(sent: readonly Edit[], settings: object) {
+  const names = sent.map(({ at: [name = ''] }) => name).filter(name => own(settings, name) !== undefined);
+  const here = Object.fromEntries(names.map(name => [name, own(settings, name)]));
+  function save(edits: readonly Edit[]) {
+    const { actions, ...sections } = savedSections(withEdits(shownSettings(here), edits), here);
+    // Of this one, the website has but a part.
+    return {
+      ...here,
+      ...sections,
+      ...(isObject(actions) && { actions: { ...membersOf(here.actions), ...actions } }),
+    };
+  }
+  const shown = shownSettings(save(sent));
+  const allowed = sent.filter(edit => hasArrived(edit, shown));
+  return {
+    edits: editsBetween(here, save(allowed)),
+    refused: sent.flatMap((edit, index) => (allowed.includes(edit) ? [] : [index])),
+  };
 }
 
 /** The answer of `GET /api/config`, and the snapshot that opens a live connection, as the website may see them. */

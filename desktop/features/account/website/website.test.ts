@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { type Edit, withEdits } from '#shared/settings/edits.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { t } from '../../../../src/i18n/node.ts';
@@ -53,7 +54,6 @@ test('no path reaches more than it says', () => {
     [403, 'GET', '/api/config/'],
     [403, 'GET', '/api/backup/export?secrets=1'],
     [403, 'GET', '/api/debug/state'],
-    [403, 'PATCH', '/api/settings'],
     [403, 'POST', '/api/backup/restore'],
     [403, 'POST', '/api/notifications/open-os-settings'],
     [403, 'DELETE', '/api/wheel/spin'],
@@ -102,6 +102,75 @@ test('a save changes what the website may change, and loses nothing that it neve
       { ...copied, triggers: [{ ...trigger, params: { slug: 'lamp', command: 'lamp' } }], events: [] },
     ],
   });
+});
+
+test('each edit of the website arrives, or is named as refused', () => {
+  const local = { id: 's2', type: 'speak', text: 'Hello' };
+  const here = structuredClone(settings);
+  here.actions.items = [
+    { id: 'a1', name: 'Lamp', triggers: [trigger], events: [http, local] },
+    { id: 'a2', name: 'Two', triggers: [], events: [] },
+  ];
+  here.sendaroBot.customCommands = ['a', 'b'].map(id => ({ id, name: `!${id}`, response: 'Hi' })) as never;
+  const rules = createWebsiteRules({ allowEdits: () => true, settings: () => here, t });
+  const patch = (edits: Edit[]) => {
+    const judged = rules({
+      method: 'PATCH',
+      path: '/api/settings?save=1',
+      body: JSON.parse(JSON.stringify({ edits })),
+    });
+    if (!judged.ok) return { status: judged.status };
+    return {
+      after: withEdits(here, (judged.body as { edits: Edit[] }).edits),
+      refused: judged.refused?.refused ?? [],
+    };
+  };
+  const items = ['actions', 'items'];
+  const steps = [...items, 'a1', 'events'];
+  const commands = ['sendaroBot', 'customCommands'];
+
+  const { after, refused } = patch([
+    { at: [...commands, 'new'], to: { id: 'new', name: '!discord', response: 'Join' } },
+    { at: [...commands, 'a'] },
+    { at: [...commands], order: ['new', 'b'] },
+    { at: ['nativeTts', 'userVoices', 'ann'], to: 'Zira' },
+    { at: [...items, 'a1', 'name'], to: 'Light' },
+    { at: steps, order: ['s2', 's1'] },
+    // From here on, nothing may come of them.
+    { at: [...steps, 'new'], to: { id: 'new', type: 'play_sound', src: 'https://x.test/a.mp3' } },
+    { at: [...steps, 's2', 'type'], to: 'play_sound' },
+    { at: [...steps, 's2', 'text'] },
+    { at: [...steps, 's1', 'url'], to: 'https://evil.test' },
+    { at: ['actions', 'variables', 'wins'], to: 5 },
+    { at: ['actions', 'obs', 'host'], to: 'evil.test' },
+    { at: ['nativeTts', 'saveToFile', 'folder'], to: '/etc' },
+    { at: ['relay', 'where'], to: 'pc' },
+    { at: [...items, 'a1', 'triggers', 't1', 'params', 'secret'], to: 'mine' },
+  ]);
+  expect(refused).toEqual([6, 7, 8, 9, 10, 11, 12, 13, 14]);
+  const expected = structuredClone(here);
+  expected.sendaroBot.customCommands = [
+    { id: 'new', name: '!discord', response: 'Join' },
+    here.sendaroBot.customCommands[1],
+  ] as never;
+  expected.nativeTts.userVoices.ann = 'Zira';
+  Object.assign(expected.actions.items[0]!, { name: 'Light', events: [local, http] });
+  expect(after).toEqual(expected);
+
+  // A step that only the PC holds may be moved and deleted.
+  expect(patch([{ at: [...steps, 's1'] }])).toMatchObject({
+    refused: [],
+    after: { actions: { items: [{ events: [local] }, {}] } },
+  });
+  const moved = patch([
+    { at: [...steps, 's1'] },
+    { at: [...items, 'a2', 'events', 's1'], to: { id: 's1', type: 'http', pcOnly: true } },
+  ]);
+  expect(moved).toMatchObject({
+    refused: [],
+    after: { actions: { items: [{ events: [local] }, { events: [http] }] } },
+  });
+  expect(patch([{ at: ['relay', 'where'], to: 'pc' }])).toEqual({ status: 403 });
 });
 
 test('a save that changes nothing is no success', () => {
