@@ -36,7 +36,7 @@ interface Deps {
   /** The settings as pages may see them, likewise. */
   settingsJson: () => Buffer[];
   /** What has changed in them since the last call. */
-  settingsEdits: () => Edit[];
+  settingsEdits: (when: { afterSave: boolean }) => Edit[];
   /** Gives the sounds and pictures of the settings in a frame their short addresses. */
   inFrame: <T>(frame: T) => T;
 }
@@ -220,9 +220,8 @@ export function createSockets({
       type === 'chat' && own(own(fields, 'message'), 'kind') === 'event' ? EVENTS_ONLY : type,
     );
 
-  /** `save` is the id of the save that changed them, if a page gave it one. */
-  function broadcastEdits(save?: string) {
-    const edits = settingsEdits();
+  function broadcastEdits(when = { afterSave: false }, save?: string) {
+    const edits = settingsEdits(when);
     if (edits.length > 0 || save) broadcast('settingsEdits', { edits, save });
   }
 
@@ -235,10 +234,11 @@ export function createSockets({
 
   return {
     broadcast,
-    broadcastEdits,
-    /** The settings as pages may see them. */
+    /** What engines have written by themselves. */
+    broadcastEdits: () => broadcastEdits(),
+    /** The settings as pages may see them. `save` is the id of the save that changed them, if a page gave it one. */
     broadcastSettings(save?: string) {
-      broadcastEdits(save);
+      broadcastEdits({ afterSave: true }, save);
       send('settings', () =>
         frameOf(`${JSON.stringify({ type: 'settings', save }).slice(0, -1)},"settings":`, settingsJson()),
       );

@@ -3,6 +3,9 @@
  */
 const LONGEST_CLIENT = 180;
 
+/** Engines write many times a minute, and never this. */
+const LANGUAGE_EDIT = /^\{"type":"settingsEdits".*"at":\["\w*language"/i;
+
 interface Watchers {
   onSettings: () => void;
   /** The first frame of every connection: the app may have been updated since the last one. */
@@ -46,7 +49,7 @@ export function tagSockets({ onSettings, onHello }: Watchers) {
       this.addEventListener('message', ({ data }) => {
         if (typeof data !== 'string') return;
         // The server writes `type` first, and a chat of fifty lines a second is not parsed twice for this.
-        if (/^\{"type":"settings(?:Edits)?"/.test(data)) onSettings();
+        if (data.startsWith('{"type":"settings"') || LANGUAGE_EDIT.test(data)) onSettings();
         else if (data.startsWith('{"type":"hello"')) onHello?.(parse(data) ?? {});
         else if (data.includes('preflightPing')) this.answer(parse(data));
       });
