@@ -107,6 +107,8 @@ export interface Joining {
   chatSteps?: { [name: string]: Step };
   /** What it answers in chat, as the settings stand. */
   commands?(): readonly ChatCommand[];
+  /** Some of them may be called without a "!", so that every line must be looked through. */
+  takesPlainWords?: true;
   on?: Partial<Moments>;
   /** Members of the first frame that every page gets. */
   hello?: HelloOfFeatures;
@@ -149,8 +151,10 @@ export function createJoined(quietly: Quietly) {
     /** What a message says to the app. */
     read(message: ShownMessage): Said {
       const calls = new Map<string, readonly Call[]>();
-      for (const [name, { commands }] of parts) {
-        if (commands) quietly(`${name} commands`, () => calls.set(name, callsIn(message, commands())));
+      const hasSign = toText(message.text).includes('!');
+      for (const [name, { commands, takesPlainWords }] of parts) {
+        if (commands && (hasSign || takesPlainWords))
+          quietly(`${name} commands`, () => calls.set(name, callsIn(message, commands())));
       }
       return {
         typed: (toText(message.userInput) || toText(message.text)).trim(),

@@ -1,4 +1,3 @@
-import { toText } from '#shared/settings/rules.ts';
 import { createLanguageModel } from '../../connectors/languageModel.ts';
 import { createAskTwitch } from '../../features/bot/index.ts';
 import type { ChatLog } from '../../features/chatLog/index.ts';
@@ -34,8 +33,7 @@ export function wireModeration(
     modState: bot.modState,
     rankOptions: bot.roles.options,
     isEntry: bot.giveaway.isEntry,
-    // A whole evening may be looked through.
-    callsIn: message => (toText(message.text).includes('!') ? hub.read(message).calls() : []),
+    callsIn: message => hub.read(message).calls(),
     platforms: hub.platforms,
     askTwitch: createAskTwitch({ twitch, extraAccount: hub.connections.extraAccount }),
     render: bot.render,

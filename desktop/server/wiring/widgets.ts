@@ -48,6 +48,7 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
       scenes: (message, said) => customScenes.playTriggered(message, said.calls('widgets')),
     },
     commands: () => sceneCommands(store.settings),
+    takesPlainWords: true,
     on: {
       streamOnline(event) {
         for (const widget of [goals, labels]) {
