@@ -6,7 +6,7 @@ import { isSecretText } from './secretNames.ts';
 const LISTS = ['events', 'actions'];
 const TEXTS = ['url', 'headers', 'body'];
 /** A web page that the bot quotes in a reply or in a timer's message. Other bots have tokens in its address. */
-const PAGE = /(\$\(\s*(?:urlfetch|customapi)\s)((?:\([^()]*\)|[^)])*)/gi;
+const PAGE = /(\$\(\s*(?:urlfetch|customapi)[\s.])((?:\([^()]*\)|[^)])*)/gi;
 
 const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);

@@ -56,7 +56,8 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
     }
 
     async function shoutOut() {
-      await ask('shoutout', t('Shoutout for @{user}', { user: raider }), twitch => twitch.shoutout(raider));
+      if (!event.simulated)
+        await ask('shoutout', t('Shoutout for @{user}', { user: raider }), twitch => twitch.shoutout(raider));
       // Twitch turns many shoutouts down. That is no reason to say no thanks.
       const named = { ...event, user: toText(event.fromUser) || raider };
       await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
@@ -64,7 +65,10 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
 
     await Promise.all([
       autoShoutout && shoutOut(),
-      autoAdSnooze && ask('ad delay', t('Delay the next ad'), twitch => twitch.snoozeNextAd()),
+      // Twitch gives three delays an hour: none for a try.
+      autoAdSnooze &&
+        !event.simulated &&
+        ask('ad delay', t('Delay the next ad'), twitch => twitch.snoozeNextAd()),
     ]);
   }
 

@@ -32,6 +32,7 @@ test.each([
   ['$(touser {1})', '@Bob', 'Bob'],
   ['Rank: $(nope https://x.test/?u=$(touser)&key=hush) (now)', '', 'Rank:  (now)'],
   ['$(touser (a) b', '', '(a b'],
+  ['Rank: $(customapi.https://x.test/?key=hush)', '', 'Rank: '],
   ['a{b{user}c {} {nope}$(nope x) $ (user) $(user', '', 'a{bAnnc {}  $ (user) $(user'],
   ['{value} {constructor}', '', '5 '],
 ])('%j with %j says %j', async (template, argStr, said) => {

@@ -3,9 +3,10 @@ import { clamp, own, toText } from '#shared/settings/rules.ts';
 
 /**
  * "{user}", or "$(user)" as other bots write it. Neither fills in one of its own kind, but a token ends with its own
- * bracket: what follows an inner one may be the key of a web page, and would be said in chat.
+ * bracket: what follows an inner one may be the key of a web page, and would be said in chat. Some bots set the argument
+ * apart by a dot.
  */
-const TOKEN = /\{([^{}]+)\}|\$\(\s*([A-Za-z0-9]+)(?:\s((?:\([^()]*\)|[^)])*))?\)/g;
+const TOKEN = /\{([^{}]+)\}|\$\(\s*([A-Za-z0-9]+)(?:[\s.]((?:\([^()]*\)|[^)])*))?\)/g;
 const BRACES = /\{([^{}]+)\}/g;
 const BRACES_MAX = 80;
 const DOLLARS_MAX = 50;

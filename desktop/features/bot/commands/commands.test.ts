@@ -325,6 +325,9 @@ it('plays for points within the streamer’s limits', async () => {
   dice.mockReturnValueOnce(0).mockReturnValueOnce(0.3).mockReturnValueOnce(0.5);
   expect(await type('!slots 50')).toBe('🍒 🍋 🔔: @ann lost 10 points. Balance: 35010.');
   expect(await type('!roulette')).toBe('💥 BANG: @ann is out for 60s.');
+  cross.timeoutChatter.mockClear();
+  expect(await type('!roulette', MOD)).toMatch(/^💥 BANG: @\w+ is out!$/);
+  expect(cross.timeoutChatter).not.toHaveBeenCalled();
   cross.timeoutChatter.mockRejectedValueOnce(new Error('no'));
   expect(await type('!roulette')).toBe('💥 BANG: @ann is out!');
   expect(await type('!gamble 20', { userName: 'bob' })).toBe('@bob you only have 0 points.');

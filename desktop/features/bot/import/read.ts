@@ -32,19 +32,20 @@ function permissionOf(level: unknown): Permission {
   return Object.hasOwn(LEVELS, word) ? LEVELS[word]! : 'everyone';
 }
 
-/** "${user}", as StreamElements writes it: one may hold another. */
-const FOREIGN = /\$\{((?:[^{}]|\{[^{}]*\})*)\}/g;
+/** "${user}" or "$(user)", as StreamElements writes it: one may hold another. */
+const FOREIGN = /\$\{((?:[^{}]|\{[^{}]*\})*)\}|\$\(((?:[^()]|\([^()]*\))*)\)/g;
 /** What takes an argument, which StreamElements sets apart by a blank or a dot. */
 const WITH_ARGUMENT = /^(customapi(?=[. ])|\w+(?= ))[. ]\s*(.+)$/is;
 
 /** In words that this bot fills in. */
 const ownWords = (text: string): string =>
-  text.replace(FOREIGN, (_, inside: string) => {
-    const expression = ownWords(inside).trim();
+  text.replace(FOREIGN, (_, inBraces?: string, inBrackets = '') => {
+    const expression = ownWords(inBraces ?? inBrackets).trim();
     // All that was typed behind the command.
     if (expression === '1:') return '{args}';
     const [, name, argument] = WITH_ARGUMENT.exec(expression) ?? [];
-    return name ? `$(${name} ${argument})` : `{${expression}}`;
+    if (name) return `$(${name} ${argument})`;
+    return inBraces === undefined ? `$(${expression})` : `{${expression}}`;
   });
 
 type Cells = readonly [name: unknown, response: unknown, level: unknown, cooldown: unknown];

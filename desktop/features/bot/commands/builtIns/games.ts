@@ -1,3 +1,4 @@
+import { rolesOf } from '#shared/roles.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { CrossPlatform } from '../../crossPlatform.ts';
@@ -70,6 +71,8 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
       if (!enabled) return OFF;
       const player = message.userName || user;
       if (happens(rouletteSurvive || 60)) return `🔫 *click*: @${player} survived!`;
+      // Twitch takes the role from a moderator who is timed out, and doesn't give it back.
+      if (message.platform === 'twitch' && rolesOf(message).moderator) return `💥 BANG: @${player} is out!`;
       const seconds = Math.max(1, rouletteTimeoutSec || 60);
       const isOut = await askTwitch(message, () =>
         cross.timeoutChatter(message.platform, message, seconds, 'lost at roulette'),
