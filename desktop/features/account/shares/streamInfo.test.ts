@@ -90,6 +90,13 @@ test('a platform keeps a title of its own, and one that lacks the category still
   sendaro.copies.setTitle('Morning', 'Slots');
   await share.onSync({ what: 'stream-info' });
   expect(applied.at(-1)).toEqual({ title: 'Morning', targets: ['kick'] });
+  store.updateSettings({ streamInfo: { ownCategory: { twitch: '' } } });
+  sendaro.copies.setTitle('Morning', 'Chess');
+  await share.onSync({ what: 'stream-info' });
+  expect(applied.slice(-2)).toEqual([
+    { title: 'Morning', category: 'Chess', targets: ['kick'] },
+    { category: 'Chess', targets: ['twitch'] },
+  ]);
 });
 
 test('one that was set here while the account was out of reach stays, also after a restart', async () => {

@@ -78,10 +78,16 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
   /** Where the app sends the stream itself, it also tells the platforms. */
   async function applyHere({ title, category }: Title, before: Title) {
     const { relay, streamInfo: saved } = store.settings;
-    const targets = TARGETS.filter(id => own(saved.applyTo, id) !== false && own(saved.custom, id) !== true);
-    if (relay.where !== 'pc' || !title || targets.length === 0) return;
+    const chosen = TARGETS.filter(id => own(saved.applyTo, id) !== false);
+    if (relay.where !== 'pc' || !title || chosen.length === 0) return;
     const isNew = category !== '' && category !== before.category;
-    const results = await streamInfo.apply({ title, ...(isNew && { category }), targets });
+    const hasOwnTitle = (id: string) => own(saved.custom, id) === true;
+    const targets = chosen.filter(id => !hasOwnTitle(id));
+    const followers = chosen.filter(id => isNew && hasOwnTitle(id) && own(saved.ownCategory, id) === '');
+    const results = {
+      ...(await streamInfo.apply({ title, ...(isNew && { category }), targets })),
+      ...(followers.length > 0 && (await streamInfo.apply({ category, targets: followers }))),
+    };
     // One that doesn't know the category refuses the title too.
     const refused = isNew ? targets.filter(id => results[id]?.ok === false) : [];
     if (refused.length > 0) Object.assign(results, await streamInfo.apply({ title, targets: refused }));
