@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hash } from 'node:crypto';
 import { isList, isObject } from '#shared/settings/rules.ts';
 
 /** As JSON, whatever the order of the members. */
@@ -12,4 +12,4 @@ function stable(value: unknown): string {
 }
 
 /** Two values that say the same have the same one. */
-export const stableHash = (value: unknown) => createHash('sha1').update(stable(value)).digest('hex');
+export const stableHash = (value: unknown) => hash('sha1', stable(value));

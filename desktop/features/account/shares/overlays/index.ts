@@ -115,7 +115,7 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     console.log(`[overlayShare] taken from the account: ${taken.map(({ key }) => key).join(', ')}`);
   }
 
-  async function sync({ again = true } = {}): Promise<void> {
+  async function sync({ isLast = false } = {}): Promise<void> {
     const [account, readAt] = [cloud.account(), Date.now()];
     const copy = isSignedIn() ? await service.read() : null;
     if (!copy) return;
@@ -136,13 +136,12 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
     for (const next of plans) if (next.agreed !== undefined) ledger.agree(next.key, next, heldHere(next.key));
 
     const sent = plans.filter(({ sends }) => sends);
-    // Pictures took their time: what was read may no longer hold.
-    if (sent.length > 0 && again && Date.now() - readAt > FRESH_MS) return sync({ again: false });
     // The website waits for a first sign that this app has sent its set-up.
-    if (sent.length > 0 || copy.fromApp !== true) {
-      await push(new Map(sent.map(({ key, there }) => [key, there])));
-    }
-    if (sent.length > 0) sure.request();
+    if (sent.length === 0 && copy.fromApp === true) return;
+    const until = isLast ? Number.POSITIVE_INFINITY : readAt + FRESH_MS;
+    const isTaken = await push(new Map(sent.map(({ key, there }) => [key, there])), until);
+    if (isTaken === null) return sync({ isLast: true });
+    if (isTaken) sure.request();
   }
   const pull = () => jobs.add('reading the account', () => sync());
   const soon = settle(() => void pull(), PUSH_MS);

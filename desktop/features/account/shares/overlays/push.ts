@@ -21,13 +21,15 @@ export function createPush({ service, pictures, ledger, heldHere, mayTake, onToo
   const tooBig = new Set<OverlayKey>();
   let told = '';
 
-  async function send(values: Values) {
+  async function send(values: Values, until: number) {
     const keys = [...values.keys()];
     const before = new Map(keys.map(key => [key, heldHere(key)]));
     for (const [key, here] of before) ledger.sending(key, here);
     const { status, saved } = await service.send(
       Object.fromEntries([...values].map(([key, value]) => [key, withoutTips(key, value)])),
+      until,
     );
+    if (status === 0) return { status, isTaken: false };
     if (status !== 200) {
       if (status === 413 && keys.length === 1) tooBig.add(keys[0]!);
       if (status !== 413 || keys.length === 1) {
@@ -35,7 +37,7 @@ export function createPush({ service, pictures, ledger, heldHere, mayTake, onToo
           `[overlayShare] the account didn't take ${keys.join(', ') || 'the settings'} (${status})`,
         );
       }
-      return status;
+      return { status, isTaken: false };
     }
     const kept = shapeAll(saved);
     for (const [key, value] of values) {
@@ -45,15 +47,26 @@ export function createPush({ service, pictures, ledger, heldHere, mayTake, onToo
       const sides = { here: before.get(key), there, changedThere: Date.now(), mayTake: mayTake() };
       ledger.sent(key, value, sides, heldHere(key));
     }
-    return status;
+    return { status, isTaken: kept.size > 0 };
   }
 
-  return async (values: Values) => {
+  /** Answers whether the account took any. Null: it is too late, and has to be read again. */
+  return async (values: Values, until: number) => {
+    const all = await send(values, until);
+    if (all.status === 0) return null;
+    let { isTaken } = all;
     // One setting that is too big holds up none of the others.
-    if ((await send(values)) === 413 && values.size > 1) for (const one of values) await send(new Map([one]));
+    if (all.status === 413 && values.size > 1) {
+      for (const one of values) {
+        const alone = await send(new Map([one]), Number.POSITIVE_INFINITY);
+        isTaken ||= alone.isTaken;
+      }
+    }
     const names = [...tooBig].sort();
-    if (names.join() === told) return;
-    told = names.join();
-    onTooBig(names);
+    if (names.join() !== told) {
+      told = names.join();
+      onTooBig(names);
+    }
+    return isTaken;
   };
 }

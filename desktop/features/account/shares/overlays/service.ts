@@ -48,9 +48,13 @@ export function createOverlayService({ cloud, pictures }: Deps) {
       return status === 200 && own(body, 'ok') === true ? membersOf(body) : null;
     },
 
-    /** Answers what the account saved; a status of 413 means that it is too much. */
-    async send(values: Members): Promise<{ status: number; saved: Members }> {
+    /**
+     * Answers what the account saved. A status of 413 means that it is too much, 0 that its pictures took longer than
+     * `until`, and nothing was saved.
+     */
+    async send(values: Members, until: number): Promise<{ status: number; saved: Members }> {
       const pictureStatus = await sendPictures(values);
+      if (Date.now() > until) return { status: 0, saved: {} };
       if (pictureStatus !== 200 && pictureStatus !== 404) return { status: pictureStatus, saved: {} };
       const sent = pictureStatus === 404 ? overlayImages.expand(values, pictures.read) : values;
       const path = `${SETTINGS}?images=files`;
