@@ -71,7 +71,7 @@ export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged
         </button>
       }
     >
-      {!isSearch && namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
+      {namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
       {(isSearch || top.length > 0) && (
         <input
           type="search"
