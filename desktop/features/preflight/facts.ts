@@ -1,6 +1,7 @@
 import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import type { Hub } from '../../hub/index.ts';
@@ -24,6 +25,8 @@ export interface FactsDeps extends TwitchDeps {
   hub: Pick<Hub, 'pages' | 'liveState'>;
   obs: AskedObs;
   speakerBot: Pick<ReturnType<typeof createSpeakerBot>, 'isConnected' | 'getVoices' | 'refreshVoices'>;
+  /** The streamer's own voices that their service no longer has. */
+  lostVoices: () => Promise<readonly VoiceAlias[]>;
   /** The programs that run now, in small letters; none where the system doesn't tell. */
   listPrograms: (timeoutMs: number) => Promise<ReadonlySet<string>>;
   /** OBS streams, or the relay sends. */
@@ -62,6 +65,7 @@ export interface Facts {
   programs: ReadonlySet<string> | null;
   /** Null while Speaker.bot isn't connected. */
   speakerBotVoices: readonly SpeakerBotVoice[] | null;
+  lostVoices: readonly VoiceAlias[];
 }
 
 const OBS_PROGRAMS = ['obs64.exe', 'obs32.exe', 'obs.exe', 'obs64', 'obs32', 'obs'];
@@ -94,7 +98,7 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     if (!speakerBot.isConnected()) return null;
     return inTime(VOICES_MS, speakerBot.refreshVoices(), 'late').catch(speakerBot.getVoices);
   }
-  const [frames, twitch, pages, has, sounds, running, speakerBotVoices] = await Promise.all([
+  const [frames, twitch, pages, has, sounds, running, speakerBotVoices, lostVoices] = await Promise.all([
     isConnected ? countFrames(obs) : null,
     askTwitch(deps),
     hub.pages.ping(PAGES_ANSWER_MS),
@@ -102,6 +106,7 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     isConnected ? readSounds(obs).catch(nothing) : null,
     listPrograms(PROGRAMS_MS),
     voices(),
+    inTime(VOICES_MS, deps.lostVoices(), 'late').catch(() => []),
   ]);
 
   const programs = running.size > 0 ? running : null;
@@ -117,5 +122,6 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     pages,
     programs,
     speakerBotVoices,
+    lostVoices,
   };
 }

@@ -8,6 +8,7 @@ const PAGES = {
   bot: { tab: 'sendaroBotGeneral', label: msg('Open Sendaro Bot') },
   botLog: { tab: 'sendaroBotLog', label: msg("Open the bot's log") },
   engine: { tab: 'ttsEngine', label: msg('Open TTS engine') },
+  voices: { tab: 'ttsVoices', label: msg('Open Voices') },
   audience: { tab: 'ttsAudience', label: msg('Open TTS') },
   sources: { tab: 'obsSources', label: msg('Open OBS Sources') },
   chatOverlay: { tab: 'obsSources', label: msg('Add chat overlay') },

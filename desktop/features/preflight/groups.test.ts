@@ -33,6 +33,7 @@ const FACTS = {
   pages: [],
   programs: null,
   speakerBotVoices: null,
+  lostVoices: [],
 } satisfies Facts;
 
 /** Each check as "fail: OBS isn't open". */
@@ -115,6 +116,9 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
   state.isOnAir = false;
   expect((await spoke({ pages })).at(-1)!.line).toBe('pass: Spoke a test line');
   expect(spoken).toHaveLength(1);
+  const gone = (await spoke({ pages, lostVoices: voice.aliases })).map(({ line }) => line);
+  expect(gone).toContain("fail: Built-in TTS won't speak");
+  expect(gone).toContain("warn: Some of your voices can't speak any more");
 });
 
 test('says whether OBS is closed, shut off or only not asked', async () => {

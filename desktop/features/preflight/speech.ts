@@ -108,6 +108,14 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     add('info', t('Chat TTS is off on every platform'), { fix: openPage('audience', t) });
   }
   const isHeard = checkEngine(read.length > 0);
+  const { lostVoices: lost } = facts;
+  if (lost.length > 0) {
+    const names = lost.map(({ name }) => name || t('(unnamed)')).join(', ');
+    const detail = t('Their service no longer has them: {names}. Pick other voices in TTS, Voices.', {
+      names,
+    });
+    add('warn', t("Some of your voices can't speak any more"), { detail, fix: openPage('voices', t) });
+  }
   for (const { platform, rules } of read) checkAudience(platform, rules);
   if (isHeard && audible) await speakTestLine();
 }

@@ -63,6 +63,12 @@ export function unheardBecause(facts: Facts, engine: Engine, t: Translate): Unhe
         { engine: t(engineName(voice.engine)) },
       );
     }
+    if (facts.lostVoices.some(({ id }) => id === voice.id)) {
+      return t('{engine} no longer has your default voice "{name}". Pick another voice in TTS engine.', {
+        engine: t(engineName(voice.engine)),
+        name: voice.name || t('(unnamed)'),
+      });
+    }
     return masterVolume === 0 ? t('Built-in TTS volume is at 0. Turn it up in TTS engine.') : '';
   }
 

@@ -34,6 +34,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     twitch: { signIn: twitch.twitch, helix: twitch.auth.helix, helixReward: twitch.helixReward },
     obs: obs.obs,
     speakerBot: speech.speakerBot,
+    lostVoices: speech.lostVoices.check,
     spotify: music.spotify,
     vrchat: integrations.vrchat,
     lookAtWebhook: integrations.discord.look,

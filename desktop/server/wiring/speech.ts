@@ -11,6 +11,7 @@ import { createStreamElements } from '../../features/speech/engines/online/strea
 import { createSystemVoices } from '../../features/speech/engines/systemVoices/index.ts';
 import { createGifterHistory } from '../../features/speech/gifterHistory.ts';
 import { createSpeech } from '../../features/speech/index.ts';
+import { createLostVoices } from '../../features/speech/lostVoices.ts';
 import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outsideEngines.ts';
 import { createSpeakerBotLink } from '../../features/speech/speakerBotLink.ts';
 import { END } from '../../hub/index.ts';
@@ -74,6 +75,11 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     verbose: switches.speechDebug,
   });
   const { health } = speech;
+  const lostVoices = createLostVoices({
+    ...{ store, broadcast, t },
+    listVoices: speech.listVoices,
+    notifications: ground.notifications,
+  });
   const followSpeakerBot = createSpeakerBotLink({ store, health, broadcast, speakerBot });
 
   const wired: Wired = {
@@ -92,6 +98,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       guard('native-tts/wsapi', 'message handler', () => speech.api.handleMessage(socket, text)),
     routes({ route, control }) {
       mountNativeTtsRoutes({ route, control }, ground, speech);
+      route('GET /api/native-tts/lost-voices', () => ({ aliasIds: lostVoices.ids() }));
       mountTtsControlRoutes(control, ground);
       mountTtsRoutes(route, { store, monster, talkmodachi, speakerBot, t });
     },
@@ -99,12 +106,17 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     start() {
       speech.start();
       followSpeakerBot();
+      lostVoices.start();
     },
-    settingsSaved: followSpeakerBot,
+    settingsSaved() {
+      followSpeakerBot();
+      lostVoices.follow();
+    },
     stop() {
+      lostVoices.stop();
       speakerBot.disconnect();
       return speech.stop();
     },
   };
-  return { ...wired, speech, speakerBot };
+  return { ...wired, speech, speakerBot, lostVoices };
 }

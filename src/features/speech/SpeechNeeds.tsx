@@ -7,6 +7,7 @@ import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { useEngines } from './engines.ts';
 import { SOURCE_URL, useHeard, useIsPhone } from './source.ts';
+import { useLostVoices } from './useLostVoices.ts';
 import { useSpeech } from './useSpeech.ts';
 import { newAlias } from './voices/aliases.ts';
 import { whySilent } from './voices/whySilent.ts';
@@ -42,11 +43,12 @@ function NeedsVoice() {
 
 /** Most of chat is read in the default voice, which may have lost its service. */
 function NeedsOtherVoice() {
+  const lost = useLostVoices();
   const advice = useLive('settings', settings => {
     const { nativeTts } = settings;
     const { aliases, defaultAliasId } = nativeTts;
     const voice = aliases.find(({ id }) => id === defaultAliasId) ?? aliases[0];
-    return voice && ttsEngineOf(settings) === 'native' ? whySilent(voice, nativeTts)?.[1] : undefined;
+    return voice && ttsEngineOf(settings) === 'native' ? whySilent(voice, nativeTts, lost)?.[1] : undefined;
   });
   if (!advice) return null;
   return (

@@ -148,6 +148,8 @@ interface NativeSpeechRoutes {
     query: { refresh?: '1' | 'true' };
     answer: { voices: EngineVoice[] };
   };
+  /** Of the streamer's own voices, those that their service no longer has. */
+  'GET /api/native-tts/lost-voices': { answer: { aliasIds: string[] } };
   /** `local`: nothing reaches the stream, and whoever asked plays `src`, once. */
   'POST /api/native-tts/test': {
     body: {
@@ -267,5 +269,6 @@ export interface SpeechFrames {
   /** A viewer chose a voice; `user` in lower case, `alias` its id. */
   'tts:userVoiceSet': { user: string; alias: string; aliasName: string };
   ttsEngineDown: SpeechEngineState;
+  lostVoices: { aliasIds: string[] };
   speakerBotStatus: { status: SpeakerBotStatus };
 }

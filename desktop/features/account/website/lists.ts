@@ -17,7 +17,7 @@ export const READS = pathsOf(
   `api/stored-files/${FILE}`,
   'api/alertbox/tts',
   'api/customscenes/avatar',
-  'api/native-tts/(engines|queue|audio|voices/[a-z0-9_-]+)',
+  'api/native-tts/(engines|queue|audio|lost-voices|voices/[a-z0-9_-]+)',
   'api/tts/(talkmodachi|ttsmonster)',
   'api/tts/[a-z]+/state',
   'api/(speakerbot|ttsmonster)/(status|voices)',

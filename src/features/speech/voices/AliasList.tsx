@@ -18,6 +18,7 @@ import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { engineName, engineOf, useEngines, voicelessText } from '../engines.ts';
 import { tellIfUnheard } from '../source.ts';
+import { useLostVoices } from '../useLostVoices.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';
 import { newAlias, withoutAlias } from './aliases.ts';
@@ -67,19 +68,20 @@ function useVoiceTest() {
 interface RowProps {
   alias: VoiceAlias;
   cfg: Speech;
+  lost: readonly string[];
   isTesting: boolean;
   onTest: () => void;
   isOpen: boolean;
   onToggle: () => void;
 }
 
-function AliasRow({ alias, cfg, isTesting, onTest, isOpen, onToggle }: RowProps) {
+function AliasRow({ alias, cfg, lost, isTesting, onTest, isOpen, onToggle }: RowProps) {
   const { writeCfg } = useSpeech();
   const { id, name } = alias;
   const isDefault = cfg.defaultAliasId ? cfg.defaultAliasId === id : cfg.aliases[0] === alias;
   const isHidden = cfg.ignoredAliasIds.includes(id);
   const summary = summaryOf(alias);
-  const silent = whySilent(alias, cfg);
+  const silent = whySilent(alias, cfg, lost);
   const eyeLabel = isHidden ? t('Make pickable via !voice') : t('Hide from !voice');
   const editLabel = isOpen ? t('Close the editor') : t('Edit this voice');
 
@@ -165,6 +167,7 @@ export function AliasList() {
   const engines = useEngines();
   const [open, setOpen] = useState('');
   const { testing, test } = useVoiceTest();
+  const lost = useLostVoices();
   const { aliases } = cfg;
 
   function add() {
@@ -206,6 +209,7 @@ export function AliasList() {
               key={alias.id}
               alias={alias}
               cfg={cfg}
+              lost={lost}
               isTesting={testing === alias.id}
               onTest={() => test(alias)}
               isOpen={open === alias.id}
