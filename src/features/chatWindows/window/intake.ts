@@ -4,7 +4,7 @@ import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { shownType } from '#shared/tipServices.ts';
-import { tidy, tidySet } from '../../../live/chat/filters.ts';
+import { viewerList } from '#shared/viewerNames.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 
 /** These go by the switch for members. */
@@ -39,7 +39,7 @@ export const createIntake =
     missed: boolean,
   ): boolean => {
     if (!isEvent(message)) return true;
-    const isHidden = tidySet(window.hiddenUsers).has(tidy(message.user));
+    const isHidden = viewerList(window.hiddenUsers)(message);
     // The window's own switches never stop a supporter's card. What they wrote is read in the chat.
     const hasCard = !missed && !isHidden && showSupporter(message, gifts);
     if (hasCard && !toText(message.text).trim()) return false;
