@@ -54,14 +54,15 @@ export function createBook({ saved: { viewers, changes }, changed, onKnown }: De
     const record: SavedViewer = told.has(given.name) ? { ...given, isLocal: true } : given;
     viewers.set(viewer, record);
     enter(viewer, record);
-    note(viewer, record.name, record);
+    note(viewer, record.name, { points: record.points });
     return record;
   }
   function take(viewer: string) {
     const record = viewers.get(viewer);
     if (!record) return undefined;
-    const { name, points = 0, watch = 0 } = record;
-    note(viewer, name, { points: -points, watch: -watch });
+    const { name, points = 0 } = record;
+    // Their watch time stays there under the old name: the account knows none that goes back.
+    note(viewer, name, { points: -points });
     for (const [index, key] of [
       [told, name],
       [listed, viewerNamed(platformOf(viewer), name)],

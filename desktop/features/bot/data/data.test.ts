@@ -62,8 +62,10 @@ it('takes what somebody has along to their new name', () => {
   const write = (userName: string) => data.meet(normalize(line({ userName, user: userName, userId: '5' })));
   write('ann');
   data.addPoints('twitch:5', 40);
+  data.addWatch('twitch:5', 300);
   data.takePointChanges();
   write('anna');
+  expect(data.getWatch('twitch:5')).toBe(300);
   expect([data.topPoints(), data.meant('ANNA')]).toEqual([
     [{ viewer: 'twitch:5', login: 'anna', amount: 40 }],
     'twitch:5',
