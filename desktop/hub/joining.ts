@@ -79,6 +79,8 @@ export interface Moments {
   pageClosed(kind: string): void;
   obsConnected(): void;
   obsStreamEnded(): void;
+  /** Its line broke, and it tries again. */
+  obsStreamDropped(): void;
   /** Every setting of OBS may be another one now. */
   obsProfileChanged(): void;
   /** Something in OBS is another one now: its own word for it, and what it tells of that. */

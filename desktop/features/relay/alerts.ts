@@ -9,8 +9,6 @@ import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 const KEPT_OUT = 'local:keptout';
-/** What OBS itself says of a broken line: that it tries again. */
-const OBS_DROP = 'obs:drop';
 
 interface Alert {
   text: string;
@@ -79,7 +77,6 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     /** What sent the stream can't come back as it is. It tries again and again, and `isNews` the first time. */
     keptOut(sentence: string, isNews: boolean) {
       if (isNews) notify(sentence, 'error');
-      notifications.resolveByKey(OBS_DROP);
       ofStream(t("Your stream can't go on"), sentence, KEPT_OUT);
     },
     obsLost(sentence: string) {

@@ -59,6 +59,8 @@ interface Deps {
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** The report of a stream is complete. */
   onStreamFiled(): void;
+  /** OBS can't come back to its stream as it is, whatever it says itself. */
+  onObsKeptOut(): void;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
   obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'> & {
@@ -129,7 +131,10 @@ export function createRelay(deps: Deps) {
     },
     onEvent: alerts.tell,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
-    onKeptOut: alerts.keptOut,
+    onKeptOut(sentence, isNews) {
+      alerts.keptOut(sentence, isNews);
+      deps.onObsKeptOut();
+    },
     onRestartDue: () => void apply(),
   });
   const { channel } = engine;
@@ -229,6 +234,8 @@ export function createRelay(deps: Deps) {
       if (protection) {
         await guard('relay', "reading OBS's output", obs.output.read);
         brb.refresh();
+        // OBS may stream before that screen is made.
+        if (!engine.status().running) await engine.start(brb.protection());
         await brb.preparePlain();
       }
       await engine.start(protection ? brb.protection() : {});

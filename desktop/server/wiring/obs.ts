@@ -6,7 +6,6 @@ import {
   createObsPlugin,
   createObsProgram,
   createObsStream,
-  dropNotice,
   OBS_DROP,
 } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
@@ -37,7 +36,7 @@ export function wireObs(ground: Ground) {
     if (happening.type === 'obs_stream_started') hub.noteStreamSession('obs', 'start');
     if (happening.type === 'obs_stream_stopped') hub.noteStreamSession('obs', 'end');
     if (happening.type === 'obs_stream_stopped') dropIsOver();
-    if (happening.type === 'obs_stream_reconnecting') hub.tell('notice', dropNotice(t));
+    if (happening.type === 'obs_stream_reconnecting') hub.tell('obsStreamDropped');
     hub.emit(happening);
   }
   const stream = createObsStream({

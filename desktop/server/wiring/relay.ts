@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { createStills, createStreamCheck, probe } from '../../features/obs/index.ts';
+import { createStills, createStreamCheck, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
 import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
 import { createRelay } from '../../features/relay/index.ts';
 import { createTools } from '../../features/relay/tools.ts';
@@ -61,6 +61,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     emit: hub.emit,
     notifications,
     onStreamFiled: () => hub.tell('streamFiled'),
+    onObsKeptOut: () => hub.tell('noticeSettled', OBS_DROP),
     noteFeature: usage.feature,
     obs: {
       isConnected: obs.obs.isConnected,
@@ -119,6 +120,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       obsConnected: relay.onObsChange,
       obsProfileChanged: relay.onObsChange,
       obsStreamEnded: relay.onObsStreamEnded,
+      obsStreamDropped() {
+        // It would promise that OBS comes back by itself.
+        if (!relay.getStatus().keptOut) hub.tell('notice', dropNotice(t));
+      },
     },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
