@@ -131,6 +131,14 @@ test('a teammate is invited, gets other rights, joins, and stays when the invite
   await see('That invite was taken back.');
 });
 
+test('a command with a key says that the account keeps it', async () => {
+  const command = { name: '!elo', response: 'Rank $(urlfetch https://rank.test/?key=hush)' };
+  app.store.updateSettings({ sendaroBot: { customCommands: [command as never] } });
+  await openTab(page, 'sendaroBotCommands');
+  await page.getByText('!elo', { exact: true }).click();
+  await see('Your Sendaro account keeps this key too');
+});
+
 test('a sign-in that was allowed in the browser reaches the window, whatever page is open by then', async () => {
   await app.request('POST /api/relay/cloud/signout');
   await page.reload();

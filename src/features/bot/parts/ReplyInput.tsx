@@ -1,11 +1,14 @@
 import './parts.css';
+import { holdsKeyId } from '#shared/keyId.ts';
 import {
   fillTemplatePreview,
+  MutedText,
   SavedKeyHint,
   TokenInput,
   type TokenInputProps,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useCloudLink } from '../../account/index.ts';
 import { COMMAND_TOKENS } from './tokens.ts';
 
 interface ReplyInputProps
@@ -21,6 +24,17 @@ export const BotLine = ({ text }: { text: string }) => (
   </p>
 );
 
+/** Other keys never leave this PC. */
+function KeptByAccount() {
+  const { link } = useCloudLink();
+  if (!link?.signedIn) return null;
+  return (
+    <MutedText>
+      {t('Your Sendaro account keeps this key too, so that its bot can answer while this PC is off.')}
+    </MutedText>
+  );
+}
+
 /** What the bot will say, and how that will read in chat. */
 export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, ...box }: ReplyInputProps) {
   const preview = fillTemplatePreview(box.value, samples).trim();
@@ -34,6 +48,7 @@ export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, 
         maxLength={maxLength}
       />
       <SavedKeyHint texts={[box.value]} />
+      {holdsKeyId(box.value) && <KeptByAccount />}
       {preview && <BotLine text={preview} />}
     </div>
   );
