@@ -76,7 +76,8 @@ export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = 
   }
 
   function close(kind: Kind, { headers, body }: OutsideAnswer) {
-    const what = own(own(body, 'error'), 'reason') === 'QUOTA_EXCEEDED' ? kind : ALL;
+    const isSpent = [own(body, 'error'), body].some(part => own(part, 'reason') === 'QUOTA_EXCEEDED');
+    const what = isSpent ? kind : ALL;
     const asked = Number(headers.get('retry-after'));
     const seconds = Math.min(asked > 0 ? asked : USUAL_WAIT_S, LONGEST_WAIT_S);
     const before = closed.get(what) ?? 0;

@@ -92,6 +92,16 @@ test('a key is renewed for all at once; a login that Spotify ended takes the son
   spotify.trouble('/api/token', null);
 });
 
+test('an app that may no longer serve the streamer is told, also long after the sign-in', async () => {
+  const { store, request } = app;
+  const tokens = { access_token: 'old', refresh_token: 'refresh', obtained_at: 1 };
+  store.updateSpotifyAuth({ clientId: 'client', tokens });
+  spotify.state.refusal = 'Active premium subscription required for the owner of the app.';
+  await request('GET /api/spotify/nowplaying');
+  await expect.poll(async () => (await status()).problem).toBe(spotify.state.refusal);
+  spotify.state.refusal = '';
+});
+
 test('who signed in almost six months ago is asked to do so again', async () => {
   const { store, request } = app;
   const told = async () => (await request('GET /api/notifications')).notifications.map(({ title }) => title);

@@ -62,7 +62,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     },
     inside: { musicAudit: music.events.auditLog },
     start() {
-      signIn.start();
+      void signIn.start();
       music.start();
     },
     settingsSaved() {

@@ -52,27 +52,39 @@ export function createSpotifySignIn(deps: Deps) {
     store.updateSpotifyAuth(record);
     problem = '';
     notifications.resolveByKey(NOTICE);
+    checkEnding();
     tell();
     onChange();
   }
 
+  /** An app that may no longer serve this account, as after its owner's Premium has ended, is refused everything. */
+  async function lookAtAccount(key: string) {
+    await auth.getMe(key).catch(error => setProblem(messageOf(error)));
+  }
+  const getAccessToken = createSpotifyTokens({
+    store,
+    auth,
+    client,
+    notifications,
+    setProblem,
+    onRenewed(key) {
+      checkEnding();
+      void lookAtAccount(key);
+    },
+    onEnded: onChange,
+    t,
+  });
+
   return {
     view,
     tell,
-    start() {
+    async start() {
       client.dropRetiredLogin();
       checkEnding();
+      const key = await getAccessToken().catch(() => null);
+      if (key) await lookAtAccount(key);
     },
-    getAccessToken: createSpotifyTokens({
-      store,
-      auth,
-      client,
-      notifications,
-      setProblem,
-      onRenewed: checkEnding,
-      onEnded: onChange,
-      t,
-    }),
+    getAccessToken,
 
     /** False when Spotify no longer knows the app: its consent page couldn't work. */
     async canSignIn() {

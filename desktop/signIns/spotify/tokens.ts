@@ -32,7 +32,7 @@ interface Deps {
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** Of the sign-in: why it doesn't work, empty while it does. */
   setProblem: (problem: string) => void;
-  onRenewed: () => void;
+  onRenewed: (key: string) => void;
   /** Spotify ended the sign-in for good. */
   onEnded: () => void;
   t: Translate;
@@ -73,7 +73,7 @@ export function createSpotifyTokens(deps: Deps) {
       });
       notifications.resolveByKey(NOTICE);
       setProblem('');
-      onRenewed();
+      onRenewed(fresh.access_token);
       return fresh.access_token;
     } catch (error) {
       if (!isCurrent()) return stored()?.access_token ?? null;

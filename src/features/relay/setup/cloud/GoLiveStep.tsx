@@ -12,6 +12,7 @@ import {
   StepBadge,
   VideoTile,
 } from '../frame/index.ts';
+import { untickEnhanced } from '../obs/untickEnhanced.ts';
 import {
   GoesTo,
   GoLiveButton,
@@ -156,6 +157,7 @@ function CouldNotConnect({ flow: { kind, app }, onFix }: Pick<GoLiveStepProps, '
                   { server: `**${t(app.serverField ?? '')}**`, key: `**${t(app.keyField ?? '')}**` },
                 )}
           </BoldText>,
+          ...(kind === 'obs' ? [<BoldText key="enhanced">{untickEnhanced()}</BoldText>] : []),
           fillSlots(again, { step }),
           fillSlots(t('Still stuck? Run the {speed} to check your connection reaches Sendaro Cloud.'), {
             speed: <SiteLink to="/dashboard/speed">{t('speed test')}</SiteLink>,
