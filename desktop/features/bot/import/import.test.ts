@@ -45,7 +45,7 @@ test.each<[string, unknown, string[]]>([
     [
       '!hug {user} hugs {args} {random.1-100}x, $(count hugs). $(user) $5 everyone 5',
       '!q $(customapi https://q.test/?u={sender}) everyone 5',
-      '!r $(customapi https://r.test/?key=hush&u=$(sender)) {args} everyone 5',
+      '!r $(customapi https://r.test/?key=hush&u={sender}) {args} everyone 5',
     ],
   ],
   ['streamlabs', { commands: { '!one': { response: '1', permission: 'Moderator' } } }, ['!one 1 mod 5']],

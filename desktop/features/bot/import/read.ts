@@ -38,14 +38,15 @@ const FOREIGN = /\$\{((?:[^{}]|\{[^{}]*\})*)\}|\$\(((?:[^()]|\([^()]*\))*)\)/g;
 const WITH_ARGUMENT = /^(customapi(?=[. ])|\w+(?= ))[. ]\s*(.+)$/is;
 
 /** In words that this bot fills in. */
-const ownWords = (text: string): string =>
+const ownWords = (text: string, isInside = false): string =>
   text.replace(FOREIGN, (_, inBraces?: string, inBrackets = '') => {
-    const expression = ownWords(inBraces ?? inBrackets).trim();
+    const expression = ownWords(inBraces ?? inBrackets, true).trim();
     // All that was typed behind the command.
     if (expression === '1:') return '{args}';
     const [, name, argument] = WITH_ARGUMENT.exec(expression) ?? [];
     if (name) return `$(${name} ${argument})`;
-    return inBraces === undefined ? `$(${expression})` : `{${expression}}`;
+    // Inside another one, this bot fills in braces alone.
+    return inBraces === undefined && !isInside ? `$(${expression})` : `{${expression}}`;
   });
 
 type Cells = readonly [name: unknown, response: unknown, level: unknown, cooldown: unknown];
