@@ -202,7 +202,7 @@ test('the greeting that never ended greets once; other conditions stay as they a
 });
 
 test('old webhook triggers become actions once, and what was off stays off', () => {
-  const webhook = { id: 'w', name: 'Lights', url: 'http://10.0.0.5/on', body: '' };
+  const webhook = { id: 'w', name: 'Lights', url: 'http://10.0.0.5/on?by={nickname}', body: '' };
   const rule = { trigger: 'tiktok_chat', params: { contains: 'hi' }, user: '', actionIds: ['w', 'gone'] };
   const triggers = {
     enabled: true,
@@ -219,7 +219,7 @@ test('old webhook triggers become actions once, and what was off stays off', () 
   ]);
   expect(first).toMatchObject({
     triggers: [{ type: 'chat_contains', params: { contains: 'hi', platform: 'tiktok' } }],
-    events: [{ type: 'http', method: 'GET', url: webhook.url, headers: '{}' }],
+    events: [{ type: 'http', method: 'GET', url: 'http://10.0.0.5/on?by={user}', headers: '{}' }],
   });
   expect(settings.triggers).toMatchObject({ actions: [], events: [] });
   expect(load(settings).actions.items).toEqual(settings.actions.items);

@@ -13,6 +13,9 @@ function newId() {
   return `mig-${Date.now().toString(36)}-${random}`;
 }
 
+/** Actions call the viewer otherwise; all other tokens kept their names. */
+const inNewWords = (text: unknown) => toText(text).replaceAll('{nickname}', '{user}');
+
 function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Members {
   const linked = ((rule.actionIds ?? []) as unknown[])
     .map(id => webhooks.find(webhook => own(webhook, 'id') === id))
@@ -38,8 +41,8 @@ function toAction(rule: Members, webhooks: unknown[], engineOn: boolean): Member
       id: newId(),
       type: 'http',
       method: isText(webhook.method) && webhook.method ? webhook.method.toUpperCase() : 'GET',
-      url: toText(webhook.url),
-      body: toText(webhook.body),
+      url: inNewWords(webhook.url),
+      body: inNewWords(webhook.body),
       headers: '{}',
     })),
   };
