@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { isRemoved, type Removal } from '#shared/removal.ts';
+import { isRemoved, isTest, type Removal } from '#shared/removal.ts';
 
 const RING_MAX = 100;
 const RECENT_MAX = 200;
@@ -76,6 +76,10 @@ export function createChatBuffers(saved: SavedChat) {
     remove(removal: Removal) {
       recent = recent.filter(message => !isRemoved(message, removal));
       saved.remove(removal);
+    },
+    /** Nor what was made up before the tests were locked. */
+    removeTests() {
+      recent = recent.filter(message => !isTest(message));
     },
     recent: () => recent,
     /** A page that was away tells by it which of its rows were removed meanwhile. */

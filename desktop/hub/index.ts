@@ -187,6 +187,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     /** Numbers a message that pages are sent without passing the funnel, and keeps it for later ones. */
     rememberChat: buffers.remember,
     clearRecentChat: buffers.clear,
+    clearTests() {
+      buffers.removeTests();
+      broadcast('clearTests', {});
+    },
     chatRing: buffers.ring,
 
     platforms,

@@ -184,6 +184,10 @@ export function createFeatures({
   signIns = wired.account.signIns;
   const { parts, notes } = wired;
   for (const [name, part] of parts) hub.join(name, part);
+  // Nothing made up stays on stream.
+  store.onSettingsChange(keys => {
+    if (keys.includes('productionMode') && productionMode()) hub.clearTests();
+  });
 
   return {
     hub,

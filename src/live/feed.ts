@@ -1,5 +1,5 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
-import { isRemoved, type Removal } from '#shared/removal.ts';
+import { isRemoved, isTest, type Removal } from '#shared/removal.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber } from '#shared/settings/rules.ts';
 import { mergeEcho } from './chat/list.ts';
@@ -126,6 +126,7 @@ export function createFeed(
   page.onFrame('chat', ({ message }) => chat(message));
   page.onFrame('chatRemove', removal => takeOff(row => isRemoved(row, removal)));
   page.onFrame('clear', () => keep(() => false));
+  page.onFrame('clearTests', () => keep(row => !isTest(row)));
 
   return {
     rows: rows as Derived<readonly FeedRow[]>,

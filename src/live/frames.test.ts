@@ -164,6 +164,13 @@ test.each([
   expect(texts()).toEqual(left);
 });
 
+test('locked tests take away what was made up, and nothing of the viewers', () => {
+  const { say, send, texts } = open();
+  say(line({ text: 'real' }), line({ text: 'made up', simulated: true }), line({ text: 'too' }));
+  send('clearTests', {});
+  expect(texts()).toEqual(['real', 'too']);
+});
+
 test('a cleared chat keeps what is written while its rows fade', () => {
   const { say, send, live, texts } = open();
   say(line({ text: 'old' }), event('raid'));

@@ -1,5 +1,6 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
+import { isTest } from '#shared/removal.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
@@ -111,7 +112,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     add: receiveMessage,
     catchUp(missed) {
       const rows = missed
-        .filter(line => line && !isEvent(line) && !line.simulated && !line._test)
+        .filter(line => line && !isEvent(line) && !isTest(line))
         .filter(isSeen)
         .slice(-limit())
         .map((line): ChatListItem => {
@@ -158,6 +159,10 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
         live.alerts.change(list => list.filter(alert => !alerts.has(alert)));
         live.clearing.change(() => false);
       }, CLEAR_MS);
+    },
+    clearTests() {
+      live.chat.change(list => (list.some(isTest) ? list.filter(row => !isTest(row)) : list));
+      live.alerts.change(list => (list.some(isTest) ? list.filter(alert => !isTest(alert)) : list));
     },
     settings: ({ settings, save }) => onSettings(settings, { save }),
     settingsOwned: ({ values }) => onOwnedSettings(values),

@@ -5,6 +5,10 @@ export type Removal = HubFrames['chatRemove'];
 const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
 const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
 
+/** Made up by a test button, and no word of a viewer. */
+export const isTest = ({ simulated, _test }: { simulated?: unknown; _test?: unknown }) =>
+  Boolean(simulated || _test);
+
 type Row = { platform: string; [field: string]: unknown };
 
 /** Whether a moderator meant this message: by itself, with all that its sender wrote, or with the whole chat. */

@@ -77,7 +77,9 @@ test('every test event reaches every open page, and none in Live mode', async ()
     });
   }
 
+  const beforeLock = now();
   await app.request('POST /api/settings', { productionMode: true });
+  await shown('clearTests', 1, beforeLock);
   const since = now();
   for (const [path] of [...TESTS, ['bot-echo']]) {
     const answer = await ask(`/api/simulate/${path}`);

@@ -4,19 +4,11 @@ import { t } from '../../i18n/index.ts';
 interface TestModeButtonProps {
   settings: { productionMode?: boolean };
   update: (key: 'productionMode', value: boolean) => void;
-  /** Request base of the app; with it, locking the tests also clears the test chat. */
-  base?: string;
 }
 
 /** Locks and unlocks whatever sends fake chat and alerts. */
-export function TestModeButton({ settings, update, base }: TestModeButtonProps) {
+export function TestModeButton({ settings, update }: TestModeButtonProps) {
   const locked = Boolean(settings.productionMode);
-
-  function toggle() {
-    update('productionMode', !locked);
-    // The lock counts, whether the test chat could be cleared or not.
-    if (!locked && base !== undefined) fetch(`${base}/api/chat/clear`, { method: 'POST' }).catch(() => {});
-  }
 
   return (
     <button
@@ -32,7 +24,7 @@ export function TestModeButton({ settings, update, base }: TestModeButtonProps) 
               'Tests are unlocked, so test buttons can send fake alerts and chat. This does NOT mean you are on air. Click to lock tests before you stream.',
             )
       }
-      onClick={toggle}
+      onClick={() => update('productionMode', !locked)}
     >
       {locked ? <Lock size={14} aria-hidden="true" /> : <LockOpen size={14} aria-hidden="true" />}
       {locked ? t('Tests locked') : t('Test mode')}

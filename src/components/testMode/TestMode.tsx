@@ -1,7 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
-import { APP_BASE } from '../../services/address.ts';
-import { postJson } from '../../services/api.ts';
 import { TestModeButton } from '../controls/index.ts';
 import { useAutoSim } from './autoSim.ts';
 import { FIRST_DRAFT } from './CustomMessage.tsx';
@@ -30,16 +28,9 @@ export function TestMode() {
   return (
     <span ref={place} className="test-place">
       {productionMode ? (
-        <TestModeButton settings={{ productionMode }} update={(_, on) => lock(on)} base={APP_BASE} />
+        <TestModeButton settings={{ productionMode }} update={(_, on) => lock(on)} />
       ) : (
-        <TestModeMenu
-          {...{ autoSim, setAutoSim, draft, setDraft }}
-          onLock={() => {
-            lock(true);
-            // The lock counts, whether the test chat could be cleared or not.
-            postJson('POST /api/chat/clear');
-          }}
-        />
+        <TestModeMenu {...{ autoSim, setAutoSim, draft, setDraft }} onLock={() => lock(true)} />
       )}
     </span>
   );

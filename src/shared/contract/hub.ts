@@ -209,6 +209,8 @@ export interface HubFrames {
   chatRemove: { platform: PlatformId; msgId: string | null; userId: string | null; all: boolean };
   /** Every chat list empties. */
   clear: object;
+  /** Only what was made up leaves: the streamer has locked the tests. */
+  clearTests: object;
   eventListClear: object;
   status: { status: ConnectionStatus };
   liveState: { liveState: LiveState };

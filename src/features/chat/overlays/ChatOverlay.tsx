@@ -9,7 +9,7 @@ import { createChatSounds } from '../sounds/index.ts';
 
 const source = createSource({
   onChat: createChatSounds({ obsMode: true }),
-  uses: ['settings', 'chat', 'chatRemove', 'clear'],
+  uses: ['settings', 'chat', 'chatRemove', 'clear', 'clearTests'],
 });
 
 function Chat() {

@@ -8,11 +8,7 @@ export function SystemCard() {
   const isLocked = useSetting('productionMode');
   const save = useSave();
 
-  async function switchMode() {
-    const isSaved = await save(page => page.updateSetting('productionMode', !isLocked));
-    // What was tried out leaves the overlays.
-    return isSaved && (isLocked || apiPostWithToast('POST /api/chat/clear'));
-  }
+  const switchMode = () => save(page => page.updateSetting('productionMode', !isLocked));
   const openVr = (clickThrough: boolean) => () =>
     apiPostWithToast('POST /api/vr/open', { body: { clickThrough } });
 

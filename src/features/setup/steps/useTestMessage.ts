@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
-import { apiRequest, postJson } from '../../../services/api.ts';
+import { apiRequest } from '../../../services/api.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { useSetupChecklist } from '../checklist.tsx';
 import type { SetupPlatform } from '../platforms.ts';
@@ -25,11 +25,10 @@ export function useTestMessage({ usable, lines, isOnAir }: Deps) {
   const [linesBefore, setLinesBefore] = useState<number | null>(null);
   const isHere = useRef(true);
 
-  /** Answers whether there was anything to lock. */
   function lockAgain() {
-    if (!live.settings.now().setupTestUnlock) return false;
-    updateGlobalSettings({ productionMode: true, setupTestUnlock: false });
-    return true;
+    if (live.settings.now().setupTestUnlock) {
+      updateGlobalSettings({ productionMode: true, setupTestUnlock: false });
+    }
   }
   const latest = useLatest(lockAgain);
   useEffect(() => {
@@ -66,9 +65,6 @@ export function useTestMessage({ usable, lines, isOnAir }: Deps) {
       setBlocked(!isSent);
       setSending(false);
     },
-    finish() {
-      // Nothing made up stays on stream.
-      if (lockAgain()) void postJson('POST /api/chat/clear');
-    },
+    finish: lockAgain,
   };
 }
