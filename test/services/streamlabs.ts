@@ -8,6 +8,8 @@ export async function startStreamlabs() {
   const state = {
     token: STREAMLABS_TOKEN,
     handshake: { pingInterval: 25_000, pingTimeout: 60_000 },
+    /** Lets in whoever comes, and sends wrong tokens away after that. */
+    isPolite: false,
     /** Answers pings. */
     alive: true,
   };
@@ -23,6 +25,7 @@ export async function startStreamlabs() {
     });
     socket.send(`0${JSON.stringify({ sid: 'a', ...state.handshake })}`);
     if (query.token === state.token) socket.send('40');
+    else if (state.isPolite) for (const text of ['40', '41']) socket.send(text);
     else socket.close();
   });
 

@@ -23,8 +23,11 @@ const parse = (text: string): unknown => orElse(null, () => JSON.parse(text));
 export const overSocketIo =
   (service: Service): Dial =>
   ({ address, token, feed, times }) => {
-    /** Some hang up on a token that they refuse, without a word. */
+    /** Some hang up on a token that they refuse, without a word; others let it in and say goodbye at once. */
     let quickDrops = 0;
+    let quickGoodbyes = 0;
+    /** The token has been good for more than a moment. */
+    let hasWorked = false;
 
     function open(located: string) {
       let joined = false;
@@ -54,8 +57,15 @@ export const overSocketIo =
         feed.joined();
       }
 
-      /** A server that is restarted says so to everybody. */
-      const sentAway = () => (joined ? feed.retry('lost') : feed.refuse('bad_token'));
+      const wasQuick = () => performance.now() - greetedAt < times.quickDropMs;
+
+      /** A server that is restarted sends everybody away. */
+      function sentAway() {
+        hasWorked ||= joined && !wasQuick();
+        const isRefused = !joined || (!hasWorked && ++quickGoodbyes >= QUICK_DROPS_MAX);
+        if (isRefused) feed.refuse('bad_token');
+        else feed.retry('lost');
+      }
 
       const socket = openSocket({
         address: located,
@@ -68,12 +78,13 @@ export const overSocketIo =
           else if (text.startsWith('41') || text.startsWith('44')) sentAway();
           else if (text.startsWith('42')) {
             const [name, data] = itemsOf(parse(text.slice(2)));
+            hasWorked = true;
             service.onEvent(name, data, feed);
           }
         },
         onClose() {
-          const wasQuick = !joined && performance.now() - greetedAt < times.quickDropMs;
-          if (wasQuick && ++quickDrops >= QUICK_DROPS_MAX) feed.refuse('bad_token');
+          hasWorked ||= joined && !wasQuick();
+          if (!joined && wasQuick() && ++quickDrops >= QUICK_DROPS_MAX) feed.refuse('bad_token');
           else feed.retry(joined ? 'lost' : 'cant_reach');
         },
       });

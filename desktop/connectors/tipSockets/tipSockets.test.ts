@@ -161,6 +161,9 @@ test('a refused token ends the tries until another one comes', async () => {
 
   use('streamlabs', STREAMLABS_TOKEN);
   await stands('streamlabs', 'connected');
+  streamlabs.state.isPolite = true;
+  use('streamlabs', 'SECRET-new');
+  await stands('streamlabs', 'bad_token', 'bad_token');
   streamlabs.trouble('/socket.io/', { status: 403 });
   use('streamlabs', 'SECRET-other');
   await stands('streamlabs', 'bad_token', 'bad_token');
