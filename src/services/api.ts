@@ -1,5 +1,6 @@
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
 import { pathPart } from '#shared/pathPart.ts';
+import type { Place } from '#shared/settings/edits.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
 import { toast } from './toast.ts';
@@ -167,17 +168,16 @@ export function firstConfig() {
 const WARN_EVERY = 10_000;
 let warnedAt = Number.NEGATIVE_INFINITY;
 
+const NOT_ALLOWED = 403;
+
 export function warnSettingsNotSaved(detail = '') {
   const now = performance.now();
   if (now - warnedAt < WARN_EVERY) return;
   warnedAt = now;
-  toast(
-    detail
-      ? t('That change was not saved: {detail}', { detail })
-      : `${t('That change was not saved.')} ${appNotRunningText()}`,
-    'error',
-  );
+  if (detail) tellNotSaved(detail);
+  else toast.error(`${t('That change was not saved.')} ${appNotRunningText()}`);
 }
+const tellNotSaved = (detail: string) => toast.error(t('That change was not saved: {detail}', { detail }));
 
 type Save = 'PATCH /api/settings' | 'POST /api/settings';
 
@@ -202,11 +202,18 @@ export async function saveSettings<K extends Save>(key: K, call: Call<K>, quiet 
     why,
   } = (json ?? {}) as { ok?: unknown } & Omit<Answer<'PATCH /api/settings'>, 'ok'>;
   const ok = !failed && isSaved !== false;
-  if (!quiet && (!ok || refused)) {
-    warnSettingsNotSaved(why || reason || t('the app answered {status}', { status }));
+  const refusal = why || (status === NOT_ALLOWED && reason);
+  if (!quiet) {
+    // What is taken back under the streamer's hands is said each time.
+    if (refusal) tellNotSaved(refusal);
+    else if (!ok) warnSettingsNotSaved(reason || t('the app answered {status}', { status }));
   }
   return { ok, status, ...(refused && { refused }) };
 }
+
+/** One value that a page sends by itself, such as a key that it has no copy of. */
+export const saveSetting = (at: Place, to: unknown) =>
+  saveSettings('PATCH /api/settings', { body: { edits: [{ at, to }] } });
 
 export const postSettings = (patch: Body<'POST /api/settings'>) =>
   saveSettings('POST /api/settings', { body: patch });

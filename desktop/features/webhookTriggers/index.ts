@@ -15,7 +15,7 @@ import { TYPES } from './types.ts';
 const TIMEOUT_MS = 5000;
 /** Likes come in bursts. */
 const REST_MS = 250;
-export const LACKS_KEY = msg('The key in this webhook was saved for another website. Type it again.');
+export const LACKS_KEY = msg('This webhook lacks its key: it was saved for another website. Type it again.');
 
 type Log = (line: string) => void;
 type Tokens = Record<string, string>;

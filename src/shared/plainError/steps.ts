@@ -53,8 +53,10 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg('This step has nobody to act on: no viewer started the action, or no name was given.'),
   },
   {
-    text: /^http: the key was saved for another website$/,
-    say: msg('The key in this step was saved for another website. Open the step and type the key again.'),
+    text: /^http: no key is known for this website$/,
+    say: msg(
+      'This step lacks its key: it was saved for another website, or on another PC. Open the step and type the key again.',
+    ),
   },
   {
     text: /\bERR_INVALID_URL$/,

@@ -9,7 +9,7 @@ import { type Insert, type Place, TOKEN } from '../expand.ts';
 import type { Steps } from './step.ts';
 
 const TIMEOUT_MS = 15_000;
-const LACKS_KEY = 'http: the key was saved for another website';
+const LACKS_KEY = 'http: no key is known for this website';
 
 /** What the streamer has stored may be a whole address, or name its host. */
 const addressPart: Insert = (value, name, before) => {
@@ -46,7 +46,7 @@ function headersOf(given: unknown): Headers {
 
 export const httpSteps: Steps = {
   async http({ step, stored, fill, log, failed }) {
-    // The store knows no key for it, or for another website.
+    // An id that the store puts no key in for.
     if (holdsKeyId(JSON.stringify([step.url, step.headers, step.body]))) return failed(LACKS_KEY);
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();

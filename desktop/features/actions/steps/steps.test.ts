@@ -61,6 +61,13 @@ test('an address that the streamer stored stands as it is', async () => {
   expect(said?.at(-1)).toBe(`http GET ${stored}&u=a%20b -> 204`);
 });
 
+test('sends nothing without its key, which may be for another website', async () => {
+  const headers = '{"X-Key": "{key.0123456789ab}"}';
+  expect(await ask({ url: web.address, headers })).toEqual(['http: no key is known for this website']);
+  expect(notices).toEqual([expect.stringContaining('type the key again')]);
+  expect(web.asked).toEqual([]);
+});
+
 test('waits neither for an answer that never comes nor for one that never ends', async () => {
   web.answer = response => response.writeHead(200).write('on and on');
   expect(await ask({ url: web.address })).toEqual([`http GET ${web.address} -> 200`]);

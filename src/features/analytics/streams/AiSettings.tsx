@@ -3,7 +3,7 @@ import { AiKey, CollapsibleCard, Field, SelectMenu, SwitchRow } from '../../../c
 import { isSourceRun } from '../../../experimental.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
-import { postSettings } from '../../../services/api.ts';
+import { saveSetting } from '../../../services/api.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
 
 const MODELS = [
@@ -30,7 +30,10 @@ export function AiSettings() {
         "Claude reads each broadcast's chat and events and writes a short summary in place of the standard one. Each summary is written once and kept, so reopening a broadcast costs nothing.",
       )}
     >
-      <AiKey isSaved={hasKey} save={claudeApiKey => postSettings({ analytics: { claudeApiKey } })} />
+      <AiKey
+        isSaved={hasKey}
+        save={claudeApiKey => saveSetting(['analytics', 'claudeApiKey'], claudeApiKey)}
+      />
       <Field label={t('Model')}>
         <SelectMenu
           size="md"

@@ -8,7 +8,7 @@ import {
   Tick,
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { postSettings } from '../../../services/api.ts';
+import { saveSetting } from '../../../services/api.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
@@ -45,7 +45,7 @@ export function AiModerationCard() {
           <Unchecked exempt={ai.exempt} />
           <AiKey
             isSaved={hasKey}
-            save={apiKey => postSettings({ sendaroBot: { autoMod: { ai: { apiKey } } } })}
+            save={apiKey => saveSetting(['sendaroBot', 'autoMod', 'ai', 'apiKey'], apiKey)}
             onSaved={() => setHasNewKey(true)}
           />
           <BotRow
