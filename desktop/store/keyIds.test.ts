@@ -44,6 +44,9 @@ test('pages see a request as it was written, with an id for each key, and may sa
   ]);
   save(view!);
   expect(stored()).toEqual([step]);
+  const asMembers = { ...step, url: 'https://lamp.test/on', headers: { Accept: '*/*' }, body: '' };
+  save(asMembers);
+  expect(stored()).toEqual([asMembers]);
   // Elsewhere in the request, in another one, with a new key and a cleared one.
   const [token = ''] = String(view!.url).match(ID)!;
   const moved = { ...view!, url: 'https://lamp.test/off', headers: `{"X-Api-Key": "new", "B": "${token}"}` };

@@ -94,13 +94,14 @@ export const maskText = (value: unknown, name: string, parent: string) =>
 export const openText = (value: unknown, name: string, parent: string) =>
   changeText(value, name, parent, emptyKeys);
 
-/** The texts of a request in which keys may stand. */
+/** Changes the texts of a request in which keys may stand. What stays as it was stays in its form too. */
 export function changeTexts(request: Members, change: ChangeText): Members {
-  const texts = TEXTS.map(name => [name, textOf(request[name])] as const).filter(([, text]) => isText(text));
-  return {
-    ...request,
-    ...Object.fromEntries(texts.map(([name, text]) => [name, change(text as string, name)])),
-  };
+  const changed = TEXTS.flatMap(name => {
+    const text = textOf(request[name]);
+    const next = isText(text) ? change(text, name) : text;
+    return next === text ? [] : [[name, next] as const];
+  });
+  return changed.length === 0 ? request : { ...request, ...Object.fromEntries(changed) };
 }
 
 /** By its place, a key is told apart from the others of its request. */
