@@ -36,7 +36,7 @@ interface Deps {
   /** The settings as pages may see them, likewise. */
   settingsJson: () => Buffer[];
   /** What has changed in them since the last call. */
-  settingsEdits: (when: { afterSave: boolean }) => Edit[];
+  settingsEdits: () => Edit[];
   /** Gives the sounds and pictures of the settings in a frame their short addresses. */
   inFrame: <T>(frame: T) => T;
 }
@@ -220,8 +220,8 @@ export function createSockets({
       type === 'chat' && own(own(fields, 'message'), 'kind') === 'event' ? EVENTS_ONLY : type,
     );
 
-  function broadcastEdits(when = { afterSave: false }, save?: string) {
-    const edits = settingsEdits(when);
+  function broadcastEdits(save?: string) {
+    const edits = settingsEdits();
     if (edits.length > 0 || save) broadcast('settingsEdits', { edits, save });
   }
 
@@ -238,7 +238,7 @@ export function createSockets({
     broadcastEdits: () => broadcastEdits(),
     /** The settings as pages may see them. `save` is the id of the save that changed them, if a page gave it one. */
     broadcastSettings(save?: string) {
-      broadcastEdits({ afterSave: true }, save);
+      broadcastEdits(save);
       send('settings', () =>
         frameOf(`${JSON.stringify({ type: 'settings', save }).slice(0, -1)},"settings":`, settingsJson()),
       );

@@ -3,12 +3,11 @@ import type { Settings } from '#shared/settings/index.ts';
 
 /** Lists whose records ask websites. Another address gives each of its keys another id. */
 const REQUESTS = ['events', 'actions'];
-/** What engines change without a save. */
-const IN_PLACE: Place[] = [['actions', 'variables']];
-/** These too, but frames of their own tell of each step: here they follow with the next save. */
-const TICKING: Place[] = [
+/** What engines change without a save. Pages draw goals and timers of every frame, so none may bring older ones. */
+const IN_PLACE: Place[] = [
   ['goals', 'items'],
   ['timers', 'items'],
+  ['actions', 'variables'],
 ];
 
 interface Deps {
@@ -28,8 +27,8 @@ export function createChanges({ settings, shown }: Deps) {
     for (const { at: place, order } of edits) (order ? orders : places).set(place.join('\n'), place);
   };
 
-  function look(inPlace: readonly Place[]) {
-    for (const place of inPlace) {
+  function look() {
+    for (const place of IN_PLACE) {
       const now = at(settings(), place);
       // Nobody has told what it was before the first look.
       const edits = known.has(place) ? editsBetween(known.get(place), now) : [{ at: [], to: now }];
@@ -52,8 +51,8 @@ export function createChanges({ settings, shown }: Deps) {
 
   return {
     note,
-    take({ afterSave = true } = {}): Edit[] {
-      look(afterSave ? [...IN_PLACE, ...TICKING] : IN_PLACE);
+    take(): Edit[] {
+      look();
       const tree = shown([...places.values(), ...orders.values()].map(([name = '']) => name));
       const values = [...places.values()].flatMap(place => editOf(place, tree));
       const moved = [...orders.values()].map(place => ({

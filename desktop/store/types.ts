@@ -54,7 +54,7 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   /** The same as JSON, in pieces. A large tree takes a fraction of the time that encoding it anew would. */
   settingsJson(): Buffer[];
   /** What has changed in them since the last call, for pages that had all before. */
-  settingsEdits(when?: { afterSave: boolean }): Edit[];
+  settingsEdits(): Edit[];
   /** A part of the settings likewise. `parent` is the name under which it stands. */
   shown<T>(part: T, parent?: string): T;
   /** A part of the settings with an id in place of each key of a web request. A save puts them back. */
