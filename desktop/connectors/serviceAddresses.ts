@@ -30,7 +30,6 @@ const REAL = {
   /** Answers `/token` and `/revoke`. */
   googleToken: 'https://oauth2.googleapis.com',
   tiktokSite: 'https://www.tiktok.com',
-  tiktokWebcast: 'https://webcast.tiktok.com',
   /** EulerStream lets a program join a TikTok LIVE: without a key 5 a minute, 30 an hour, 100 a day (October 2026). */
   tiktokSigning: 'https://tiktok.eulerstream.com',
   /** What its pages say of a live in their code, in every language, is likely (2026). */

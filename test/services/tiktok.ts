@@ -139,7 +139,6 @@ export async function startTiktok() {
     pages,
     services: {
       tiktokSite: server.address,
-      tiktokWebcast: server.address,
       tiktokSigning: server.address,
     },
     state,

@@ -27,7 +27,7 @@ const shorten = (gift: unknown) => ({
 const listIn = (answer: unknown) =>
   [answer, own(answer, 'gifts'), own(own(answer, 'data'), 'gifts'), own(answer, 'data')].find(Array.isArray);
 
-/** Every gift of TikTok with its price and picture. TikTok itself refuses the list to programs; EulerStream has it. */
+/** Every gift of TikTok with its price and picture. TikTok itself refuses the list to programs (March 2026); EulerStream has it. */
 export function createGiftList({ userDataDir, addresses: { tiktokSigning } }: Deps) {
   const path = join(userDataDir, 'tiktok-gifts.json');
   const saved = readJson(path, 'tiktok');

@@ -5,7 +5,7 @@ import { askWayIn } from './signing.ts';
 const REQUEST_MS = 10_000;
 
 export interface LibraryOptions {
-  addresses: Pick<ServiceAddresses, 'tiktokSite' | 'tiktokWebcast' | 'tiktokSigning'>;
+  addresses: Pick<ServiceAddresses, 'tiktokSite' | 'tiktokSigning'>;
   username: string;
   signApiKey: string;
   /** Ends every request. */
@@ -59,9 +59,7 @@ export async function openLibrary(options: LibraryOptions) {
     }),
   );
   connection.webClient.axiosInstance.interceptors.request.use(sent => {
-    sent.url = sent.url
-      ?.replace('https://www.tiktok.com', addresses.tiktokSite)
-      .replace('https://webcast.tiktok.com', addresses.tiktokWebcast);
+    sent.url = sent.url?.replace('https://www.tiktok.com', addresses.tiktokSite);
     return sent;
   });
   connection.on(ControlEvent.WEBSOCKET_CONNECTED, onOpen);
