@@ -3,9 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { FeedFormat } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
-import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { capitalize } from '#shared/streamApps/index.ts';
 import {
   CONNECTIONS,
   createMediaMtx,
@@ -25,6 +23,7 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
+import { createMisfits } from './misfits.ts';
 import { OTHER_VIDEO } from './pusher/classify.ts';
 import { createHiddenOptions } from './pusher/hiddenOptions.ts';
 import { probeRoute } from './pusher/route.ts';
@@ -33,8 +32,6 @@ import type { Tools } from './tools.ts';
 const POLL_MS = 2000;
 /** While a stream is about to begin or to end. */
 const SOON_MS = 200;
-/** Whoever was turned away comes again and again. */
-const STUBBORN_MS = 10_000;
 
 interface Deps {
   programs: Pick<Programs, 'run'>;
@@ -78,15 +75,11 @@ export function createEngine(deps: Deps) {
   let protection: Protection = {};
   /** What the running media server was started with. */
   let inForce: Protection = {};
-  /** Why the stand-in is set aside: the streaming program was turned away because of it. */
-  let suspended: { sentence: string; misfit: Refusal['misfit'] } | null = null;
-  /** What sends the stream tries to come back, and can't. */
-  let keptOut: { reason: string; sentence: string } | null = null;
   let timer: NodeJS.Timeout | undefined;
   let readsNewer = false;
-  let turnedAwayAt = 0;
+  const misfits = createMisfits({ sourceName, sound: () => inForce.main?.audio, t });
 
-  const effective = () => (suspended ? {} : protection);
+  const effective = () => (misfits.isSuspended() ? {} : protection);
   const isSet = (some: Protection) => Object.keys(some).length > 0;
   const isOutdated = () => mediaMtx.current() !== null && !isDeepStrictEqual(effective(), inForce);
 
@@ -109,11 +102,11 @@ export function createEngine(deps: Deps) {
     onChange,
     onEvent(event) {
       if (event.type === 'relay_feed_started') {
-        keptOut = null;
+        misfits.letIn();
         const { format } = channel.status().feeds[event.feed];
         const sentence = obstacle(format?.video);
         if (sentence) onTrouble(sentence);
-        if (fits(format, protection[event.feed])) suspended = null;
+        if (fits(format, protection[event.feed])) misfits.resume();
       }
       onEvent(event);
     },
@@ -139,49 +132,16 @@ export function createEngine(deps: Deps) {
     onExit: channel.reset,
   });
 
-  /** As sentences begin with it. */
-  const sender = () => capitalize(sourceName());
-
-  /** The picture that holds the platforms can't give way to a stream of another kind. */
-  function tellWhatToSetBack({ reason, misfit }: Refusal) {
-    const values = { value: sender(), ...soundValues(inForce.main?.audio ?? USUAL_OUTPUT) };
-    const sentence =
-      misfit === 'video'
-        ? t(
-            "{value} is back with another video format, so it can't rejoin your stream. Set its video encoder back to H.264 and start its stream again.",
-            values,
-          )
-        : t(
-            "{value} is back with other sound settings, so it can't rejoin your stream. Set its sound back to AAC, {khz} kHz and {loudspeakers}, and start its stream again.",
-            values,
-          );
-    const isNews = keptOut?.reason !== reason;
-    keptOut = { reason, sentence };
-    onKeptOut(sentence, isNews);
-    if (isNews) onChange();
-  }
-
   function turnedAway(refusal: Refusal) {
-    turnedAwayAt = Date.now();
-    if (suspended || !isSet(inForce)) return;
-    if (channel.anyActive()) return tellWhatToSetBack(refusal);
-    const value = sender();
-    const { reason, misfit } = refusal;
-    suspended = {
-      misfit,
-      sentence:
-        misfit === 'audio'
-          ? t(
-              "{value}'s audio setup didn't match the backup clip, so disconnect protection is off until its settings change.",
-              { value },
-            )
-          : t(
-              "{value}'s video format didn't match the backup clip (it needs H.264), so disconnect protection is off until its settings change.",
-              { value },
-            ),
-    };
-    console.log(`[relay] turned away (${reason}); letting it in without disconnect protection`);
-    onRestartDue();
+    if (misfits.isSuspended() || !isSet(inForce)) return;
+    if (channel.anyActive()) {
+      const { sentence, isNews } = misfits.keepOut(refusal);
+      onKeptOut(sentence, isNews);
+      if (isNews) onChange();
+    } else {
+      misfits.suspend(refusal);
+      onRestartDue();
+    }
   }
 
   function pollIn(ms: number) {
@@ -206,8 +166,7 @@ export function createEngine(deps: Deps) {
     return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
   }
   const mayStop = async () =>
-    !channel.anyActive() &&
-    (Date.now() - turnedAwayAt < STUBBORN_MS || !(await somebodyIs('idle', 'publish')));
+    !channel.anyActive() && (misfits.isStubborn() || !(await somebodyIs('idle', 'publish')));
 
   function pathsIn(answer: unknown) {
     const paths = new Map<Feed, unknown>();
@@ -220,7 +179,7 @@ export function createEngine(deps: Deps) {
   async function note(answer: unknown) {
     channel.ingest(pathsIn(answer), Date.now());
     if (channel.anyActive()) return;
-    keptOut = null;
+    misfits.letIn();
     if (isOutdated() && (await mayStop())) onRestartDue();
   }
 
@@ -235,8 +194,8 @@ export function createEngine(deps: Deps) {
     channel,
     /** Runs the media server with this protection. One that somebody streams through is started anew later. */
     async start(next: Protection) {
-      // Changed settings are worth another try.
-      if (!isDeepStrictEqual(next, protection)) suspended = null;
+      // Another sound is worth another try.
+      if (!isDeepStrictEqual(next.main?.audio, protection.main?.audio)) misfits.resume();
       protection = next;
       if (isOutdated() && (await mayStop())) await stop();
       const before = mediaMtx.current();
@@ -250,7 +209,7 @@ export function createEngine(deps: Deps) {
       return stop();
     },
     /** The streaming program tries to come back, with settings that keep it out. */
-    isTurnedAway: () => keptOut !== null,
+    isTurnedAway: misfits.isKeptOut,
     /** Or about to be, at this moment: the last look may be two seconds old. Fails while the media server doesn't answer. */
     isOnline: async (feed: Feed) =>
       readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online ||
@@ -274,9 +233,7 @@ export function createEngine(deps: Deps) {
         server: ingestServer(ports),
         ...(Object.fromEntries(FEEDS.map(feed => [feed, feedUrl(feed, ports)])) as Record<Feed, string>),
       },
-      keptOut: keptOut?.sentence ?? null,
-      protectionSuspended: suspended?.sentence ?? null,
-      protectionMisfit: suspended?.misfit ?? null,
+      ...misfits.status(),
       protectionPending: isSet(effective()) && !isSet(inForce) && channel.anyActive(),
       ...channel.status(),
     }),
