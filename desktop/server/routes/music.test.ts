@@ -188,3 +188,23 @@ test('a plain link switches song requests', async () => {
   expect(await call('toggle')).toMatchObject({ enabled: true });
   expect(await call('state')).toMatchObject({ enabled: true });
 });
+
+test('a paid title that the filters know is looked up, and nobody reads it or is punished', async () => {
+  const blockWords = { enabled: true, words: 'northern' };
+  await app.request('POST /api/settings', {
+    music: { requestSource: 'redeem', enabled: true, cooldownMs: 0, blockedGenres: [] },
+    sendaroBot: { autoMod: { enabled: true, blockWords } },
+  });
+  await expect.poll(() => reward()?.is_paused).toBe(false);
+  const page = await app.openPage();
+  twitch.redeem('Eve', 'Radio', 'northern shore');
+  const waiting = () => page.of('musicRequests').at(-1)?.requests.at(-1);
+  await expect.poll(waiting).toMatchObject({ requester: 'Eve', trackName: 'Northern Shore' });
+  twitch.chat({ user: 'Eve', text: 'thanks' });
+  await expect.poll(() => page.of('chat').at(-1)?.message.text).toBe('thanks');
+  const [redeemed, ...others] = page.of('chat').map(({ message }) => message);
+  expect(redeemed).toMatchObject({ type: 'reward', user: 'Eve', text: '', userInput: '' });
+  expect(others).toHaveLength(1);
+  expect((await app.request('GET /api/automod/log')).entries).toEqual([]);
+  page.socket.close();
+});
