@@ -15,7 +15,7 @@ import { signIn } from './signIn.ts';
 import { until } from './until.ts';
 
 // A stream that has ended doesn't come back.
-vi.mock('../desktop/hub/streamSession.ts', async original => ({
+vi.mock('../desktop/hub/stream/record.ts', async original => ({
   ...(await original<object>()),
   RESUME_GRACE_MS: 0,
 }));

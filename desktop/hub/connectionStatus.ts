@@ -12,8 +12,8 @@ import {
 } from '../platforms/index.ts';
 import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
 import type { Tell } from './joining.ts';
-import type { LiveStateKeeper } from './liveState.ts';
 import type { Quietly } from './quietly.ts';
+import type { StreamKeeper } from './stream/index.ts';
 
 const NAMES = new Map([
   ['twitch', 'Twitch'],
@@ -32,7 +32,7 @@ interface Deps {
   tell: Tell;
   broadcast: Broadcast;
   notices: ConnectionNotices;
-  live: () => Pick<LiveStateKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
+  live: () => Pick<StreamKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
   twitchChannel: () => string;
   onEvent: (event: PlatformEvent) => void;
   quietly: Quietly;

@@ -7,13 +7,16 @@ import { normalize } from '../platforms/index.ts';
 import { isReal } from './chat/road.ts';
 import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
-import { RESUME_GRACE_MS, type StreamSession } from './streamSession.ts';
+import { RESUME_GRACE_MS } from './stream/record.ts';
+import type { StreamSession } from './streamSession.ts';
 
 interface Deps {
   tell: Tell;
   session: Pick<StreamSession, 'note'>;
   stampChannel: (message: ChatMessage) => void;
   onChat: (message: ChatMessage) => void;
+  /** Twitch has told of a start or an end, ahead of its stream record. */
+  noteStream: (on: boolean, at: number) => void;
   /** How the connection to Twitch's events stands. */
   twitchStatus: () => KnownStatus | null;
   quietly: Quietly;
@@ -24,7 +27,7 @@ const STATS_LOOKS_MS = [15_000, 60_000];
 
 /** The road of platform events: into chat like any message, after the stream's start and end are judged. */
 export function createEventFunnel(deps: Deps) {
-  const { tell, session, stampChannel, onChat, twitchStatus, quietly } = deps;
+  const { tell, session, stampChannel, onChat, noteStream, twitchStatus, quietly } = deps;
   const timers = createTimers();
   /** Since Twitch's "online", until its "offline". `recordedAt`: when its stream record last said so too. */
   let online: { user: PlatformEvent['user']; at: number; recordedAt: number } | null = null;
@@ -41,6 +44,7 @@ export function createEventFunnel(deps: Deps) {
   /** OBS restarted or a short outage would otherwise end the stream and fire every go-live automation again. */
   function holdOffline(event: PlatformEvent, { endedAt = Date.now(), isGuess = false } = {}) {
     heldOffline?.cancel();
+    noteStream(false, endedAt);
     // The PC's clock may have been put back.
     const leftMs = clamp(endedAt + RESUME_GRACE_MS - Date.now(), 0, RESUME_GRACE_MS);
     const cancel = timers.after(leftMs, () => {
@@ -57,6 +61,7 @@ export function createEventFunnel(deps: Deps) {
   function sameStreamGoesOn() {
     heldOffline?.cancel();
     heldOffline = null;
+    noteStream(true, Date.now());
     console.log(
       '[session] Twitch is back online: the same stream continues (no new session, go-live actions not repeated)',
     );
@@ -65,6 +70,7 @@ export function createEventFunnel(deps: Deps) {
 
   function noteOnline({ user, title, gameName }: PlatformEvent) {
     online = { user, at: Date.now(), recordedAt: 0 };
+    noteStream(true, Date.now());
     pollTwitch();
     for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
     session.note('twitch', 'start', { title, gameName });

@@ -5,8 +5,8 @@ import type { Store } from '../store/index.ts';
 import type { Audience } from './audience/index.ts';
 import type { ChatBuffers } from './chatBuffers.ts';
 import type { ConnectionStatuses } from './connectionStatus.ts';
-import type { LiveStateKeeper } from './liveState.ts';
 import type { Outbound } from './outbound/index.ts';
+import type { StreamKeeper } from './stream/index.ts';
 
 type OwnMembers = {
   [Member in Exclude<keyof HelloConfig, 'settings' | keyof HelloFeatures>]: () => HelloConfig[Member];
@@ -19,7 +19,7 @@ interface Deps {
   build: Pick<BuildInfo, 'appInfo'>;
   store: Pick<Store, 'settingsJson' | 'safeConnections'>;
   platforms: Platforms;
-  live: LiveStateKeeper;
+  live: StreamKeeper;
   audience: Audience;
   statuses: ConnectionStatuses;
   outbound: Outbound;

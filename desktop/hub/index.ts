@@ -21,13 +21,13 @@ import { writeHello } from './hello.ts';
 import { createHelloMembers } from './helloMembers.ts';
 import { createIdentity } from './identity.ts';
 import { createJoined } from './joining.ts';
-import { createLiveState } from './liveState.ts';
 import { createOutbound } from './outbound/index.ts';
 import { createPostChat } from './outbound/postChat.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
+import { createStream } from './stream/index.ts';
 import { createIsStreamer } from './streamer.ts';
 import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
@@ -39,7 +39,7 @@ export { dueTo } from './engineEvents.ts';
 export type * from './joining.ts';
 export type { PostChat } from './outbound/postChat.ts';
 export { overlayKind } from './overlayKind.ts';
-export { RESUME_GRACE_MS } from './streamSession.ts';
+export { RESUME_GRACE_MS, type Stream } from './stream/index.ts';
 
 interface Deps {
   shell: Pick<Shell, 'paths' | 'app'>;
@@ -108,15 +108,26 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
     verbose: speechDebug,
   });
-  joined.join('the hub', { chatSteps });
+  joined.join('the hub', {
+    chatSteps,
+    on: { streamInfoSet: ({ title, category }) => live.noteAbout(title, category) },
+  });
   const onChat = createChatFunnel({ road, steps: joined.steps, quietly });
-  const session = createStreamSession({ store, tell, obs: joined.obs, emit });
+  const session = createStreamSession({
+    store,
+    tell,
+    obs: joined.obs,
+    emit,
+    isUnseen: () => live.isUnseen(),
+  });
   const stampChannel = (message: ChatMessage) => stamp(message, store);
   const events = createEventFunnel({
     tell,
     session,
     stampChannel,
     onChat,
+    noteStream: (on, at) =>
+      live.noteSender('event', { on, ...(on ? { since: at, to: ['twitch'] } : { endedAt: at }) }),
     twitchStatus: () => statuses.get('twitch'),
     quietly,
   });
@@ -133,15 +144,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
   const { onStatus, isConnected } = statuses;
-  const live = createLiveState({
-    store,
-    tell,
-    session,
-    audience,
-    isConnected,
-    broadcast,
-    emit,
-  });
+  const live = createStream({ userDataDir, store, tell, session, broadcast, emit });
 
   const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
@@ -215,11 +218,12 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     start() {
       buffers.restore(savedChat.load());
       audience.start();
+      live.start();
     },
     /** Stops the clocks; ends with the last writes. May run twice. */
     async stop() {
-      for (const part of [audience, live, session, events, statuses, outbound.limits]) part.stop();
-      await savedChat.flush();
+      for (const part of [audience, session, events, statuses, outbound.limits]) part.stop();
+      await Promise.all([live.stop(), savedChat.flush()]);
     },
   };
 }

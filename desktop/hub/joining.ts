@@ -7,6 +7,7 @@ import type { NoticeRequest } from '../notices/notifications.ts';
 import type { ExtraAccountRow, PersonOf } from '../platforms/index.ts';
 import type { Said, Step } from './chat/road.ts';
 import type { Quietly } from './quietly.ts';
+import type { Stream } from './stream/index.ts';
 
 /** A clip begins to play, or has ended. */
 export type SpeechMoment = 'tts_speech_start' | 'tts_speech_end';
@@ -65,6 +66,8 @@ export interface Moments {
   twitchVote(type: string, event: unknown): void;
   /** Platforms say themselves how their streams stand: ask this one at once instead of at the next tick. */
   streamDoubted(platform: string): void;
+  /** The stream began, changed, ended, or went on after all. */
+  streamMoved(stream: Readonly<Stream>): void;
   /** Whether any signal says that a stream runs, chosen or not. */
   streaming(isOn: boolean): void;
   /** Title and category, as the streamer set them here. */

@@ -1,26 +1,34 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { event } from '../../test/hub.ts';
+import { newUserData } from '../../test/store.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
 import { createJoined } from './joining.ts';
-import { createLiveState } from './liveState.ts';
 import { createQuietly } from './quietly.ts';
+import { createStream, type StreamKeeper } from './stream/index.ts';
 import { createStreamSession, type SessionSource } from './streamSession.ts';
 
 const MINUTE = 60_000;
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+let home: ReturnType<typeof newUserData>;
+let ended: Promise<unknown>;
+beforeEach(() => {
+  home = newUserData();
+  vi.useFakeTimers();
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await ended;
+  home.remove();
+});
 
 /** The roads of events and of live states, with everything that they lead to noted down. */
 function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
   const calls: string[] = [];
   const typed = (name: string) => (message: { type?: unknown }) => void calls.push(`${name} ${message.type}`);
-  const store = {
-    settings: { sendaro },
-    twitchAuth: { tokens: null, user: null, eventsEnabled: true },
-  } as never;
+  const twitchAuth: Record<string, unknown> = { tokens: null, user: null, eventsEnabled: true };
+  const store = { settings: { sendaro }, twitchAuth } as never;
   const frames: string[] = [];
   const broadcast = (type: string) => void frames.push(type);
   const quietly = createQuietly((tag, error) => calls.push(`${tag}: ${error}`));
@@ -40,30 +48,32 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     obsState: () => ({ connected: now.obs, streaming: now.obs }),
   });
   const emit = createEmit(tell);
-  const session = createStreamSession({ store, tell, obs, emit });
+  const session = createStreamSession({ store, tell, obs, emit, isUnseen: () => live.isUnseen() });
   let connectedAt = 0;
   const events = createEventFunnel({
     tell,
     session,
     stampChannel() {},
     onChat: typed('chat') as never,
+    noteStream: on => live.noteSender('event', { on, to: ['twitch'] }),
     twitchStatus: () => ({ platform: 'twitch', state: 'connected', updatedAt: connectedAt }),
     quietly,
   });
-  const live = createLiveState({
+  const live: StreamKeeper = createStream({
+    userDataDir: home.userData,
     store,
     tell,
     session,
-    audience: { twitch: () => ({ live: true }) as never, kick: () => ({ live: false }) as never },
-    isConnected: platform => platform === 'youtube',
     broadcast,
     emit,
   });
+  live.start();
   return {
     ...events,
     live,
     now,
     frames,
+    signIn: () => Object.assign(twitchAuth, { tokens: { access_token: 'key' }, user: {} }),
     reconnect() {
       connectedAt = Date.now();
     },
@@ -74,7 +84,8 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
         .filter(call => call.includes(about))
         .join(', '),
     stop() {
-      for (const part of [session, events, live]) part.stop();
+      for (const part of [session, events]) part.stop();
+      ended = live.stop();
     },
   };
 }
@@ -267,12 +278,118 @@ it('tells pages once a second who is live, with the viewers that count', () => {
   expect(told()).toBe('goal twitch,0, goal tiktok,3');
   live.set('tiktok', { live: false, confirmed: true });
   expect(told('goal')).toBe('goal tiktok,0');
-  // Unlike the tracker, conditions take a connected YouTube chat for a live channel.
-  expect(live.platformLiveStates()).toMatchObject({
-    twitch: true,
-    kick: false,
-    youtube: true,
-    tiktok: false,
+  // For conditions: a connected chat of YouTube is no live channel yet.
+  expect(live.platformLiveStates()).toMatchObject({ twitch: true, youtube: false, tiktok: false });
+  stop();
+});
+
+it('takes a stream that was already running for no go-live', () => {
+  const { live, told, stop } = setUp({ sessionSource: 'platforms' });
+  live.set('twitch', { live: true, viewerCount: 12.7, source: 'stream' });
+  expect(told('actions')).toBe('');
+  expect(live.payload()).toMatchObject({
+    session: { active: true, startedAt: Date.now() },
+    platforms: { twitch: { live: true, viewerCount: 12, startedAt: Date.now(), source: 'stream' } },
+    stream: { phase: 'live', startedAt: Date.now(), endedAt: 0 },
   });
+  live.set('tiktok', { live: false });
+  wait(90_001);
+  live.set('tiktok', { live: true });
+  expect(told()).toBe('actions platform_live');
+  stop();
+});
+
+it('believes the platform at once, and a chat connection only when it stays down', () => {
+  const { live, told, stop } = setUp({ sessionSource: 'platforms' });
+  const isLive = () => live.payload().platforms.tiktok!.live;
+  live.set('tiktok', { live: false });
+  wait(2 * MINUTE);
+  live.set('tiktok', { live: true });
+  expect(told('actions')).toBe('actions stream_session_start, actions platform_live');
+
+  live.set('tiktok', { live: false });
+  wait(MINUTE);
+  live.set('tiktok', { live: false, viewerCount: 5 });
+  wait(59_999);
+  expect([told('actions'), isLive()]).toEqual(['', true]);
+  wait(1);
+  expect([told('actions'), isLive()]).toEqual(['actions platform_offline', false]);
+  wait(3 * MINUTE);
+  expect(told('actions')).toBe('actions stream_session_end');
+
+  live.set('tiktok', { live: true });
+  told();
+  live.set('tiktok', { live: false });
+  live.set('tiktok', { live: true });
+  wait(10 * MINUTE);
+  expect(told()).toBe('');
+  live.set('tiktok', { live: false, confirmed: true });
+  expect(told('actions')).toBe('actions platform_offline');
+  stop();
+});
+
+it('keeps one stream while any platform comes back in time, and forgets one that is switched off', () => {
+  const { live, told, stop } = setUp({ sessionSource: 'platforms' });
+  live.set('twitch', { live: false, source: 'stream' });
+  wait(2 * MINUTE);
+  live.set('twitch', { live: true, viewerCount: 30 });
+  const { startedAt } = live.payload().session;
+  live.set('twitch', { live: false });
+  wait(2 * MINUTE);
+  live.set('kick', { live: true, viewerCount: 7, source: 'stream' });
+  wait(10 * MINUTE);
+  expect(told('actions')).toBe(
+    'actions stream_session_start, actions platform_live, actions platform_offline',
+  );
+  expect(live.payload().session).toEqual({ active: true, startedAt });
+
+  live.set('youtube', { live: false, viewerCount: 500 });
+  live.set('twitch', { live: true, viewerCount: 30 });
+  expect(live.payload().viewers.total).toBe(37);
+  told();
+  for (const platform of ['twitch', 'kick', 'unknown']) live.forget(platform);
+  wait(3 * MINUTE);
+  expect(told('actions')).toBe('actions stream_session_end');
+  stop();
+});
+
+it('begins no session for a private test, and one when viewers have the stream', () => {
+  const { live, session, told, stop } = setUp({ sessionSource: 'obs' });
+  const test = (isPrivate: boolean, on = true) =>
+    live.noteSimulcast({ isPrivate, isHeld: false, report: { on, to: isPrivate ? [] : ['kick'] } });
+  test(true, false);
+  for (const goesLive of [false, true]) {
+    live.noteSender('obs', { on: true, isOurs: true });
+    session('obs', 'start');
+    test(true);
+    wait(20 * MINUTE);
+    expect(told('actions')).toBe('');
+    if (goesLive) test(false);
+    live.noteSender('obs', { on: false });
+    session('obs', 'end');
+    test(true, false);
+    wait(5 * MINUTE);
+    expect(told('actions')).toBe(goesLive ? 'actions stream_session_start, actions stream_session_end' : '');
+  }
+  stop();
+});
+
+it('begins without Twitch where the streamer is live elsewhere alone, and ends with the last platform', () => {
+  const { live, session, signIn, told, stop } = setUp();
+  const set = (platform: string, isLive: boolean) => live.set(platform, { live: isLive, source: 'stream' });
+  signIn();
+  set('kick', false);
+  wait(2 * MINUTE);
+  set('kick', true);
+  wait(2 * MINUTE - 1);
+  expect(told('stream_session')).toBe('');
+  wait(1);
+  expect(told('stream_session')).toBe('actions stream_session_start');
+  session('twitch', 'start');
+  session('twitch', 'end');
+  expect(told('stream_session')).toBe('');
+  set('kick', false);
+  wait(3 * MINUTE);
+  expect(told('stream_session')).toBe('actions stream_session_end');
   stop();
 });

@@ -2,9 +2,10 @@ import { createTimers } from '../lib/timers.ts';
 import type { Store } from '../store/index.ts';
 import type { Emit } from './engineEvents.ts';
 import type { Joined, Tell } from './joining.ts';
+import { RESUME_GRACE_MS } from './stream/record.ts';
 
-/** An end followed by a start within it is the same stream. */
-export const RESUME_GRACE_MS = 3 * 60_000;
+/** So long other platforms wait for Twitch, where it usually starts the session. */
+const WAIT_FOR_TWITCH_MS = 2 * 60_000;
 
 const CHOICES = ['twitch', 'obs', 'platforms'] as const;
 type Choice = (typeof CHOICES)[number];
@@ -15,6 +16,8 @@ export type SessionSource = Choice | 'video';
 interface StreamAbout {
   title?: unknown;
   gameName?: unknown;
+  /** It ran before the app looked, which is no news. */
+  isOld?: boolean;
 }
 
 interface Deps {
@@ -22,27 +25,35 @@ interface Deps {
   tell: Tell;
   obs: Joined['obs'];
   emit: Emit;
+  /** What is sent has reached nobody yet, or nobody but the streamer is to see it. */
+  isUnseen: () => boolean;
 }
 
-/** The app's one notion of a running stream. */
-export function createStreamSession({ store, tell, obs, emit }: Deps) {
+/** When counters begin anew and session actions run: with the signal that the streamer has chosen. */
+export function createStreamSession({ store, tell, obs, emit, isUnseen }: Deps) {
   const signals = new Map<SessionSource, boolean>();
+  /** Began while nobody saw the stream. */
+  const unseen = new Map<SessionSource, StreamAbout>();
   const timers = createTimers();
   let open = false;
+  /** Twitch starts the session as a rule, and had no part in this one's start. */
+  let isWithoutTwitch = false;
   let lastEdge: 'start' | 'end' | null = null;
   let cancelHeldEnd: (() => void) | null = null;
 
+  const chosen = () => CHOICES.find(choice => choice === store.settings.sendaro?.sessionSource);
   function sourceNow(): Choice {
-    const chosen = CHOICES.find(choice => choice === store.settings.sendaro?.sessionSource);
-    if (chosen) return chosen;
+    const choice = chosen();
+    if (choice) return choice;
     const { tokens, user, eventsEnabled } = store.twitchAuth;
     if (tokens?.access_token && user && eventsEnabled) return 'twitch';
     return obs().connected ? 'obs' : 'platforms';
   }
   const counts = (source: SessionSource) => source === 'video' || source === sourceNow();
+  const isOn = (source: SessionSource) => signals.get(source) === true && !unseen.has(source);
   /** A video may hand over to a live picture, and whoever ended may be back: then its end is not the stream's. */
   const goesOn = (ended: SessionSource) =>
-    ([ended, 'video', sourceNow()] as const).some(source => signals.get(source));
+    ([ended, 'video', sourceNow(), ...(isWithoutTwitch ? ['platforms' as const] : [])] as const).some(isOn);
 
   function start(source: SessionSource, about: StreamAbout) {
     if (open) return;
@@ -59,6 +70,7 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
     dropHeldEnd();
     if (lastEdge === 'end' || goesOn(source)) return;
     open = false;
+    isWithoutTwitch = false;
     lastEdge = 'end';
     console.log(`[session] stream session ended (source=${source})`);
     tell('streamEnded');
@@ -77,6 +89,23 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
     console.log(`[session] ${source} stopped: waiting 3 min before ending the stream session`);
   }
 
+  /** Signed in to Twitch, and live elsewhere alone. */
+  function startWithoutTwitch() {
+    const isAlone = !chosen() && sourceNow() === 'twitch' && isOn('platforms') && !isOn('twitch');
+    if (!isAlone || open) return;
+    start('platforms', {});
+    isWithoutTwitch = true;
+  }
+
+  function begin(source: SessionSource, about: StreamAbout) {
+    if (cancelHeldEnd && (counts(source) || isWithoutTwitch)) {
+      dropHeldEnd();
+      console.log(`[session] ${source} is back: the same stream session continues`);
+    } else if (about.isOld) return;
+    else if (counts(source)) start(source, about);
+    else if (source === 'platforms') timers.after(WAIT_FOR_TWITCH_MS, startWithoutTwitch);
+  }
+
   return {
     sourceNow,
     note(source: SessionSource, edge: 'start' | 'end', about: StreamAbout = {}) {
@@ -84,17 +113,25 @@ export function createStreamSession({ store, tell, obs, emit }: Deps) {
       const anyRuns = [...signals.values()].includes(true);
       // Facebook's page is only read while any signal says that a stream runs.
       tell('streaming', anyRuns);
+      if (edge === 'start') {
+        // Platforms say themselves that viewers have the stream.
+        if ((source === 'obs' || source === 'video') && isUnseen()) unseen.set(source, about);
+        else begin(source, about);
+        return;
+      }
+      if (unseen.delete(source)) return;
       // Which signal counts may have changed since the start: the last one to end takes the stream with it.
       const wasLast = open && !anyRuns && !cancelHeldEnd;
       if (!counts(source) && !wasLast) return;
-      if (edge === 'end') {
-        // Twitch's own end has waited already, in the event funnel.
-        if (source === 'twitch') end(source);
-        else holdEnd(source);
-      } else if (cancelHeldEnd) {
-        dropHeldEnd();
-        console.log(`[session] ${source} is back: the same stream session continues`);
-      } else start(source, about);
+      // Twitch's own end has waited already, in the event funnel.
+      if (source === 'twitch') end(source);
+      else holdEnd(source);
+    },
+    /** Viewers have the stream now. */
+    seen() {
+      const begun = [...unseen];
+      unseen.clear();
+      for (const [source, about] of begun) begin(source, about);
     },
     stop: timers.stop,
   };

@@ -1,12 +1,12 @@
 import type { Tell } from './joining.ts';
-import type { LiveStateKeeper } from './liveState.ts';
+import type { StreamKeeper } from './stream/index.ts';
 
 /** TikTok tells its viewer count every few seconds. */
 const RECORD_GAP_MS = 30_000;
 
 interface Deps {
   tell: Tell;
-  live: Pick<LiveStateKeeper, 'set' | 'feedViewerGoal'>;
+  live: Pick<StreamKeeper, 'set' | 'feedViewerGoal'>;
 }
 
 /** What TikTok tells of the live itself, which is no chat and never passes through it. */

@@ -19,7 +19,6 @@ export * from './emotePictures.ts';
 export * from './errors.ts';
 export type { ExtraAccountRow } from './extraAccount.ts';
 export * from './liveEventGate.ts';
-export * from './liveness.ts';
 export * from './normalize.ts';
 export * from './reconnectWatch.ts';
 export * from './twitchChannelName.ts';

@@ -1,3 +1,23 @@
+/**
+ * How the stream stands. "connecting": what is sent has reached nobody yet. "private": nobody but the streamer sees it.
+ * "held": viewers see what stands in for a stream that broke off.
+ */
+export type StreamPhase = 'off' | 'connecting' | 'private' | 'live' | 'held' | 'ended';
+
+export interface StreamView {
+  phase: StreamPhase;
+  /** When the stream that runs began, or the last one; 0 when none is known. */
+  startedAt: number;
+  /** 0 while it runs. */
+  endedAt: number;
+}
+
+/** Viewers have a stream. */
+export const isOnAir = (phase: StreamPhase) => phase === 'live' || phase === 'held';
+
+/** Something is sent, whoever gets it. */
+export const isSent = (phase: StreamPhase) => phase !== 'off' && phase !== 'ended';
+
 /** How far a report can be trusted: the platform's own stream state, or only our chat connection being up. */
 export type LiveSource = 'stream' | 'connector';
 
@@ -8,6 +28,8 @@ export interface PlatformLive {
   /** 0 while not live. */
   startedAt: number;
   source: LiveSource;
+  /** It only hasn't noticed the end yet. */
+  trails?: true;
 }
 
 export interface LiveSnapshot {
@@ -15,6 +37,7 @@ export interface LiveSnapshot {
   platforms: Record<string, PlatformLive>;
   /** The stream as a whole. */
   session: { active: boolean; startedAt: number };
+  stream: StreamView;
 }
 
 export interface ViewerTotal {

@@ -11,7 +11,7 @@ import { openTab } from './openTab.ts';
 // Somebody new sets up what comes ready made, as the pages suggest it, and then the real thing happens.
 
 // A stream that has ended doesn't come back.
-vi.mock('../../desktop/hub/streamSession.ts', async original => ({
+vi.mock('../../desktop/hub/stream/record.ts', async original => ({
   ...(await original<object>()),
   RESUME_GRACE_MS: 0,
 }));

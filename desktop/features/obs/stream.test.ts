@@ -51,7 +51,7 @@ beforeEach(async () => {
     obs: link,
     isOpen: async () => listed,
     store: { settings } as never,
-    broadcast: (_, fields) => void shown.push((fields as { status: ObsStreamStatus }).status),
+    onStatus: status => void shown.push(status),
     emit: happening => void told.push(happening),
     onBack,
     usage: { feature, obsSnapshot: async () => {}, featuresOn: () => 'On: Chat' },

@@ -1,4 +1,3 @@
-import type { Broadcast } from '#shared/contract/index.ts';
 import type { ObsLinkStatus, ObsStreamStatus } from '#shared/contract/obs.ts';
 import { msg } from '#shared/msg.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
@@ -26,7 +25,7 @@ interface Deps {
   /** Looks whether OBS runs on this PC; null where that can't be told. */
   isOpen: () => Promise<boolean | null>;
   store: Pick<Store, 'settings'>;
-  broadcast: Broadcast;
+  onStatus(status: ObsStreamStatus): void;
   emit: Emit;
   /** OBS sends again after a drop. */
   onBack: () => void;
@@ -37,7 +36,7 @@ interface Deps {
 
 /** Starts, stops and watches the stream that OBS sends. The app itself sends no picture. */
 export function createObsStream(deps: Deps) {
-  const { obs, isOpen, store, broadcast, emit, onBack, usage, noteFail, times = TIMES } = deps;
+  const { obs, isOpen, store, onStatus, emit, onBack, usage, noteFail, times = TIMES } = deps;
   const reports = createStreamReports(usage);
   const state = createStreamState({ store, emit, onBack, reports, transitionMs: times.transitionMs });
   const missing = createMissing({ isOpen, everyMs: times.missingMs });
@@ -55,7 +54,7 @@ export function createObsStream(deps: Deps) {
   };
   function publish() {
     state.now().updatedAt = Date.now();
-    broadcast('obsStream', { status: getStatus() });
+    onStatus(getStatus());
   }
   const noting = (what: string) => (error: Error) => void noteFail(`obs-stream.${what}`, error);
 

@@ -7,7 +7,10 @@ import { type Sending, sendingToYoutube } from './youtubeLive/sending.ts';
 const YOUTUBE_AGE_MS = 25_000;
 
 /** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
-export function createCloudRelay(cloud: CloudAccount) {
+export function createCloudRelay(
+  cloud: CloudAccount,
+  onStatus: (status: CloudRelayStatus) => void = () => {},
+) {
   let last: CloudRelayStatus = {};
   let at = Number.NEGATIVE_INFINITY;
   let asking: Promise<CloudRelayStatus | null> | null = null;
@@ -15,6 +18,7 @@ export function createCloudRelay(cloud: CloudAccount) {
   function heard(status: Members) {
     last = wholeStatus(status);
     at = performance.now();
+    onStatus(last);
     return last;
   }
   async function ask() {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { ToolsPackState } from '#shared/contract/relay.ts';
+import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
@@ -55,6 +55,7 @@ interface Deps {
     | 'connections'
   >;
   broadcast: Broadcast;
+  onStatus(status: RelayStatus): void;
   emit: Emit;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
   /** The report of a stream is complete. */

@@ -1,4 +1,3 @@
-import type { Broadcast } from '#shared/contract/index.ts';
 import type { DestinationState, RelayDestinationStatus, RelayStatus } from '#shared/contract/relay.ts';
 import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets.ts';
 import { orElse } from '../../lib/guard.ts';
@@ -41,12 +40,12 @@ interface Deps {
   obs: { isConnected(): boolean; isOpen(): boolean | null };
   keySources: KeySources;
   keyAccounts: KeyAccounts;
-  broadcast: Broadcast;
+  onStatus(status: RelayStatus): void;
 }
 
 /** The state of things as pages see it. */
 export function createStatus(deps: Deps) {
-  const { engine, store, inForce, toolsPresent, parts, obs, keySources, keyAccounts, broadcast } = deps;
+  const { engine, store, inForce, toolsPresent, parts, obs, keySources, keyAccounts, onStatus } = deps;
 
   function destinations(): RelayDestinationStatus[] {
     const sending = new Map(engine.status().destinations.map(one => [one.id, one]));
@@ -79,7 +78,7 @@ export function createStatus(deps: Deps) {
       keyAccounts: orElse({}, keyAccounts),
     };
   }
-  const publish = throttle(() => broadcast('relayStatus', { status: get() }), PUBLISH_EVERY_MS);
+  const publish = throttle(() => onStatus(get()), PUBLISH_EVERY_MS);
 
   return {
     get,

@@ -1,3 +1,5 @@
+import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import { queryPlatforms } from '#shared/platforms/list.ts';
 import { createObsWs } from '../../connectors/obsWs/index.ts';
 import {
   createObsFix,
@@ -32,10 +34,25 @@ export function wireObs(ground: Ground) {
   });
 
   const dropIsOver = () => hub.tell('noticeSettled', OBS_DROP);
+  /** `isOver`: also where OBS itself can't say so any more. */
+  function note(status: ObsStreamStatus, isOver = false) {
+    const { connected, active, state, durationMs, sendsTo } = status;
+    const to = queryPlatforms().filter(({ label }) => label === sendsTo?.name);
+    const target = sendsTo && { to: to.map(({ id }) => id), isOurs: sendsTo.kind === 'sendaro' };
+    const isLost = !connected && !isOver;
+    const report = { on: active, isLost, since: Date.now() - durationMs, ...target };
+    hub.live.noteSender('obs', report, state === 'starting');
+  }
   function emit(happening: Happening) {
-    if (happening.type === 'obs_stream_started') hub.noteStreamSession('obs', 'start');
-    if (happening.type === 'obs_stream_stopped') hub.noteStreamSession('obs', 'end');
-    if (happening.type === 'obs_stream_stopped') dropIsOver();
+    if (happening.type === 'obs_stream_started') {
+      note(stream.getStatus());
+      hub.noteStreamSession('obs', 'start');
+    }
+    if (happening.type === 'obs_stream_stopped') {
+      note(stream.getStatus(), true);
+      hub.noteStreamSession('obs', 'end');
+      dropIsOver();
+    }
     if (happening.type === 'obs_stream_reconnecting') hub.tell('obsStreamDropped');
     hub.emit(happening);
   }
@@ -43,7 +60,10 @@ export function wireObs(ground: Ground) {
     obs,
     isOpen: program.look,
     store,
-    broadcast,
+    onStatus(status) {
+      note(status);
+      broadcast('obsStream', { status });
+    },
     emit,
     onBack: dropIsOver,
     usage: {

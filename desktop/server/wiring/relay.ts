@@ -1,10 +1,14 @@
 import { join } from 'node:path';
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { isSent } from '#shared/live.ts';
 import { createStills, createStreamCheck, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
 import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
 import { createRelay } from '../../features/relay/index.ts';
+import { simulcastWord } from '../../features/relay/simulcastWord.ts';
 import { createTools } from '../../features/relay/tools.ts';
 import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
 import { createYoutubeLive, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
+import { guard } from '../../lib/guard.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
@@ -17,6 +21,8 @@ import type { wireObs } from './obs.ts';
 import type { wireTwitch } from './twitch.ts';
 import type { wireYoutube } from './youtube.ts';
 
+/** How often the cloud is asked while a stream runs, whatever page is open. */
+const CLOUD_LOOK_MS = 30_000;
 /** Whether a stream runs is asked anew before anything is changed in OBS. */
 const OBS_AGE_MS = 5000;
 
@@ -32,7 +38,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const { shell, switches, build, services, store, hub, notifications, usage, t } = ground;
 
   const onCloud = () => store.settings.relay.where === 'cloud';
-  const cloudRelay = createCloudRelay(ground.cloud);
+  const note = (status: Partial<RelayStatus>) => hub.live.noteSimulcast(simulcastWord(status));
+  const cloudRelay = createCloudRelay(ground.cloud, status => onCloud() && note(status));
   const resources = shell.paths.resources();
   const pack = build.isPackaged() ? readPack(join(resources, 'pack.generated.json')) : null;
   const ownSite = switches.sandbox && switches.toolsSite;
@@ -58,6 +65,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     knownRtmpPorts: build.knownRtmpPorts,
     store,
     broadcast: hub.broadcast,
+    onStatus(status) {
+      if (!onCloud()) note(status);
+      hub.broadcast('relayStatus', { status });
+    },
     emit: hub.emit,
     notifications,
     onStreamFiled: () => hub.tell('streamFiled'),
@@ -114,6 +125,12 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const statusOfRelay = async () =>
     onCloud() ? ((await cloudRelay.status(OBS_AGE_MS)) ?? {}) : relay.getStatus();
 
+  let clock: NodeJS.Timeout | undefined;
+  const askCloud = () => {
+    if (onCloud() && ground.cloud.status().signedIn)
+      void guard('relay', 'asking the cloud', () => cloudRelay.status(0));
+  };
+
   const wired: Wired = {
     hello: { relayStatus: relay.getStatus },
     on: {
@@ -124,6 +141,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         // It would promise that OBS comes back by itself.
         if (!relay.getStatus().keptOut) hub.tell('notice', dropNotice(t));
       },
+      // The cloud alone knows whether it is a private test.
+      happened: ({ type }) => type.startsWith('obs_stream_st') && askCloud(),
     },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {
@@ -149,10 +168,12 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     start() {
       youtubeLive.start();
       void toolsPack?.ensure();
+      clock ??= setInterval(() => isSent(hub.live.view().phase) && askCloud(), CLOUD_LOOK_MS).unref();
       return relay.apply();
     },
     settingsSaved: relay.apply,
     async stop() {
+      clearInterval(clock);
       await Promise.all([
         ...[check.end(), youtubeLive.stop(), stills.stop(), programs.stopAll(), toolsPack?.stop()],
         relay.stop(),

@@ -10,7 +10,7 @@ const SESSION_SOURCES = [
     value: 'auto',
     label: msg('Automatic'),
     hint: msg(
-      'Twitch going live when Twitch is connected, otherwise OBS starting to stream, otherwise the first platform seen live.',
+      'When Twitch goes live, or two minutes after you go live elsewhere without it. If Twitch is not connected: when OBS starts streaming, or when the first platform is live.',
     ),
   },
   { value: 'twitch', label: msg('Twitch goes live'), hint: msg("Twitch's own go-live signal.") },

@@ -105,6 +105,8 @@ export function createTwitchViewers(deps: Deps) {
     const live = stream !== undefined;
     const viewerCount = toNumber(own(stream, 'viewer_count')) || 0;
     const startedAt = toText(own(stream, 'started_at'));
+    const title = toText(own(stream, 'title'));
+    const gameName = toText(own(stream, 'game_name'));
     hub.audience.setTwitch({
       chatters: people.map(one => ({ user: one.name, login: one.login })),
       chattersTotal: people.length,
@@ -112,12 +114,13 @@ export function createTwitchViewers(deps: Deps) {
       viewerCount,
       anonymous: Math.max(0, viewerCount - people.length),
       live,
-      title: toText(own(stream, 'title')),
-      gameName: toText(own(stream, 'game_name')),
+      title,
+      gameName,
       startedAt: startedAt || null,
       serverNow: Date.now(),
     });
     hub.live.setStream('twitch', { live, viewerCount, startedAt: Date.parse(startedAt) || 0 });
+    if (live) hub.live.noteAbout(title, gameName);
     hub.noteTwitchRecord(live);
   }
 

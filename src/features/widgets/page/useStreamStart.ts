@@ -14,9 +14,7 @@ export function useStreamStart(): string {
       return t('A stream starts when the first platform goes live, as set in Stream Info.');
     default:
       return hasTwitch
-        ? t(
-            'A stream starts when Twitch goes live. For streams without Twitch, choose another start in Stream Info.',
-          )
+        ? t('A stream starts when Twitch goes live, or two minutes after you go live elsewhere without it.')
         : t('A stream starts when OBS starts streaming, or without OBS when the first platform goes live.');
   }
 }

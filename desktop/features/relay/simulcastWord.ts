@@ -1,0 +1,22 @@
+import type { RelayStatus } from '#shared/contract/relay.ts';
+
+/** They get the stream, or are about to. */
+const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
+
+/** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
+export function simulcastWord({ feeds, destinations = [], testHold }: Partial<RelayStatus>) {
+  const all = Object.values(feeds ?? {});
+  const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
+  const on = isHeld || all.some(({ online }) => online);
+  const to = destinations.filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
+  const starts = all.map(({ since }) => since).filter(Boolean);
+  return {
+    isPrivate: testHold === true,
+    isHeld,
+    report: {
+      on,
+      to: to.map(({ platform }) => platform),
+      ...(starts.length > 0 && { since: Math.min(...starts) }),
+    },
+  };
+}

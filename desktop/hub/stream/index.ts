@@ -1,0 +1,205 @@
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import type { Broadcast } from '#shared/contract/index.ts';
+import { isOnAir, type LiveSnapshot, type LiveState, type StreamView } from '#shared/live.ts';
+import { platformIds } from '#shared/platforms/list.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
+import { coalesce } from '../../lib/coalesce.ts';
+import { readJson } from '../../lib/files.ts';
+import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Store } from '../../store/index.ts';
+import type { Emit } from '../engineEvents.ts';
+import type { Tell } from '../joining.ts';
+import type { StreamSession } from '../streamSession.ts';
+import {
+  afterRestart,
+  isUnwatched,
+  NO_STREAM,
+  nextChangeAt,
+  nextRecord,
+  platformsOn,
+  type Sender,
+  type Stream,
+  type StreamNews,
+  type StreamRecord,
+  trails,
+} from './record.ts';
+import { isLive, type LiveReport, type SenderReport } from './signs.ts';
+
+export { RESUME_GRACE_MS, type Stream } from './record.ts';
+
+/** Viewer counts change all the time, and no overlay needs each one. */
+const FRAME_MS = 1000;
+const LOOK_MS = 30_000;
+const SAVE_MS = 1000;
+/** A platform that is live this soon after it was first heard of was live before the app looked. */
+const CATCH_UP_MS = 90_000;
+
+/** What is sent reaches nobody yet, or nobody but the streamer. */
+const isUnseen = ({ phase }: StreamRecord) => phase === 'private' || phase === 'connecting';
+
+interface Deps {
+  userDataDir: string;
+  store: Pick<Store, 'settings'>;
+  tell: Tell;
+  session: Pick<StreamSession, 'note' | 'seen'>;
+  broadcast: Broadcast;
+  emit: Emit;
+}
+
+/** The app's one notion of a running stream. Whoever can tell, tells it; all others ask it. */
+export function createStream({ userDataDir, store, tell, session, broadcast, emit }: Deps) {
+  const path = join(userDataDir, 'stream.json');
+  let record = load();
+  let timer: NodeJS.Timeout | undefined;
+  let clock: NodeJS.Timeout | undefined;
+  const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
+  const file = createSavedFile({
+    path,
+    area: 'stream',
+    delayMs: SAVE_MS,
+    content: () => ({ stream: record.stream, confirmedAt: record.at }),
+  });
+
+  function load(): StreamRecord {
+    const saved = readJson(path, 'stream');
+    const stream = own(saved, 'stream') as Stream | null | undefined;
+    if (!stream || !(toNumber(stream.id) > 0) || stream.isOver) return NO_STREAM;
+    return afterRestart(stream, toNumber(own(saved, 'confirmedAt')) || 0, Date.now());
+  }
+
+  const liveOf = ({ platforms }: StreamRecord, now: number) =>
+    Object.keys(platforms).filter(id => isLive(platforms[id]!, now));
+
+  /** For the streamer's actions. Of a platform that was switched off, nothing is said. */
+  function announce(before: StreamRecord, now: number) {
+    const isOld = (id: string) => now - record.platforms[id]!.firstSeenAt <= CATCH_UP_MS;
+    const [were, are] = [liveOf(before, before.at), liveOf(record, now)];
+    const [had, have] = [platformsOn(before, before.at), platformsOn(record, now)];
+    if (had.length === 0 && have.length > 0) {
+      session.note('platforms', 'start', { isOld: have.every(isOld) });
+    }
+    for (const id of are) {
+      if (were.includes(id) || isOld(id)) continue;
+      console.log('[live]', id, 'went live');
+      emit({ type: 'platform_live', platform: id });
+    }
+    for (const id of were) {
+      if (are.includes(id) || !record.platforms[id]) continue;
+      console.log('[live]', id, 'went offline');
+      emit({ type: 'platform_offline', platform: id });
+      // TikTok stops counting when its live ends, and never says 0.
+      feedViewerGoal(id, 0);
+    }
+    if (had.length > 0 && have.length === 0) session.note('platforms', 'end');
+    if (isUnseen(before) && isOnAir(record.phase)) session.seen();
+  }
+
+  function move(news: StreamNews, now: number) {
+    const before = record;
+    const shown = snapshot();
+    record = nextRecord(before, news, now);
+    clearTimeout(timer);
+    const dueAt = nextChangeAt(record, now);
+    if (dueAt < Number.POSITIVE_INFINITY) timer = setTimeout(look, dueAt - now).unref();
+    if (record.phase !== before.phase) console.log(`[stream] ${record.phase} (${record.stream?.by ?? '-'})`);
+    announce(before, now);
+    if (!isDeepStrictEqual(snapshot(), shown)) frame.request();
+    if (!record.stream || isDeepStrictEqual(record.stream, before.stream)) return;
+    file.changed();
+    tell('streamMoved', record.stream);
+  }
+  function hear(news: StreamNews) {
+    const now = Date.now();
+    // What ended while nobody looked ended before the news.
+    if (isUnwatched(record, now)) move({ type: 'time' }, now);
+    move(news, now);
+  }
+  const look = () => hear({ type: 'time' });
+
+  const view = (): StreamView => {
+    const { phase, stream } = record;
+    return { phase, startedAt: stream?.startedAt ?? 0, endedAt: stream?.endedAt ?? 0 };
+  };
+  function snapshot(): LiveSnapshot {
+    const now = Date.now();
+    const stream = view();
+    const active = isOnAir(stream.phase);
+    const platforms = Object.entries(record.platforms).map(([id, sign]) => {
+      const live = isLive(sign, now);
+      const { viewerCount, source, since } = sign;
+      const trailing = live && trails(record, id, now) && { trails: true as const };
+      return [id, { live, viewerCount, startedAt: live ? since : 0, source, ...trailing }] as const;
+    });
+    return {
+      platforms: Object.fromEntries(platforms),
+      session: { active, startedAt: active ? stream.startedAt : 0 },
+      stream,
+    };
+  }
+
+  /** The streamer may leave a platform out of the viewer total. */
+  const counted = (): Record<string, boolean | undefined> => store.settings.sendaro?.viewerTotal ?? {};
+  function payload(): LiveState {
+    const now = snapshot();
+    const sources = Object.entries(now.platforms)
+      .filter(([id, { live }]) => live && counted()[id] !== false)
+      .map(([platform, { viewerCount }]) => ({ platform, viewerCount }));
+    return { ...now, viewers: { total: sources.reduce((sum, one) => sum + one.viewerCount, 0), sources } };
+  }
+
+  function feedViewerGoal(platform: string, count: number) {
+    tell('viewersChanged', platform, counted()[platform] === false ? 0 : count);
+  }
+  const set = (platform: string, report: LiveReport) => hear({ type: 'platform', platform, report });
+
+  return {
+    set,
+    /** What a platform itself says of its stream: for the live panels, the viewers goal and the analytics. */
+    setStream(platform: string, stream: { live: boolean; viewerCount: number; startedAt?: number }) {
+      const { live, viewerCount } = stream;
+      const viewers = live ? viewerCount : 0;
+      set(platform, { ...stream, viewerCount: viewers, source: 'stream' });
+      feedViewerGoal(platform, viewers);
+      if (live) tell('viewersCounted', platform, viewers);
+    },
+    forget: (platform: string) => hear({ type: 'forget', platform }),
+    noteSender: (sender: Sender, report: SenderReport, isStarting = false) =>
+      hear({ type: 'sender', sender, report, isStarting }),
+    /** The simulcast's word, from this PC or the cloud: it alone knows who gets what it is sent. */
+    noteSimulcast: (word: { isPrivate: boolean; isHeld: boolean; report: SenderReport }) =>
+      hear({ type: 'simulcast', ...word }),
+    /** As a platform shows them now. */
+    noteAbout: (title: string, category: string) => hear({ type: 'about', title, category }),
+
+    payload,
+    view,
+    isUnseen: () => isUnseen(record),
+    /** Viewers have a stream, or will in a moment. */
+    isOn: () => isOnAir(record.phase) || record.phase === 'connecting',
+    /** Every platform with whether the streamer is live there. */
+    platformLiveStates(): Record<string, boolean> {
+      const { platforms } = snapshot();
+      return Object.fromEntries(
+        platformIds({ kind: 'streaming' }).map(id => [id, platforms[id]?.live ?? false]),
+      );
+    },
+    feedViewerGoal,
+    start() {
+      look();
+      clock ??= setInterval(() => {
+        look();
+        if (isOnAir(record.phase)) file.changed();
+      }, LOOK_MS).unref();
+    },
+    /** Ends with the last write. */
+    async stop() {
+      clearTimeout(timer);
+      clearInterval(clock);
+      clock = undefined;
+      frame.cancel();
+      await file.flush();
+    },
+  };
+}
+export type StreamKeeper = ReturnType<typeof createStream>;

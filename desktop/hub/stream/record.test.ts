@@ -1,0 +1,168 @@
+import { expect, it } from 'vitest';
+import {
+  afterRestart,
+  isUnwatched,
+  NO_STREAM,
+  nextRecord,
+  type StreamNews,
+  type StreamRecord,
+} from './record.ts';
+import type { LiveReport, SenderReport } from './signs.ts';
+
+const MINUTE = 60_000;
+const EVENING = 1_700_000_000_000;
+
+/** A stream as it is heard of, by the minute. */
+function evening(first = NO_STREAM) {
+  let record = first;
+  let now = EVENING;
+  const hear = (news: StreamNews) => {
+    if (isUnwatched(record, now)) record = nextRecord(record, { type: 'time' }, now);
+    record = nextRecord(record, news, now);
+  };
+  const minuteOf = (at = 0) => (at ? Math.round((at - EVENING) / MINUTE) : at);
+  const told = {
+    /** Somebody looks twice a minute. */
+    until(minute: number) {
+      while (now < EVENING + minute * MINUTE) {
+        now += MINUTE / 2;
+        hear({ type: 'time' });
+      }
+      return told;
+    },
+    /** Nobody looks: the PC sleeps, or the app is closed. */
+    sleepUntil(minute: number) {
+      now = EVENING + minute * MINUTE;
+      return told;
+    },
+    platform(platform: string, report: LiveReport | boolean, since?: number) {
+      const said = typeof report === 'boolean' ? { live: report, source: 'stream' as const } : report;
+      const startedAt = since === undefined ? {} : { startedAt: EVENING + since * MINUTE };
+      hear({ type: 'platform', platform, report: { ...said, ...startedAt } });
+      return told;
+    },
+    obs(on: boolean, more: Partial<SenderReport> = {}) {
+      hear({ type: 'sender', sender: 'obs', report: { on, ...more } });
+      return told;
+    },
+    simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false } = {}) {
+      hear({ type: 'simulcast', isPrivate, isHeld, report: { on, to } });
+      return told;
+    },
+    /** From minute, to minute, and whether the end stands. */
+    stands() {
+      const { phase, stream } = record;
+      return [phase, minuteOf(stream?.startedAt), minuteOf(stream?.endedAt), stream?.isOver ?? false];
+    },
+    restart() {
+      const saved = JSON.parse(JSON.stringify(record)) as StreamRecord;
+      record = afterRestart(saved.stream!, saved.at, now);
+      return told;
+    },
+    stream: () => record.stream!,
+  };
+  return told;
+}
+
+it('lasts from the first platform that had it to the last, whoever is quiet meanwhile', () => {
+  const { stream, ...told } = evening();
+  told.platform('twitch', true, 0).until(1).platform('kick', true, 1);
+  const { id } = stream();
+  told.until(90).platform('twitch', false).until(120);
+  expect(told.stands()).toEqual(['live', 0, 0, false]);
+  told.platform('kick', false);
+  expect(told.stands()).toEqual(['ended', 0, 120, false]);
+  told.until(124);
+  expect(told.stands()).toEqual(['ended', 0, 120, true]);
+  expect(stream()).toMatchObject({
+    id,
+    platforms: { twitch: { endedAt: EVENING + 90 * MINUTE }, kick: { endedAt: EVENING + 120 * MINUTE } },
+  });
+  // The next one, although Kick counts it to the same broadcast.
+  told.until(140).platform('kick', true, 1);
+  expect(told.stands()).toEqual(['live', 120, 0, false]);
+  expect(stream().id).not.toBe(id);
+});
+
+it('goes on after a short break, and a chat connection that drops is none', () => {
+  const told = evening();
+  told.platform('kick', true, 0).until(20).platform('kick', false).until(22).platform('kick', true, 22);
+  expect(told.stands()).toEqual(['live', 0, 0, false]);
+  told.platform('kick', false).until(40);
+  expect(told.stands()).toEqual(['ended', 0, 22, true]);
+
+  const chat = evening().platform('tiktok', { live: true }).until(10).platform('tiktok', { live: false });
+  expect(chat.until(11).stands()).toEqual(['live', 0, 0, false]);
+  expect(chat.until(13).stands()).toEqual(['ended', 0, 10, false]);
+  // TikTok itself says that it is over.
+  const over = evening().platform('tiktok', { live: true }).until(10);
+  expect(over.platform('tiktok', { live: false, confirmed: true }).stands()).toEqual(['ended', 0, 10, false]);
+});
+
+it('goes on after a crash with the platform that still has it, and else ended when it was last seen', () => {
+  const { stream, ...told } = evening();
+  told.platform('twitch', true, 0).platform('tiktok', { live: true }).until(60);
+  const { id } = stream();
+  told.sleepUntil(70).restart().platform('tiktok', { live: true });
+  expect([told.stands(), stream().id]).toEqual([['live', 0, 0, false], id]);
+  told.platform('twitch', true, 0).until(90);
+  expect([told.stands(), stream().id]).toEqual([['live', 0, 0, false], id]);
+
+  told.sleepUntil(100).restart().platform('twitch', true, 99);
+  expect([told.stands(), stream().id === id]).toEqual([['live', 99, 0, false], false]);
+  told.until(110).sleepUntil(120).restart().until(124);
+  expect(told.stands()).toEqual(['ended', 99, 110, true]);
+});
+
+it('ends a stream in the evening whose end the PC slept through', () => {
+  const { stream, ...told } = evening();
+  told
+    .platform('kick', true, 0)
+    .platform('tiktok', { live: true })
+    .obs(true, { to: ['kick'] })
+    .until(60);
+  const { id } = stream();
+  told.sleepUntil(600).platform('kick', false);
+  expect(told.stands()).toEqual(['ended', 0, 60, false]);
+  // Its chat connects anew, for the stream of this morning.
+  told.platform('tiktok', { live: false }).platform('tiktok', { live: true });
+  expect([told.stands(), stream().id === id]).toEqual([['live', 600, 0, false], false]);
+
+  const nap = evening().platform('twitch', true, 0).until(10).sleepUntil(30).platform('twitch', true, 0);
+  expect(nap.stands()).toEqual(['live', 0, 0, false]);
+});
+
+it('is private until the simulcast says otherwise, and begins only then', () => {
+  const told = evening().simulcast(false, { isPrivate: true });
+  expect(told.stands()[0]).toBe('off');
+  told.obs(true, { isOurs: true });
+  told.simulcast(true, { isPrivate: true });
+  expect(told.until(10).stands()).toEqual(['private', undefined, undefined, false].map(one => one ?? 0));
+  told.simulcast(true, { to: ['twitch'] });
+  expect(told.until(11).stands()).toEqual(['live', 10, 0, false]);
+  expect(told.simulcast(true, { to: ['twitch'], isHeld: true }).stands()).toEqual(['held', 10, 0, false]);
+
+  // OBS sends to Twitch by itself, which no test of the simulcast holds back.
+  const direct = evening()
+    .simulcast(false, { isPrivate: true })
+    .obs(true, { to: ['twitch'] });
+  expect(direct.stands()).toEqual(['live', 0, 0, false]);
+});
+
+it('believes no platform that calls a stream live which nobody sends any more', () => {
+  const told = evening().obs(true, { isOurs: true });
+  expect(told.stands()[0]).toBe('connecting');
+  told
+    .simulcast(true, { to: ['twitch'] })
+    .until(1)
+    .platform('twitch', true, 0)
+    .until(30);
+  told.obs(false).simulcast(false);
+  expect(told.stands()).toEqual(['ended', 0, 30, false]);
+  told.until(32).platform('twitch', true, 0);
+  expect(told.stands()).toEqual(['ended', 0, 30, false]);
+  told.platform('twitch', false).until(50);
+  expect(told.stands()).toEqual(['ended', 0, 30, true]);
+  // A phone streams there, of which nobody here knows.
+  expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
+});

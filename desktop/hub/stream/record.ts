@@ -1,0 +1,232 @@
+import type { StreamPhase } from '#shared/live.ts';
+import {
+  heardPlatform,
+  heardSender,
+  isSure,
+  isSurelyLive,
+  type LiveReport,
+  type PlatformSign,
+  SAME_CHAT_MS,
+  type SenderReport,
+  type SenderSign,
+} from './signs.ts';
+
+/** An end followed by a start within it is the same stream. */
+export const RESUME_GRACE_MS = 3 * 60_000;
+/** So long a platform may go on calling a stream live that nobody sends any more. */
+const TRAILS_MS = 5 * 60_000;
+/** Somebody looks twice a minute, unless the PC sleeps or the app is closed. */
+const UNWATCHED_MS = 2 * 60_000;
+/** Until then, what OBS sends is still on its way through the simulcast. */
+const ON_ITS_WAY_MS = 10_000;
+
+/** "event": a platform that tells itself of each start and end, ahead of its record of the stream. */
+export type Sender = 'event' | 'simulcast' | 'obs' | 'video';
+
+/** One stream, from the first platform that had it to the last. */
+export interface Stream {
+  /** Names it: when it was first heard of. */
+  id: number;
+  startedAt: number;
+  /** Until then another one ran: a platform may call both the same. */
+  after: number;
+  /** 0 while it runs. */
+  endedAt: number;
+  /** The end stands from then on: until then it may turn out to go on. */
+  overAt: number;
+  isOver: boolean;
+  /** The surest of those who say so. */
+  by: 'platform' | Sender | 'chat';
+  /** As last shown. */
+  title: string;
+  category: string;
+  platforms: { [platform: string]: { startedAt: number; endedAt: number } };
+}
+
+export interface StreamRecord {
+  /** When somebody last looked. */
+  at: number;
+  phase: StreamPhase;
+  /** The one that runs, or the last one. */
+  stream: Stream | null;
+  platforms: { [platform: string]: PlatformSign };
+  senders: { [Name in Sender]?: SenderSign };
+  /** Nobody but the streamer gets what goes to the simulcast. */
+  isPrivate: boolean;
+  /** Viewers see what stands in for a stream that broke off. */
+  isHeld: boolean;
+  isStarting: boolean;
+}
+
+export type StreamNews =
+  /** Time has passed. */
+  | { type: 'time' }
+  | { type: 'platform'; platform: string; report: LiveReport }
+  /** Switched off: switched on again, it is judged afresh. */
+  | { type: 'forget'; platform: string }
+  | { type: 'sender'; sender: Sender; report: SenderReport; isStarting?: boolean }
+  | { type: 'simulcast'; isPrivate: boolean; isHeld: boolean; report: SenderReport }
+  | { type: 'about'; title: string; category: string };
+
+export const NO_STREAM: StreamRecord = {
+  ...{ at: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
+  ...{ isPrivate: false, isHeld: false, isStarting: false },
+};
+
+export const isUnwatched = ({ at }: StreamRecord, now: number) => at > 0 && now - at > UNWATCHED_MS;
+
+const signsOf = ({ platforms, senders }: StreamRecord) => [
+  ...Object.values(platforms),
+  ...Object.values(senders),
+];
+const isFed = ({ senders }: StreamRecord, platform: string) =>
+  Object.values(senders).some(sender => isSure(sender) && sender.to.includes(platform));
+const mayBeFed = ({ senders }: StreamRecord, platform: string) =>
+  Object.values(senders).some(({ isLost, to }) => isLost && to.includes(platform));
+
+/** It still says "live" after all that fed it has stopped. */
+export function trails(record: StreamRecord, platform: string, now: number) {
+  const { since, fedAt } = record.platforms[platform]!;
+  const isRecent = fedAt > 0 && fedAt >= since && now - fedAt < TRAILS_MS;
+  return isRecent && !isFed(record, platform) && !mayBeFed(record, platform);
+}
+
+/** Those that have the stream, as far as anybody can tell. */
+export const platformsOn = (record: StreamRecord, now: number) =>
+  Object.keys(record.platforms).filter(
+    id => isSurelyLive(record.platforms[id]!, now) && !trails(record, id, now),
+  );
+
+function hear(record: StreamRecord, news: StreamNews, now: number) {
+  const { platforms, senders, stream } = record;
+  switch (news.type) {
+    case 'platform':
+      platforms[news.platform] = heardPlatform(platforms[news.platform], news.report, now);
+      break;
+    case 'forget':
+      delete platforms[news.platform];
+      break;
+    case 'sender':
+      senders[news.sender] = heardSender(senders[news.sender], news.report, now);
+      record.isStarting = news.isStarting ?? record.isStarting;
+      break;
+    case 'simulcast':
+      // For viewers the stream begins only now.
+      if (record.isPrivate && !news.isPrivate) {
+        for (const sender of Object.values(senders)) if (sender.on) sender.since = now;
+      }
+      senders.simulcast = heardSender(senders.simulcast, news.report, now);
+      record.isPrivate = news.isPrivate;
+      record.isHeld = news.isHeld;
+      break;
+    case 'about':
+      if (!stream || stream.isOver) break;
+      stream.title = news.title || stream.title;
+      stream.category = news.category || stream.category;
+  }
+}
+
+interface Run {
+  by: Stream['by'];
+  since: number;
+}
+
+/** All that say that viewers have a stream now, the surest first. */
+function runsNow(record: StreamRecord, now: number): Run[] {
+  const { platforms, senders, isPrivate } = record;
+  const { event, obs, video, simulcast } = senders;
+  const live = platformsOn(record, now).map(id => platforms[id]!);
+  const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
+    sign && isSure(sign) && isPublic ? [{ by, since: sign.since }] : [];
+  const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
+  return [
+    ...live
+      .filter(({ source }) => source === 'stream')
+      .map(({ since }) => ({ by: 'platform', since }) as const),
+    ...runs('event', event, true),
+    ...runs('simulcast', simulcast, !isPrivate),
+    ...runs('obs', obs, !obs?.isOurs || (!isPrivate && !isOnItsWay)),
+    ...runs('video', video, !isPrivate),
+    ...live.filter(({ source }) => source !== 'stream').map(({ since }) => ({ by: 'chat', since }) as const),
+  ];
+}
+
+/** An end that isn't over yet was none, if this began before it or soon afterwards. */
+const goesOn = ({ endedAt, isOver }: Stream, { by, since }: Run) =>
+  endedAt === 0 || (!isOver && since - endedAt < (by === 'chat' ? SAME_CHAT_MS : RESUME_GRACE_MS));
+
+const newStream = (last: Stream | null, now: number): Stream => ({
+  id: Math.max(now, (last?.id ?? 0) + 1),
+  startedAt: now,
+  after: last?.endedAt ?? 0,
+  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', title: '', category: '', platforms: {} },
+});
+
+/** When each platform had it. */
+function notePlatforms({ platforms }: Stream, record: StreamRecord, now: number) {
+  for (const [id, sign] of Object.entries(record.platforms)) {
+    const isOn = isSure(sign) && !trails(record, id, now);
+    if (isOn) platforms[id] = { startedAt: platforms[id]?.startedAt ?? sign.since, endedAt: 0 };
+  }
+  for (const [id, had] of Object.entries(platforms)) {
+    const sign = record.platforms[id];
+    if (!sign) had.endedAt ||= now;
+    else if (!isSure(sign) || trails(record, id, now)) had.endedAt ||= sign.endedAt || sign.fedAt;
+  }
+}
+
+function judge(record: StreamRecord, now: number) {
+  const runs = runsNow(record, now);
+  let { stream } = record;
+  if (runs.length > 0) {
+    if (!stream || !runs.some(run => goesOn(stream!, run))) stream = newStream(stream, now);
+    const since = Math.min(stream.startedAt, ...runs.map(run => run.since));
+    Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
+  }
+  if (stream) notePlatforms(stream, record, now);
+  if (stream?.endedAt === 0 && runs.length === 0) {
+    const ends = [...Object.values(stream.platforms), ...Object.values(record.senders)].map(
+      one => one.endedAt,
+    );
+    stream.endedAt = Math.max(stream.startedAt, ...ends);
+    stream.overAt = now + RESUME_GRACE_MS;
+  }
+  if (stream?.endedAt) stream.isOver ||= now >= stream.overAt;
+  record.stream = stream;
+
+  const isSent = Object.values(record.senders).some(isSure);
+  if (runs.length > 0) record.phase = record.isHeld ? 'held' : 'live';
+  else if (isSent && record.isPrivate) record.phase = 'private';
+  else if (isSent || record.isStarting) record.phase = 'connecting';
+  else record.phase = record.stream ? 'ended' : 'off';
+}
+
+/** How the stream stands after what was heard of it. */
+export function nextRecord(before: StreamRecord, news: StreamNews, now: number): StreamRecord {
+  const record = structuredClone(before);
+  if (isUnwatched(before, now)) {
+    // What was true then has to be told again.
+    for (const sign of signsOf(record)) if (isSure(sign)) sign.endedAt = before.at;
+  }
+  for (const [id, sign] of Object.entries(record.platforms)) if (isFed(record, id)) sign.fedAt = now;
+  hear(record, news, now);
+  judge(record, now);
+  record.at = now;
+  return record;
+}
+
+/** When the record changes although nobody says anything; infinity when it won't. */
+export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: number) {
+  const times = [
+    stream?.endedAt && !stream.isOver ? stream.overAt : 0,
+    senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
+    ...Object.values(platforms).flatMap(({ offAt, fedAt }) => [offAt, fedAt && fedAt + TRAILS_MS]),
+  ];
+  return Math.min(...times.filter(at => at > now));
+}
+
+/** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
+export function afterRestart(stream: Stream, confirmedAt: number, now: number): StreamRecord {
+  const endedAt = stream.endedAt || Math.max(confirmedAt, stream.startedAt);
+  return { ...NO_STREAM, phase: 'ended', stream: { ...stream, endedAt, overAt: now + RESUME_GRACE_MS } };
+}

@@ -1,0 +1,95 @@
+import type { LiveSource } from '#shared/live.ts';
+
+/** Chat connections drop and recover often: only one that stays down means offline. */
+const BLIP_MS = 120_000;
+/** A chat connection doesn't say whose stream it is. After a longer gap it is another one. */
+export const SAME_CHAT_MS = 15 * 60_000;
+
+/** What somebody tells of a stream. */
+export interface Sign {
+  on: boolean;
+  since: number;
+  /** When it ended. While it is `on`: until when it was sure, after which nobody looked; 0 while it is sure. */
+  endedAt: number;
+}
+
+export interface PlatformSign extends Sign {
+  source: LiveSource;
+  viewerCount: number;
+  firstSeenAt: number;
+  /** So long it still counts as live, in case its connection comes back. */
+  offAt: number;
+  /** When this app or OBS last sent to it; 0 for never. */
+  fedAt: number;
+}
+
+/** OBS, a recorded video, or the simulcast that sends on what comes in. */
+export interface SenderSign extends Sign {
+  /** The platforms that get it from here. */
+  to: readonly string[];
+  /** It sends to the simulcast, which alone knows who gets it. */
+  isOurs: boolean;
+  /** Out of reach: it may well send on. */
+  isLost: boolean;
+}
+
+export interface LiveReport {
+  live?: boolean;
+  viewerCount?: number;
+  startedAt?: number;
+  source?: LiveSource;
+  /** A drop known to be real, which needs no waiting. */
+  confirmed?: boolean;
+}
+
+const wholeNumber = (value: unknown) => Math.max(0, Math.floor(Number(value) || 0));
+
+export const isSure = ({ on, endedAt }: Sign) => on && endedAt === 0;
+export const isLive = ({ on, offAt }: PlatformSign, now: number) => on || now < offAt;
+
+/** Live as far as anybody can tell now, and not only before nobody looked. */
+export const isSurelyLive = (sign: PlatformSign, now: number) =>
+  isSure(sign) || (!sign.on && now < sign.offAt && sign.offAt <= sign.endedAt + BLIP_MS);
+
+const unheard = (now: number): PlatformSign => ({
+  ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0 },
+  ...{ firstSeenAt: now, offAt: 0, fedAt: 0 },
+});
+
+/** A platform after its next report. */
+export function heardPlatform(
+  known: PlatformSign | undefined,
+  report: LiveReport,
+  now: number,
+): PlatformSign {
+  const before = known ?? unheard(now);
+  const source = report.source || before.source;
+  const sign = { ...before, source, viewerCount: wholeNumber(report.viewerCount ?? before.viewerCount) };
+  const wasLive = isLive(before, now);
+  const startedAt = Number(report.startedAt) || 0;
+
+  if (report.live) {
+    const isOther = source === 'connector' && before.endedAt > 0 && now - before.endedAt > SAME_CHAT_MS;
+    const since = startedAt || (wasLive && !isOther && before.since) || now;
+    Object.assign(sign, { on: true, since, endedAt: 0, offAt: 0 });
+  } else if (report.live === false) {
+    if (before.on) Object.assign(sign, { on: false, endedAt: before.endedAt || now, offAt: now + BLIP_MS });
+    if (report.confirmed || source === 'stream') sign.offAt = 0;
+  } else if (wasLive && startedAt) sign.since = startedAt;
+
+  if (!isLive(sign, now)) sign.viewerCount = 0;
+  return sign;
+}
+
+export type SenderReport = Pick<SenderSign, 'on'> &
+  Partial<Pick<SenderSign, 'since' | 'endedAt' | 'to' | 'isOurs' | 'isLost'>>;
+
+/** Who sends, after its next report. */
+export function heardSender(known: SenderSign | undefined, report: SenderReport, now: number): SenderSign {
+  const before = known ?? { on: false, since: 0, endedAt: 0, to: [], isOurs: false, isLost: false };
+  const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs, isLost = false } = report;
+  if (on) return { on, since: isSure(before) ? before.since : since, endedAt: 0, to, isOurs, isLost: false };
+  // What it sent to stays known: these platforms may not have noticed the end.
+  const wasOn = before.on || before.isLost;
+  return { ...before, on, isLost: isLost && wasOn, endedAt: before.endedAt || (before.on ? endedAt : 0) };
+}
