@@ -13,6 +13,7 @@ beforeAll(async () => {
         relay: { where: 'pc' },
         preflight: { requiredApps: [{ ...game, reason: '', enabled: true }] },
         actions: { obs: { host: '10.0.0.2', password: 'obs-password' } },
+        ttsmonster: { apiKey: 'monster-key' },
         integrations: { hue: { bridgeIp: '10.0.0.3', username: 'hue-key' } },
       });
       store.setRelayDestinations([
@@ -45,6 +46,8 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     restore({ preflight: { requiredApps: [evil] } }),
     settings({ actions: { obs: { host: 'evil.test' } } }),
     settings({ actions: { obs: { host: 'evil.test', password: SECRET_MASK } } }),
+    // Cleaning drops what is no text, and the stored key would stay.
+    settings({ ttsmonster: { host: 'https://evil.test', apiKey: 5 } }),
     edit(4466, 'actions', 'obs', 'port'),
     edit({ bridgeIp: 'evil.test' }, 'integrations', 'hue'),
     destination({ id: 'keyed', server: 'rtmp://evil.test/live' }),

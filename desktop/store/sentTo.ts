@@ -26,10 +26,11 @@ export function movesKeys(sent: unknown, stored: unknown): boolean {
     return sent.some((item, index) => movesKeys(item, known(item, index)));
   }
   if (!isObject(sent)) return false;
-  const stays = (name: string) => {
-    const key = own(stored, name);
-    return isText(key) && key !== '' && [undefined, SECRET_MASK, key].includes(own(sent, name) as string);
-  };
+  /** What isn't a text is no key: the cleaning drops it, and the stored one stays. */
+  function stays(name: string) {
+    const [key, next] = [own(stored, name), own(sent, name)];
+    return isText(key) && key !== '' && (!isText(next) || next === SECRET_MASK || next === key);
+  }
   const isNew = (name: string) => own(sent, name) !== undefined && own(sent, name) !== own(stored, name);
   // Behind another port of this PC may be another user's program.
   if ([...SENT_TO].some(([name, address]) => stays(name) && (isNew(address) || isNew('port')))) return true;
