@@ -24,7 +24,8 @@ class UserTokenRefused extends Error {}
 
 async function borrowKey({ relay, channelId, getUserToken }: Options) {
   const userToken = await getUserToken();
-  if (!userToken) throw new UserTokenRefused('no Twitch login to ask the relay with');
+  // It may be on its way: nobody has refused anything.
+  if (!userToken) throw new Error('no Twitch login to ask the relay with');
   const address = `${relay.replace(/\/$/, '')}/bot/irc-token`;
   const { ok, status, text, body } = await askOutside(address, {
     method: 'POST',

@@ -65,6 +65,9 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
         tell(account.view());
       }
     },
+    lent(platform) {
+      if (platform === 'twitch' && !stopped) void twitch.keyLent();
+    },
     extrasChanged(rows) {
       if (stopped) return;
       channels.set(rows);

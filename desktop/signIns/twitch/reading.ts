@@ -79,8 +79,9 @@ export function createTwitchReading(deps: Deps) {
       onChat,
       onEvent,
       onStatus(status) {
-        hub.onStatus({ ...status, platform: 'twitch' });
-        // The account may have another key for a borrowed sign-in.
+        // For a borrowed key, the account may have another one: only the check tells whether the sign-in is over.
+        const isOpen = status.state === 'needs_auth' && Boolean(store.twitchAuth.tokens?.fromAccount);
+        hub.onStatus({ ...status, platform: 'twitch', ...(isOpen && { state: 'reconnecting' }) });
         if (status.state === 'needs_auth') checkScopes();
       },
       onPoll: (type, event) => hub.tell('twitchVote', type, event),

@@ -39,6 +39,8 @@ interface Deps {
 /** Asks Twitch whether it still accepts the stored key, and for what. */
 export function createScopeCheck({ store, auth, scopes, account, onLogin, onVerdict }: Deps) {
   let gap = NO_GAP;
+  /** Twitch refuses the borrowed key, and the account couldn't be asked for another one. */
+  let isOwed = false;
   const stored = () => store.twitchAuth.tokens?.access_token;
 
   /** Null when Twitch gave no verdict on the key that is stored now. */
@@ -47,7 +49,11 @@ export function createScopeCheck({ store, auth, scopes, account, onLogin, onVerd
     if (!token) return NO_GAP;
     let { status, body } = await auth.validateStatus(token);
     if (status === 401 && store.twitchAuth.tokens?.fromAccount) {
-      const fresh = await account()?.tokenFor('twitch', true);
+      const signIns = account();
+      const fresh = await signIns?.tokenFor('twitch', true);
+      // That says nothing of the sign-in: the next key may work.
+      isOwed = signIns !== null && !fresh;
+      if (isOwed) return null;
       if (fresh && fresh !== token) {
         token = fresh;
         ({ status, body } = await auth.validateStatus(fresh));
@@ -66,16 +72,24 @@ export function createScopeCheck({ store, auth, scopes, account, onLogin, onVerd
     };
   }
 
+  async function refreshTwitchScopeGap() {
+    const asked = stored();
+    const wasOwed = isOwed;
+    // Without a network the last verdict stands.
+    const found = await look().catch(() => null);
+    if (!found) return;
+    const before = gap;
+    gap = found;
+    isOwed = false;
+    onVerdict(before, found, wasOwed || asked !== stored());
+  }
+
   return {
     gap: () => gap,
-    async refreshTwitchScopeGap() {
-      const asked = stored();
-      // Without a network the last verdict stands.
-      const found = await look().catch(() => null);
-      if (!found) return;
-      const before = gap;
-      gap = found;
-      onVerdict(before, found, asked !== stored());
+    refreshTwitchScopeGap,
+    /** The account has lent another key: whatever gave up with the last one goes on. */
+    async keyLent() {
+      if (isOwed || gap.tokenInvalid) await refreshTwitchScopeGap();
     },
   };
 }

@@ -167,6 +167,23 @@ test('a late verdict on an old key says nothing of the one that replaced it', as
   expect(reading.events).toBeDefined();
 });
 
+test('an account that can’t lend another key right now ends no sign-in, and its next key brings Twitch back', async () => {
+  const { store } = running;
+  const user = { user_id: '100', login: 'streamer', display_name: 'Streamer' };
+  store.updateTwitchAuth({ user, tokens: { access_token: 'stale', fromAccount: 'c', clientId: 'client' } });
+  account = { tokenFor: async () => null };
+  const signIn = start();
+  await signIn.applyTwitchEvents();
+  reading.events!.onStatus({ platform: 'twitch_events', state: 'needs_auth', error: 'signed out' });
+  await signIn.refreshTwitchScopeGap();
+  expect([signIn.gap().tokenInvalid, state()]).toEqual([false, 'reconnecting']);
+
+  const before = eventStarts;
+  store.updateTwitchAuth({ tokens: { access_token: 'key', fromAccount: 'c' } });
+  await signIn.keyLent();
+  await expect.poll(() => eventStarts).toBe(before + 1);
+});
+
 test('a refused key that was lent by the account is renewed there, and chat and events go on with the new one', async () => {
   const { store } = running;
   const user = { user_id: '100', login: 'streamer', display_name: 'Streamer' };

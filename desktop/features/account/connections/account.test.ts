@@ -38,6 +38,7 @@ function start() {
     ownWorks: { twitch: ownWorks('twitch'), kick: ownWorks('kick'), youtube: ownWorks('youtube') },
     platformOn: platform => platform === 'twitch' || store.connections[platform].enabled,
     applied: async platform => void applied.push(platform),
+    lent: () => {},
     extrasChanged,
     changed,
     logFail: () => () => {},

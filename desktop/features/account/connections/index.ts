@@ -31,6 +31,8 @@ interface Deps {
   platformOn: (platform: AccountPlatform) => boolean;
   /** A sign-in came or went: restarts what uses it. */
   applied: (platform: AccountPlatform) => Promise<void>;
+  /** Another key for the sign-in that is in use. */
+  lent: (platform: AccountPlatform) => void;
   /** Other accounts run beside the first ones than before. */
   extrasChanged: (rows: ExtraAccountRow[]) => void;
   /** The sign-ins and the other accounts are as the account wants them. */
@@ -52,7 +54,7 @@ export function createAccountConnections(deps: Deps) {
   const { now = Date.now, pollMs } = deps;
   const service = createAccountService({ cloud, now, t });
   const here = createSignInsHere(store, now);
-  const keys = createKeys({ service, here, applied, logFail, now });
+  const keys = createKeys({ service, here, applied, lent: deps.lent, logFail, now });
   const others = createOtherAccounts({ service, here, platformOn, onChange: extrasChanged, now });
   const pass = createPass({ service, here, keys, others, isLive, ownWorks, now });
   const reconcile = oneAfterAnother(async () => {

@@ -14,6 +14,8 @@ interface Deps {
   here: SignInsHere;
   /** A sign-in came or went: restarts what uses it. */
   applied: (platform: AccountPlatform) => Promise<void>;
+  /** Another key for the sign-in that is in use. */
+  lent: (platform: AccountPlatform) => void;
   logFail: LogFail;
   now: () => number;
 }
@@ -29,7 +31,7 @@ interface Outcome {
 }
 
 /** The keys of the platforms' first accounts, where the account lends them. */
-export function createKeys({ service, here, applied, logFail, now }: Deps) {
+export function createKeys({ service, here, applied, lent, logFail, now }: Deps) {
   const errors = new Map<AccountPlatform, string>();
   const asking = new Map<AccountPlatform, Promise<Outcome>>();
 
@@ -70,6 +72,7 @@ export function createKeys({ service, here, applied, logFail, now }: Deps) {
     const { token, isNew, refusal } = await asked;
     // Afterwards, since what restarts asks for the key.
     if (isNew) await restart(platform);
+    else if (token) lent(platform);
     if (refusal) {
       await release(
         platform,
