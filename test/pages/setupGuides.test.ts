@@ -126,7 +126,7 @@ test.skipIf(!canStream)(
     // Home takes over, from its top.
     await button('Go live on Den').waitFor({ state: 'detached' });
     await expect.poll(() => page.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);
-    expect((await relayStatus()).destinations).toMatchObject([{ state: 'live' }]);
+    await expect.poll(async () => (await relayStatus()).destinations).toMatchObject([{ state: 'live' }]);
     // And keeps it: the guide has done its work.
     await streaming.stop();
     await page.getByRole('heading', { name: 'Stream ended' }).waitFor();
