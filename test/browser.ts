@@ -23,15 +23,26 @@ const LEFT_OUT = [
   'ThirdPartyStoragePartitioning',
 ];
 
+/** Newer Chromiums answer with a promise, which React takes for the end of an effect that hands it on. */
+const SCROLLS_LATER = `
+  for (const name of ['scroll', 'scrollTo', 'scrollBy', 'scrollIntoView']) {
+    const scroll = Element.prototype[name];
+    Element.prototype[name] = async function (...to) {
+      scroll.apply(this, to);
+    };
+  }`;
+
 /** What `startServer` knows the app's main window by. */
 export const WINDOW_KEY_OF_TESTS = 'HUSH-own-window';
 
 interface Options extends BrowserContextOptions {
   /** Opens the page as the app's main window does. */
   inWindow?: boolean;
+  /** The test breaks parts of it on purpose. */
+  mayBreak?: boolean;
 }
 
-/** A headless Chromium for one test file. Every page fails its test on an uncaught error. */
+/** A headless Chromium for one test file. Every page fails its test on an uncaught error, or when a part of it breaks. */
 export async function startBrowser() {
   const executablePath = findHeadless();
   if (!executablePath) throw new Error('No Chromium was found: run "npm test", which installs one.');
@@ -44,13 +55,17 @@ export async function startBrowser() {
 
   return {
     browser,
-    async open(address: string, { inWindow, ...options }: Options = {}): Promise<Page> {
+    async open(address: string, { inWindow, mayBreak, ...options }: Options = {}): Promise<Page> {
       const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, ...options });
       // As long as everything else that waits: a busy machine is no failure.
       context.setDefaultTimeout(90_000);
       if (inWindow) await context.addInitScript(`globalThis.${WINDOW_KEY} = '${WINDOW_KEY_OF_TESTS}';`);
+      await context.addInitScript(SCROLLS_LATER);
       const page = await context.newPage();
       page.on('pageerror', error => errors.push(error));
+      page.on('console', line => {
+        if (!mayBreak && line.text().startsWith('[safe-area]')) errors.push(new Error(line.text()));
+      });
       await page.goto(address);
       return page;
     },

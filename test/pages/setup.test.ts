@@ -17,7 +17,7 @@ afterAll(async () => {
 });
 
 async function open(known = {}) {
-  const page = await browser.open('about:blank');
+  const page = await browser.open('about:blank', { mayBreak: true });
   await stopClock(page, 0);
   await page.goto(server.address);
   await drawn(page);

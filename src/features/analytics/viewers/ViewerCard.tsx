@@ -50,7 +50,7 @@ interface ViewerCardProps {
 export function ViewerCard({ viewer, notes, onClose }: ViewerCardProps) {
   const card = useRef<HTMLElement>(null);
   // Names all over the analytics open it: it may stand below what the page begins with.
-  useEffect(() => card.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => void card.current?.scrollIntoView({ block: 'nearest' }), []);
   const [withGuests, setWithGuests] = useState(false);
   const [to] = useState(Date.now);
   const question = { viewer, withGuests, to };
