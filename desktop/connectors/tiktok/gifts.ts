@@ -47,6 +47,7 @@ function typeOf(data: unknown): number {
 
 const hasEnded = (data: unknown) => Boolean(firstGiven(data, 'repeatEnd', 'repeat_end'));
 
+/** By what a gift is known that TikTok sends again. The same gift once more has ids of its own. */
 function giftSignatures(data: unknown, repeatCount: number): string[] {
   const messageId = readMsgId(data);
   const groupId = readGroupId(data);
@@ -54,8 +55,7 @@ function giftSignatures(data: unknown, repeatCount: number): string[] {
   const sender = userIdOf(user) || resolveUniqueId(user);
   return [
     ...(messageId ? [`m:${messageId}`] : []),
-    ...(groupId ? [`g:${groupId}`] : []),
-    `c:${sender}:${giftIdOf(data)}:${repeatCount}`,
+    groupId ? `g:${sender}:${groupId}` : `c:${sender}:${giftIdOf(data)}:${repeatCount}`,
   ];
 }
 
