@@ -16,11 +16,11 @@ interface Deps {
   page: { configure(next: { username: string; enabled: boolean }): void };
   /** Hears how the normal feed stands. */
   noteState: (state: string) => void;
-  /** Clears the likers and viewers of this stream. */
-  resetStats: () => void;
+  /** Clears the likers, gifters and viewers of this stream. */
+  forgetStats: () => void;
 }
 
-export const createTiktokAdapter = ({ tiktok, page, noteState, resetStats }: Deps): PlatformAdapter => ({
+export const createTiktokAdapter = ({ tiktok, page, noteState, forgetStats }: Deps): PlatformAdapter => ({
   id: 'tiktok',
   apply({ conn, onChat, onStatus: tell }) {
     const onStatus: typeof tell = status => {
@@ -36,7 +36,7 @@ export const createTiktokAdapter = ({ tiktok, page, noteState, resetStats }: Dep
     page.configure({ username, enabled: conn.pageCaptureEnabled !== false });
     if (username) return;
     onStatus({ platform: 'tiktok', state: 'idle' });
-    resetStats();
+    if (!conn.isRestart) forgetStats();
   },
   sendChat: text => tiktok.sendMessage(text),
 });

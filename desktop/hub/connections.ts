@@ -28,7 +28,7 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
   /** As they were applied last. */
   let paused: string[] = [];
 
-  function applyPlatform(platform: string) {
+  function applyPlatform(platform: string, change: ConnectionSettings = {}) {
     const adapter = platforms.adapter(platform);
     if (!adapter?.apply) return;
     const held = isPaused(platform);
@@ -36,7 +36,12 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
       ? store.connections[platform as keyof Store['connections']]
       : {};
     try {
-      adapter.apply({ conn: held ? { ...saved, enabled: false } : saved, onChat, onEvent, onStatus });
+      adapter.apply({
+        conn: { ...saved, ...(held && { enabled: false }), ...change },
+        onChat,
+        onEvent,
+        onStatus,
+      });
       if (held) onStatus(pausedStatus(platform));
     } catch (error) {
       const message = messageOf(error);
@@ -57,7 +62,14 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
   }
 
   return {
-    applyPlatform,
+    applyPlatform: (platform: string) => applyPlatform(platform),
+    /** From scratch, although nothing in its settings has changed. */
+    restart(platform: string) {
+      // Twitch follows its sign-in alone.
+      if (!Object.hasOwn(store.connections, platform)) return;
+      applyPlatform(platform, { enabled: false, isRestart: true });
+      applyPlatform(platform);
+    },
     isPaused,
     pausedStatus,
     /** All of them, or only those that the patch names. */

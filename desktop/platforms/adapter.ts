@@ -4,6 +4,8 @@ import type { ConnectorCallbacks } from '#shared/records.ts';
 /** The platform's entry of the saved connections; what else it holds is the platform's own. */
 export interface ConnectionSettings {
   enabled?: boolean;
+  /** It is switched on again at once. */
+  isRestart?: true;
   [field: string]: unknown;
 }
 

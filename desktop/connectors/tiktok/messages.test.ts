@@ -209,7 +209,9 @@ test('the removal of a viewer comes before the line that tells of it, which carr
 test('the same gift once more counts once more, and what TikTok sends again does not', () => {
   const { gifts, sent } = listen();
   const galaxy = (groupId: string, msgId: string) =>
-    gifts.handle(rose(1, 1, { groupId, common: { msgId }, giftDetails: { giftType: 2, giftName: 'Galaxy' } }));
+    gifts.handle(
+      rose(1, 1, { groupId, common: { msgId }, giftDetails: { giftType: 2, giftName: 'Galaxy' } }),
+    );
   for (const id of ['1', '2', '3']) galaxy(`group ${id}`, id);
   galaxy('group 3', 'sent again');
   expect(sent).toHaveLength(3);

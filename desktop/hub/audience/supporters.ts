@@ -114,6 +114,14 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
     soon.request();
   }
 
+  function forgetTiktok() {
+    for (const [key, { platform }] of gifters) if (platform === 'tiktok') gifters.delete(key);
+    likers.clear();
+    viewers.clear();
+    joins = [];
+    send();
+  }
+
   const tiktokGifters = () => [...gifters.values()].filter(({ platform }) => platform === 'tiktok');
 
   return {
@@ -130,12 +138,11 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
     send,
     /** A new stream starts with empty boards. */
     reset() {
-      likers.clear();
       gifters.clear();
-      viewers.clear();
-      joins = [];
-      send();
+      forgetTiktok();
     },
+    /** TikTok is switched off: those who gave elsewhere stay. */
+    forgetTiktok,
     viewer: viewers.get,
     tiktokGifters,
     /** Highest first. */

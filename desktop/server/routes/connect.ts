@@ -23,14 +23,14 @@ export function mountConnectRoutes(
     const platform = params.platform.toLowerCase();
     if (!hub.platforms.adapter(platform)?.apply) return reply(400, { error: 'unsupported platform' });
     const action = toText(body.action).toLowerCase() || 'connect';
-    const turn = (enabled: boolean) => {
-      const patch = { [platform]: { enabled } };
-      store.updateConnections(patch);
-      return hub.connections.apply(patch);
-    };
-    // From scratch, although nothing in its settings has changed.
-    if (action === 'reconnect') await turn(false);
-    await turn(action !== 'disconnect');
+    const patch = { [platform]: { enabled: action !== 'disconnect' } };
+    // Whoever is signed in to Twitch is connected.
+    if (action === 'disconnect' && !Object.hasOwn(KNOWN, platform)) {
+      return reply(400, { error: 'unsupported platform' });
+    }
+    store.updateConnections(patch);
+    if (action === 'reconnect') hub.connections.restart(platform);
+    else hub.connections.apply(patch);
     return {
       ok: true,
       platform,

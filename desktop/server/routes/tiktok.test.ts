@@ -37,6 +37,13 @@ test('gifters are listed within bounds, and a test gift among them looks like a 
   expect(answer.body).toEqual({ ok: true, enriched: true, tiktokCatalog: { connected: true, count: 1 } });
   expect(hub.chatRing().at(-1)).toMatchObject({ value: '3x rose' });
 
+  // TikTok is switched off: who gave elsewhere stays on the board.
+  const { supporters } = hub.audience;
+  hub.onChat(event('gift', { platform: 'twitch', user: 'Ann', quantity: 5 }));
+  supporters.forgetTiktok();
+  expect(supporters.stats().topGifts.map(({ user }) => user)).toEqual(['Ann']);
+
+  hub.onChat(event('gift', { platform: 'tiktok', user: 'Bea', coins: 5 }));
   await served.send('POST /api/tiktok/stats/reset');
   expect(await listed('')).toEqual([]);
 });

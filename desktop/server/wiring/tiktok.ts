@@ -29,7 +29,12 @@ export function wireTiktok(ground: Ground) {
   });
   const signIn = createTiktokPageSignIn({ store, page, notifications, broadcast: hub.broadcast, t });
   hub.platforms.register(
-    createTiktokAdapter({ tiktok, page, noteState: signIn.notePrimary, resetStats: supporters.reset }),
+    createTiktokAdapter({
+      tiktok,
+      page,
+      noteState: signIn.notePrimary,
+      forgetStats: supporters.forgetTiktok,
+    }),
   );
 
   return {
