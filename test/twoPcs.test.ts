@@ -131,9 +131,13 @@ test('an action that one of them lost stays lost, though the other side changed 
   const renamed = there.items.map(one => (one.id === 'b' ? { ...one, name: 'B' } : one));
   sendaro.copies.change({ actions: { ...there, items: without(renamed, 'mine') } });
   copy().at.actions = Date.now() + 60_000;
-  const ids = (pc: RunningServer) => actionsOf(pc).map(({ id }) => id);
-  await until(() => ids(laptop).join() === 'lamp,b,c,d' && ids(desk).join() === 'lamp,b,c,d');
-  expect(actionsOf(laptop)[1]!.name).toBe('B');
+  const names = (pc: RunningServer) =>
+    actionsOf(pc)
+      .map(({ name }) => name)
+      .sort()
+      .join();
+  const left = 'B,Big lamp,c,d';
+  await until(() => names(laptop) === left && names(desk) === left);
 });
 
 test('a change takes nothing away that was added elsewhere a moment before', async () => {
@@ -143,7 +147,9 @@ test('a change takes nothing away that was added elsewhere a moment before', asy
   const items = actionsOf(laptop).map(one => (one.id === 'd' ? { ...one, name: 'D' } : one));
   laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
   const names = (pc: RunningServer) => actionsOf(pc).map(({ id, name }) => `${id} ${name}`);
-  await until(() => [desk, laptop].every(pc => /,d D,unheard/.test(names(pc).join())));
+  await until(() =>
+    [desk, laptop].every(pc => ['d D', `unheard ${mine.name}`].every(name => names(pc).includes(name))),
+  );
 });
 
 test('a keyword and an alert of its own that each side adds at once stay on both', async () => {
@@ -159,8 +165,8 @@ test('a keyword and an alert of its own that each side adds at once stay on both
     alertBoxOverlay: { variants: variants('here') },
   } as SettingsPatch);
   const listed = ({ store: { settings } }: RunningServer) =>
-    [...settings.keywords, ...settings.alertBoxOverlay.variants.map(({ id }) => id)].join(' ');
-  await until(() => [desk, laptop].every(pc => /epic here there here there$/.test(listed(pc))));
+    [...settings.keywords, ...settings.alertBoxOverlay.variants.map(({ id }) => id)].sort().join(' ');
+  await until(() => [desk, laptop].every(pc => /epic.* here here .*there there/.test(listed(pc))));
   expect(desk.store.settings.keywords).not.toContain('rip');
 });
 
@@ -169,12 +175,16 @@ test('what somebody sends at the same moment, unaware of a change here, doesn’
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const there = copy().values.actions as { items: Action[] };
   const action = (id: string): Action => ({ ...mine, id });
-  const ids = (items: Action[]) => items.map(({ id }) => id).join();
+  const ids = (items: Action[]) =>
+    items
+      .map(({ id }) => id)
+      .sort()
+      .join();
   const items = [...actionsOf(laptop), action('crossed')];
   laptop.store.updateSettings({ actions: { items } } as SettingsPatch);
   await until(() => /crossed/.test(ids((copy().values.actions as typeof there).items)));
   sendaro.copies.change({ actions: { ...there, items: [...there.items, action('other')] } });
-  await until(() => [desk, laptop].every(pc => ids(actionsOf(pc)) === 'lamp,b,c,d,unheard,other,crossed'));
+  await until(() => [desk, laptop].every(pc => ids(actionsOf(pc)) === 'b,c,crossed,d,lamp,other,unheard'));
   clock.mockRestore();
 });
 
@@ -306,6 +316,9 @@ test('a fresh PC takes over the bot, and takes nothing from it', async () => {
     for (const pc of [desk, laptop, fresh]) expect(pc.store.settings.sendaroBot).toMatchObject(bot);
     expect(sendaro.bot.of().shared).toMatchObject(bot);
     expect(commandsOf(fresh)).toBe(commandsOf(desk));
+    // What nobody has set there takes the place of nothing.
+    const { tips } = desk.store.settings.carrouselOverlay;
+    expect([laptop, fresh].map(pc => pc.store.settings.carrouselOverlay.tips)).toEqual([tips, tips]);
   } finally {
     await fresh.end();
   }

@@ -20,6 +20,7 @@ export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { keepCopy, keepSettings } from './keepCopy.ts';
 export { withoutLostPages } from './keyIds.ts';
+export { loadSettings } from './load/sections.ts';
 export { mergeInto } from './merge.ts';
 export { withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';

@@ -192,9 +192,11 @@ test('of each part, what somebody has set or changed counts', () => {
       {
         here: { items: ['lost', 'kept'] },
         there: { items: ['kept', 'lost', 'new'] },
-        both: { items: ['lost', 'kept', 'new'] },
+        both: { items: ['lost', 'new', 'kept'] },
       },
     ],
+    // Each has worded one anew.
+    [{ here: { items: ['a', 'lost'] }, there: { items: ['kept', 'b'] }, both: { items: ['a', 'b'] } }],
     [{ here: { items: ['Lost', 'kept'] }, there: { items: ['kept'] }, both: { items: ['Lost', 'kept'] } }],
   ];
   for (const [{ here, there, both }, terms] of cases) {

@@ -102,14 +102,40 @@ function isTheirOrder(path: string, terms: Terms, mine: string[], theirs: string
   return isMoved(mine) === isMoved(theirs) ? isNewerThere(terms, path) : isMoved(theirs);
 }
 
+/** One order for both lists: what only the second one has stays behind the same neighbour, if both have known that. */
+function woven(first: string[], second: string[], agreed: string[]): string[] {
+  const known = new Set(agreed);
+  const placed = new Set(first);
+  const shared = second.filter(name => placed.has(name) && known.has(name));
+  const followers = new Map<string, string[]>([...shared, ''].map(name => [name, []]));
+  const before: string[] = [];
+  let neighbour = '';
+  for (const name of second) {
+    if (followers.has(name)) neighbour = name;
+    else if (placed.has(name)) continue;
+    else if (neighbour || shared.length === 0) followers.get(neighbour)!.push(name);
+    else before.push(name);
+  }
+  const joined = first.flatMap(name => [
+    ...(name === shared[0] ? before : []),
+    name,
+    ...(followers.get(name) ?? []),
+  ]);
+  return [...joined, ...followers.get('')!];
+}
+
 function planParts(here: Parts, there: Parts, spot: Spot, terms: Terms, digest?: Digest) {
   const { place, path, isEntry: isList } = spot;
   const before = partsIn(digest);
   const [mine, theirs, known] = [[...here.keys()], [...there.keys()], [...before.keys()]];
   const isTheirs = isList && isTheirOrder(path, terms, mine, theirs, known);
-  const names = new Set(isTheirs ? [...theirs, ...mine] : [...mine, ...theirs]);
+  // Also what one of them has deleted still tells where its neighbours stood.
+  const [first, second] = (isTheirs ? [theirs, mine] : [mine, theirs]).map(names =>
+    woven(names, known, known),
+  );
+  const names = woven(first!, second!, known).filter(name => here.has(name) || there.has(name));
   const plans = new Map(
-    [...names].map(name => {
+    names.map(name => {
       const inner = { place: placeOf(place, name, isList), path: `${path}/${name}`, isEntry: isList };
       return [name, planOf(here.get(name), there.get(name), inner, terms, before.get(name))];
     }),

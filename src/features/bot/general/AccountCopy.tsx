@@ -59,7 +59,7 @@ export function AccountCopy({ cloud }: { cloud: Cloud | null }) {
     <>
       <p className="sd-hint">
         {t(
-          'Your commands, timers, quotes and points are kept in your Sendaro account. The website and your other PCs use the same ones. Passwords and keys stay on this PC.',
+          'Your commands, timers, quotes and points are kept in your Sendaro account. The website and your other PCs use the same ones. Passwords and keys stay on this PC, except those inside your commands and timers.',
         )}
       </p>
       {cloud.covers.length > 0 && (

@@ -1,8 +1,8 @@
-import { DEFAULTS, type Settings, type SettingsPatch } from '#shared/settings/index.ts';
+import type { Settings, SettingsPatch } from '#shared/settings/index.ts';
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
 import { settle } from '../../../../lib/settle.ts';
-import type { Store } from '../../../../store/index.ts';
+import { loadSettings, type Store } from '../../../../store/index.ts';
 import type { Jobs } from '../jobs.ts';
 import { createLedger } from '../ledger.ts';
 import { stableHash } from '../stableHash.ts';
@@ -46,7 +46,7 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
   const here = () => pickShared(store.settings.sendaroBot);
   const ledger = createLedger({
     agreement,
-    defaults: () => pickShared(DEFAULTS.settings.sendaroBot),
+    defaults: () => pickShared(loadSettings({}).sendaroBot),
     first: 'here',
     isOverwritten: false,
   });

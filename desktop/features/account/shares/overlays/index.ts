@@ -1,10 +1,9 @@
-import { DEFAULTS } from '#shared/settings/index.ts';
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
 import { settle } from '../../../../lib/settle.ts';
 import { createTurns } from '../../../../lib/turns.ts';
 import { overlayImages } from '../../../../media/index.ts';
-import type { Store } from '../../../../store/index.ts';
+import { loadSettings, type Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createJobs } from '../jobs.ts';
@@ -58,9 +57,11 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
   const shaped = (key: OverlayKey, settings: object = store.settings) =>
     asFiles(shape(key, own(settings, key)));
   const heldHere = (key: OverlayKey) => withTips(key, shaped(key));
+  /** As a new PC has them. */
+  const unset = loadSettings({});
   const ledger = createLedger({
     agreement,
-    defaults: key => withTips(key as OverlayKey, shaped(key as OverlayKey, DEFAULTS.settings)),
+    defaults: key => withTips(key as OverlayKey, shaped(key as OverlayKey, unset)),
     first: 'there',
     isOverwritten: true,
   });
