@@ -6,6 +6,7 @@ import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { until } from '../../../test/until.ts';
 import { createBrbClip } from './brbClip.ts';
+import { createLastOutput } from './lastOutput.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'brb-clip-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -57,6 +58,18 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   clip.refresh();
   expect(clip.status().job?.state).toBe('converting');
   await clip.stop();
+});
+
+test('until OBS has told, its picture is as it was, and its sound the usual one', async () => {
+  const file = join(folder, 'obs-output.json');
+  const told = { width: 1280, height: 720, fps: 60, sampleRate: 44_100, channelCount: 1 };
+  const last = createLastOutput({ file, known: () => told });
+  await last.remember();
+  expect(last.get()).toEqual(told);
+  const before = { ...USUAL_OUTPUT, width: 1280, height: 720, fps: 60 };
+  expect(createLastOutput({ file, known: () => null }).get()).toEqual(before);
+  writeFileSync(file, '{"width":"wide"}');
+  expect(createLastOutput({ file, known: () => null }).get()).toEqual(USUAL_OUTPUT);
 });
 
 test('what makes room for clips leaves the next one alone, which begins meanwhile', async () => {

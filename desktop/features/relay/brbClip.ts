@@ -5,11 +5,12 @@ import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { fitsOutput, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
+import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
 import type { Protection } from '../../connectors/mediaMtx/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
 import type { Store } from '../../store/index.ts';
+import { createLastOutput } from './lastOutput.ts';
 import { createPlainClips } from './plainClip.ts';
 
 /** OBS's settings are looked at with every change of the app's own: what failed just now would fail again. */
@@ -49,7 +50,10 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
 
   const plain = createPlainClips({ tools, folder: join(folder, 'plain'), playing });
 
-  const output = () => obsOutput() ?? USUAL_OUTPUT;
+  const { get: output, remember } = createLastOutput({
+    file: join(folder, 'obs-output.json'),
+    known: obsOutput,
+  });
   /** Of the vertical feed, whose size nobody tells. */
   const upright = () => ({ ...output(), width: output().height, height: output().width });
   const saved = () => store.relay.brb;
@@ -144,7 +148,10 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
       await cleanUp();
     },
     /** Where no clip fits. */
-    preparePlain: () => plain.prepare([output(), upright()]),
+    async preparePlain() {
+      await remember();
+      await plain.prepare([output(), upright()]);
+    },
     /** The clip in use, or "". */
     file: () => (isReady() ? saved()!.file : ''),
 
