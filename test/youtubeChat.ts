@@ -34,6 +34,8 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     mayReport: false,
   });
   const login = { works: true, renews: true };
+  /** Another platform of the streamer's. */
+  const elsewhere = { isLive: false };
   const messages: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
@@ -44,6 +46,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     openStream: world.openStream,
     stickers: createStickers({ addresses, ask }),
     usage,
+    isLiveElsewhere: () => elsewhere.isLive,
     t: text => text,
     onWake(reconnect) {
       wakeUp = reconnect;
@@ -67,6 +70,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     ...world,
     now,
     login,
+    elsewhere,
     auth,
     youtube,
     reconnect,

@@ -1,10 +1,10 @@
 import type { TikTokPageCounts, TikTokPageStatus } from '#shared/contract/tiktok.ts';
-import { clamp, cut, type Members } from '#shared/settings/rules.ts';
+import { clamp, cut, type Members, own } from '#shared/settings/rules.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { ShellWindow } from '../../shell/index.ts';
 import type { HiddenPage } from '../signedInPage/index.ts';
 import type { Decoder, TikTokMessage } from '../tiktok/decoder.ts';
-import { isStreamEnd } from '../tiktok/payload.ts';
+import { count, isStreamEnd } from '../tiktok/payload.ts';
 import { captureChat } from './capture.ts';
 
 const WATCH_MS = 20_000;
@@ -26,6 +26,9 @@ interface Deps {
   /** There is nothing more to read. */
   onOver: (reason: string) => void;
 }
+
+/** In milliseconds; 0 where TikTok doesn't say. */
+const sentAt = (data: unknown) => count(own(own(data, 'common'), 'createTime'));
 
 export const noCounts = (): TikTokPageCounts => ({
   startedAt: 0,
@@ -63,7 +66,8 @@ export function createRun(deps: Deps) {
     await page.load(address).catch(error => ended || fail('page load failed', error));
   }
 
-  function handle(messages: TikTokMessage[]) {
+  /** `isOld`: a page that opens is also given what was said before, such as that the live was interrupted. */
+  function handle(messages: TikTokMessage[], isOld: (data: unknown) => boolean = () => false) {
     for (const { type, data, error } of messages) {
       if (ended) return;
       if (error) {
@@ -78,7 +82,7 @@ export function createRun(deps: Deps) {
         counts.lastChatAt = Date.now();
         onChat(data);
       }
-      if (type === 'WebcastControlMessage' && isStreamEnd(data)) {
+      if (type === 'WebcastControlMessage' && isStreamEnd(data) && !isOld(data)) {
         log('stream ended (control message)');
         onOver('stream ended');
       }
@@ -142,7 +146,7 @@ export function createRun(deps: Deps) {
           if (counts.frames === 1) onNews();
           handle(decoder.decodeFrame(frame));
         },
-        onBody: body => handle(decoder.decodeResult(body)),
+        onBody: body => handle(decoder.decodeResult(body), data => sentAt(data) <= loadStartedAt),
         onDetached(reason) {
           if (!ended) counts.lastError = `capture detached: ${reason}`;
         },

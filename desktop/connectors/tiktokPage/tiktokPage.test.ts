@@ -81,9 +81,16 @@ test('what arrives late from one channel is not taken for the chat of the next',
   await expect.poll(() => page.getStatus()).toMatchObject({ running: true, username: 'bob' });
   expect(chats).toHaveLength(1);
 
-  receive([{ type: 'WebcastControlMessage', fields: { action: 3 } }, chat('Bea', 'after the end')]);
+  const end = (createTime: number): Sent => ({
+    type: 'WebcastControlMessage',
+    fields: { action: 3, common: { createTime: String(createTime) } },
+  });
+  // From before the page was opened: the live was only interrupted.
+  receive([end(Date.now() - 3_600_000), chat('Bea', 'it goes on')]);
+  await expect.poll(() => chats.length).toBe(2);
+  receive([end(Date.now() + 1), chat('Bea', 'after the end')]);
   await expect.poll(() => page.getStatus()).toMatchObject({ running: false, stoppedReason: 'stream ended' });
-  expect(chats).toHaveLength(1);
+  expect(chats).toHaveLength(2);
 });
 
 test('a sign-out that fails is told, and doesn’t pass for one that worked', async () => {

@@ -22,19 +22,26 @@ export function answerHolds({ page, sending, easing }: Now): number {
 }
 
 const QUICK_MS = 30_000;
-const SLOW_MS = 5 * MINUTE;
+/** A look at the channel's page costs no units. */
+const SLOW_MS = 2 * MINUTE;
 const QUICK_FOR_MS = 10 * MINUTE;
 
-/** The waits between looks for a broadcast: short while there was a reason to expect one. */
-export function createLookWaits() {
+/** The waits between looks for a broadcast: short while there is a reason to expect one. */
+export function createLookWaits(isLiveElsewhere: () => boolean) {
   let expectedSince = Date.now();
   let cut = new AbortController();
-  const isQuick = () => Date.now() - expectedSince < QUICK_FOR_MS;
+  const isQuick = () => Date.now() - expectedSince < QUICK_FOR_MS || isLiveElsewhere();
 
   return {
-    async wait(signal: AbortSignal, ms = isQuick() ? QUICK_MS : SLOW_MS) {
+    async wait(signal: AbortSignal, ms?: number) {
       cut = new AbortController();
-      await pause(ms, AbortSignal.any([signal, cut.signal]));
+      const over = AbortSignal.any([signal, cut.signal]);
+      if (ms !== undefined) return pause(ms, over);
+      // Another platform may go live at any moment of a long wait.
+      for (let waited = 0; waited < SLOW_MS && !over.aborted; waited += QUICK_MS) {
+        await pause(QUICK_MS, over);
+        if (isQuick()) return;
+      }
     },
     expect() {
       // A short wait is short enough.

@@ -23,6 +23,8 @@ export interface YoutubeServices {
   free: Pick<YoutubeFree, 'read' | 'findLive'>;
   openStream: YtStream;
   stickers: Stickers;
+  /** The streamer is live on another platform. */
+  isLiveElsewhere: () => boolean;
   usage: Pick<YoutubeUsage, 'spend' | 'hit' | 'freeHiccup' | 'easeOff' | 'view'>;
   t: Translate;
 }
@@ -67,7 +69,7 @@ export function startSession(
   const { auth, usage, t } = services;
   const { getAccessToken, getChannelId, onStatus, isSending, freeFirst, shown } = options;
   const following = createFollowing();
-  const looks = createLookWaits();
+  const looks = createLookWaits(services.isLiveElsewhere);
   const broadcasts = createBroadcasts({ auth, usage, getAccessToken, isSending, t });
   const messageIds = createMessageIds({ auth, liveChatId: () => following.chat().liveChatId });
   let toldAt = Number.NEGATIVE_INFINITY;

@@ -17,6 +17,15 @@ function follow(...options: Parameters<typeof followYoutube>) {
   end = followed.end;
   return followed;
 }
+test('a stream that only YouTube tells of is found soon once another platform is live', async () => {
+  const { goLive, elsewhere, last } = follow();
+  await pass(30 * MINUTE);
+  elsewhere.isLive = true;
+  goLive();
+  await pass(MINUTE);
+  expect(last()?.state).toBe('connected');
+});
+
 test('an evening with hiccups, a new broadcast and one without chat brings every line once', async () => {
   const { goLive, say, now, youtube, lines, units, last } = follow();
   const said: string[] = [];

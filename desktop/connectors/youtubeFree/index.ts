@@ -101,7 +101,7 @@ export function createYoutubeFree({ addresses, ask = askOutside }: Deps) {
         const following = nextOf(own(chat, 'continuations'));
         if (!following) return { reason: 'ended' };
         next = following;
-        await pause(next.wait, signal);
+        await pause(items.length > 0 ? next.busyWait : next.wait, signal);
       }
       return { reason: 'closed' };
     },

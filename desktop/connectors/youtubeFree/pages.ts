@@ -4,7 +4,7 @@ import { orElse } from '../../lib/guard.ts';
 /** Sent where the chat page names none. */
 export const CLIENT_VERSION = '2.20241101.00.00';
 
-const WAIT_MS = { least: 1000, most: 10_000, unknown: 5000 };
+const WAIT_MS = { least: 1000, most: 10_000, unknown: 5000, busy: 2500 };
 
 export const isVideoId = (id: unknown): id is string => isText(id) && /^[\w-]{11}$/.test(id);
 export const isChannelId = (id: unknown): id is string => isText(id) && /^UC[\w-]{22}$/.test(id);
@@ -13,6 +13,8 @@ export const isChannelId = (id: unknown): id is string => isText(id) && /^UC[\w-
 export interface Next {
   continuation: string;
   wait: number;
+  /** The same while lines come in. */
+  busyWait: number;
 }
 
 export interface ChatPage {
@@ -54,8 +56,10 @@ export function nextOf(continuations: unknown): Next | null {
       const data = own(entry, `${kind}ContinuationData`);
       const continuation = own(data, 'continuation');
       if (!isText(continuation) || !continuation) continue;
-      const wait = toNumber(own(data, 'timeoutMs')) || WAIT_MS.unknown;
-      return { continuation, wait: clamp(wait, WAIT_MS.least, WAIT_MS.most) };
+      const asked = toNumber(own(data, 'timeoutMs')) || WAIT_MS.unknown;
+      const wait = clamp(asked, WAIT_MS.least, WAIT_MS.most);
+      // Browsers are told of new lines meanwhile: theirs is only the longest wait.
+      return { continuation, wait, busyWait: kind === 'invalidation' ? Math.min(wait, WAIT_MS.busy) : wait };
     }
   }
   return null;
@@ -78,7 +82,7 @@ export function readChatPage(page: string): ChatPage | null {
   const everyMessage = dig(view, 'continuation', 'reloadContinuationData', 'continuation');
   const next =
     isText(everyMessage) && everyMessage
-      ? { continuation: everyMessage, wait: WAIT_MS.least }
+      ? { continuation: everyMessage, wait: WAIT_MS.least, busyWait: WAIT_MS.least }
       : nextOf(own(chat, 'continuations'));
   if (!next) return null;
   const version = /"INNERTUBE_CLIENT_VERSION":"([^"]+)"/.exec(page) ?? /"clientVersion":"([^"]+)"/.exec(page);

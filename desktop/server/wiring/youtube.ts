@@ -38,6 +38,8 @@ export function wireYoutube(ground: Ground) {
       openStream,
       stickers,
       usage,
+      isLiveElsewhere: () =>
+        Object.entries(hub.liveState().platforms).some(([id, { live }]) => live && id !== 'youtube'),
       t,
       onWake: reconnect => wake.onWake(name, reconnect),
     });

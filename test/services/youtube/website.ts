@@ -74,8 +74,8 @@ export const website = ({ onAir, find }: State): Record<string, Responder> => ({
     const { messages } = broadcast;
     const shown = messages.slice(from === 'past' ? -PAST : Number(from)).filter(({ deleted }) => !deleted);
     const actions = shown.map(message => ({ addChatItemAction: { item: rendererOf(message, broadcast) } }));
-    const next = { continuation: `${id} ${messages.length}`, timeoutMs: 5000 };
-    const continuations = [{ timedContinuationData: next }];
+    const next = { continuation: `${id} ${messages.length}`, timeoutMs: 10_000 };
+    const continuations = [{ invalidationContinuationData: next }];
     return { body: { continuationContents: { liveChatContinuation: { actions, continuations } } } };
   },
   'POST /youtubei/v1/updated_metadata'({ body }) {
