@@ -68,18 +68,24 @@ test.skipIf(!hasVoice)(
     expect(startedAt[1]! - startedAt[0]!).toBeGreaterThan(800);
     expect(page.of('tts').map(({ tts }) => tts.user)).toEqual(['Bob', 'Cat']);
 
+    // What a moderator deletes is cut off.
+    const deleted = kick.chat.say({ user: 'Mal', text: 'an awful story '.repeat(12) });
+    await expect.poll(() => page.of('tts:speechStart').at(-1)!.item.user).toBe('Mal');
+    kick.chat.tell('MessageDeletedEvent', { message: { id: deleted } });
+    await expect.poll(() => played.at(-1)).toBe('[ttsAudio] done: removed');
+
     // A page that is closed mid-sentence takes its clips along. What was taken out before never had its turn.
     const tell = (user: string) => kick.chat.say({ user, text: `${user} has a long story`.repeat(8) });
     ['Dan', 'Eve', 'Fay'].forEach(tell);
-    await expect.poll(() => page.of('tts:speechQueued').length).toBe(5);
-    await expect.poll(() => page.of('tts:speechStart').length).toBe(3);
-    const id = page.of('tts:speechQueued')[3]!.item.id;
+    await expect.poll(() => page.of('tts:speechQueued').length).toBe(6);
+    await expect.poll(() => page.of('tts:speechStart').length).toBe(4);
+    const id = page.of('tts:speechQueued')[4]!.item.id;
     await app.request('POST /api/native-tts/remove/:id', {}, `/api/native-tts/remove/${id}`);
     await app.request('POST /api/native-tts/skip', {});
     await expect.poll(() => page.of('tts:speechStart').at(-1)!.item.user).toBe('Fay');
-    await expect.poll(() => played).toHaveLength(3);
+    await expect.poll(() => played).toHaveLength(4);
     await source.context().close();
-    await expect.poll(() => ended().length).toBe(5);
+    await expect.poll(() => ended().length).toBe(6);
     expect(await app.request('GET /api/native-tts/queue')).toEqual({ queue: [] });
   },
 );

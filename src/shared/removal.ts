@@ -1,6 +1,12 @@
 import type { HubFrames } from './contract/hub.ts';
+import type { ModerationRecord } from './records.ts';
 
 export type Removal = HubFrames['chatRemove'];
+
+export const removalOf = ({ platform, msgId = null, userId = null, all }: ModerationRecord): Removal => ({
+  ...{ platform, msgId, userId },
+  all: Boolean(all),
+});
 
 const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
 const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];

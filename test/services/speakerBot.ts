@@ -13,6 +13,8 @@ export async function startSpeakerBot() {
     hangs: false,
   };
   const spoken: { message: string; voice?: string }[] = [];
+  /** What it was asked to drop or to end. */
+  const silenced: string[] = [];
   const signedIn = new WeakSet<WebSocket>();
 
   function answer(socket: WebSocket, frame: unknown): object {
@@ -26,6 +28,10 @@ export async function startSpeakerBot() {
     if (request === 'GetAliases') return { status: 'ok', aliases: [] };
     if (request === 'GetVoices')
       return { status: 200, data: { voices: state.voices.map(name => ({ name })) } };
+    if (request === 'Clear' || request === 'Stop') {
+      silenced.push(request);
+      return { status: 'ok' };
+    }
     if (request !== 'Speak') return { status: 'error', error: `Unknown request ${request}` };
     const { message, voice } = frame as { message: string; voice?: string };
     spoken.push({ message, ...(voice && { voice }) });
@@ -49,6 +55,7 @@ export async function startSpeakerBot() {
     port,
     state,
     spoken,
+    silenced,
     /** The program is closed, until it is opened again. */
     quit() {
       server.trouble('/', { status: 503 });

@@ -154,6 +154,11 @@ export function createSpeakerBot({ t, verbose = false, retries }: Deps) {
       return true;
     },
 
+    /** Ends what it speaks, and drops what it has yet to speak. */
+    silence() {
+      for (const request of ['Clear', 'Stop']) link.visit()?.send({ request, id: newRequestId() });
+    },
+
     /** Answers Speaker.bot's whole reply. */
     async speakAndWait(text: string, speaking: Speaking = {}) {
       const message = text.trim();

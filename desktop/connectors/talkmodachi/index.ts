@@ -59,14 +59,15 @@ export function createTalkmodachi({ broadcast, addresses }: Deps) {
     buildSrc,
     clipSrc,
     load,
-    /** The page is told at once, and asks while the sound is still on its way. False without a text. */
+    /** The page is told at once, and asks while the sound is still on its way. Answers which clip it is. */
     speak(text: string, voice: Saved) {
-      if (!text) return false;
+      if (!text) return undefined;
       const spoken = cut(text, LONGEST);
       const src = clipSrc(spoken, voice);
       prefetch.add(src, load(buildSrc(spoken, voice)));
-      broadcast('ttsAudio', { engine: 'talkmodachi', id: newClipId('tk'), src, text });
-      return true;
+      const clip = { id: newClipId('tk'), src };
+      broadcast('ttsAudio', { engine: 'talkmodachi', ...clip, text });
+      return clip;
     },
     prefetched: prefetch.prefetched,
   };

@@ -76,7 +76,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
     throw new Error(`TTS Monster: missing audio url in response (${cut(JSON.stringify(answer), 200)})`);
   }
 
-  /** The page is told at once, and asks while the sound is still on its way. */
+  /** The page is told at once, and asks while the sound is still on its way. Answers which clip it is. */
   function play(id: string, text: string, voice: Voice, about: Partial<SpeechClip> = {}) {
     const src = `/api/tts/ttsmonster?id=${encodeURIComponent(id)}`;
     prefetch.add(
@@ -84,6 +84,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
       generate(text, voice).then(url => loadOutside(url, { timeoutMs: DOWNLOAD_MS, namedBy: baseOf(voice) })),
     );
     broadcast('ttsAudio', { engine: 'ttsmonster', id, src, text, ...about });
+    return { id, src };
   }
 
   return {
@@ -96,21 +97,17 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
         ...itemsOf(own(answer, 'customVoices')).map(voice => readVoice(voice, 'custom')),
       ].filter(voice => voice.voice_id);
     },
-    /** False without a text. */
-    speak(text: string, voice: Voice) {
-      if (text) play(newClipId('ttsm'), text, voice);
-      return text !== '';
-    },
+    speak: (text: string, voice: Voice) => (text ? play(newClipId('ttsm'), text, voice) : undefined),
     parseMultiVoice,
-    /** One clip for each, played one after the other. Answers how many. */
+    /** One sound for each, played one after the other. */
     speakMultiVoice(segments: readonly Segment[], access: Omit<Voice, 'voiceId'>) {
       const groupId = newClipId('ttsm');
       const spoken = [...segments.entries()].filter(([, { text, voiceId }]) => text && voiceId);
-      for (const [segmentIndex, { text, voiceId, voiceName }] of spoken) {
+      const played = spoken.map(([segmentIndex, { text, voiceId, voiceName }]) => {
         const about = { groupId, segmentIndex, segmentCount: segments.length, voiceId, voiceName };
-        play(`${groupId}_${segmentIndex}`, text, { ...access, voiceId }, about);
-      }
-      return spoken.length;
+        return play(`${groupId}_${segmentIndex}`, text, { ...access, voiceId }, about);
+      });
+      return played[0] && { id: groupId, src: played[0].src, sounds: played.map(({ id }) => id) };
     },
     prefetched: prefetch.prefetched,
   };

@@ -6,8 +6,7 @@ import type { SpeechDispatch } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Dispatcher } from './dispatcher.ts';
 import type { EngineHealth } from './engineHealth.ts';
-import type { EnqueueExternal, HandedOver, OutsideEngine } from './outside.ts';
-import type { SpeechQueue } from './queue.ts';
+import type { HandedOver, SpeakOutside } from './outside.ts';
 import type { VoiceGate } from './voiceGate.ts';
 import type { WithName } from './withName.ts';
 
@@ -15,10 +14,8 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   gate: Pick<VoiceGate, 'check' | 'noteSpoke'>;
-  queue: Pick<SpeechQueue, 'whyFull'>;
   native: Dispatcher;
-  outside: Record<OutsideEngineId, OutsideEngine>;
-  enqueueExternal: EnqueueExternal;
+  speakOutside: SpeakOutside;
   health: Pick<EngineHealth, 'recordSkip'>;
   record: (dispatch: SpeechDispatch) => void;
   withName: WithName;
@@ -28,19 +25,7 @@ interface Deps {
 
 /** Hands a chosen line to the engine that the streamer picked. No engine ever holds up chat. */
 export function createDispatch(deps: Deps) {
-  const {
-    store,
-    broadcast,
-    gate,
-    queue,
-    native,
-    outside,
-    enqueueExternal,
-    health,
-    record,
-    withName,
-    verbose,
-  } = deps;
+  const { store, broadcast, gate, native, speakOutside, health, record, withName, verbose } = deps;
 
   /** The gate was asked already. */
   function speakNative(request: TtsRequest, sender: ShownMessage): HandedOver {
@@ -48,22 +33,10 @@ export function createDispatch(deps: Deps) {
     return spoken.ok ? spoken : { ok: false, error: spoken.reason };
   }
 
-  function speakOutside(
-    engine: OutsideEngineId,
-    text: string,
-    request: TtsRequest,
-    sender: ShownMessage,
-  ): HandedOver {
-    const full = queue.whyFull(request, store.settings.nativeTts.speaking);
-    if (full) return { ok: false, error: full };
-    const { platform, user } = request;
-    const handed = outside[engine].speak(text);
-    const { alias, down } = handed;
-    if (down) health.recordSkip({ engine, reason: down });
-    if (alias !== undefined) {
-      gate.noteSpoke({ platform, user, sender });
-      enqueueExternal({ text, user, platform, engine, alias });
-    }
+  function speakElsewhere(engine: OutsideEngineId, text: string, request: TtsRequest, sender: ShownMessage) {
+    const handed = speakOutside(engine, text, { ...request, sender });
+    if (handed.down) health.recordSkip({ engine, reason: handed.down });
+    if (handed.ok) gate.noteSpoke({ ...request, sender });
     return handed;
   }
 
@@ -80,7 +53,7 @@ export function createDispatch(deps: Deps) {
       broadcast('tts', { tts: request });
       return engine === 'native'
         ? speakNative(request, message)
-        : speakOutside(engine, spoken, request, message);
+        : speakElsewhere(engine, spoken, request, message);
     }
 
     let result: HandedOver;

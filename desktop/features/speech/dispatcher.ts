@@ -125,7 +125,7 @@ export function createDispatcher(deps: Deps) {
       const id = sounds.newId(engine);
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
-      queue.enqueue({ id, ...about, platform, engine, source, triggerLabel });
+      queue.enqueue({ id, ...about, platform, engine, source, triggerLabel }, { message: request.sender });
       gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);
       sound.catch((error: Error) => queue.noteFailure(id, error.message));

@@ -18,7 +18,7 @@ import { createDispatcher, type SpeechRequest } from './dispatcher.ts';
 import { createEngineHealth } from './engineHealth.ts';
 import { createEngines, type TtsEngine } from './engines/index.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
-import { createExternalQueue, type OutsideEngine } from './outside.ts';
+import { createOutsideSpeech, type OutsideEngine } from './outside.ts';
 import { createSpeechQueue } from './queue.ts';
 import { createSavedClips } from './savedClips.ts';
 import { createSounds } from './sounds.ts';
@@ -79,11 +79,11 @@ export function createSpeech(deps: Deps) {
   const spokenText = createSpokenText(censor);
   const withName = createWithName({ store, censor });
   const native = createDispatcher({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
-  const enqueueExternal = createExternalQueue({ queue, timers });
+  const speakOutside = createOutsideSpeech({ store, engines: outside, queue, timers, players });
   const { isEcho, gifters } = deps;
   const evaluateTts = createEvaluateTts({ store, isEcho, gifters, personOf, spokenText, verbose });
   const dispatch = createDispatch({
-    ...{ store, broadcast, gate, queue, native, outside, enqueueExternal, health, record, withName, verbose },
+    ...{ store, broadcast, gate, native, speakOutside, health, record, withName, verbose },
   });
 
   const api = createSpeechApi({ store, native, queue, broadcast });
@@ -98,6 +98,8 @@ export function createSpeech(deps: Deps) {
       const request = evaluateTts(message);
       if (request) dispatch(request, message);
     },
+    /** What a moderator takes away isn't spoken. */
+    noteRemoval: queue.noteRemoval,
     /** With the page that plays speech, its clips are gone. */
     notePageClosed(kind: string) {
       if (kind !== 'ttsaudio') return;
@@ -134,8 +136,7 @@ export function createSpeech(deps: Deps) {
       engineFor: (choice: string) => engineFor(choice, store.settings),
       speak: (request: SpeechRequest) =>
         native.speak({ ...request, bypassGate: true }, store.settings.nativeTts),
-      outside,
-      enqueueExternal,
+      speakOutside,
     },
 
     start: mutes.start,

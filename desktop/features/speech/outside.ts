@@ -1,47 +1,75 @@
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
-import { clamp } from '#shared/settings/rules.ts';
+import type { OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Timers } from '../../lib/timers.ts';
+import type { Store } from '../../store/index.ts';
+import type { SpeechRequest } from './dispatcher.ts';
 import type { SpeechQueue } from './queue.ts';
+import { createTurns, type Speaker } from './turns.ts';
 
-const MS_A_CHARACTER = 55;
+/** Pages load a clip at once: without one, nobody is there to play it. */
+const UNPLAYED_MS = 30_000;
+/** Far longer than a clip and all that may play before it. */
+const UNHEARD_MS = 10 * 60_000;
 
 /** What became of a text that was handed to a speech service or program of its own. */
 export interface HandedOver {
   ok: boolean;
   /** For the log. */
   error?: string;
-  /** Who speaks it, as the queue shows it. Without one the queue never hears of the text. */
+  /** There was only no room for it: nothing is broken. */
+  isFull?: true;
+  /** Who speaks it, as the queue shows it. */
   alias?: string;
   /** Why chat falls silent, in a sentence for the streamer. */
   down?: string;
+  /** What pages play of it: one sound under its id, or several. */
+  clip?: { id: string; src: string; sounds?: readonly string[] };
+  /** It is no page that plays it. */
+  speaker?: Speaker;
 }
 
-/** Speaks by itself, and never tells when it begins or ends. `voice` stands in for the one in its settings. */
+/** `voice` stands in for the one in its settings. */
 export interface OutsideEngine {
   speak(text: string, voice?: string): HandedOver;
 }
 
 interface Deps {
-  queue: Pick<SpeechQueue, 'enqueue' | 'markStarted' | 'markEnded'>;
+  store: Pick<Store, 'settings'>;
+  engines: Record<OutsideEngineId, OutsideEngine>;
+  queue: SpeechQueue;
   timers: Pick<Timers, 'after'>;
+  /** How many pages play speech. */
+  players: () => number;
 }
 
-/** Lets the queue, the chat commands and the streamer's actions see what such an engine speaks, for about as long. */
-export const createExternalQueue =
-  ({ queue, timers }: Deps) =>
-  ({
-    text,
-    engine,
-    platform,
-    alias,
-    ...more
-  }: Pick<TtsQueueItem, 'text' | 'engine'> & Partial<TtsQueueItem>) => {
-    const id = `${engine}-${Date.now()}-${Math.random().toString(36).slice(2, 5)}`;
-    queue.enqueue({
-      ...{ user: '', voice: '', src: '', source: 'chat', triggerLabel: '', ...more },
-      ...{ id, text, engine, platform: platform || 'twitch', alias: alias || engine },
-    });
-    queue.markStarted(id);
-    timers.after(clamp(text.length * MS_A_CHARACTER, 2000, 45_000), () => queue.markEnded(id));
+/** Speaks through services and programs beside the app, in the same queue as its own voices. */
+export function createOutsideSpeech({ store, engines, queue, timers, players }: Deps) {
+  const turns = createTurns({ queue, timers });
+
+  /** `text` as it is spoken, the name included. */
+  return function speakOutside(
+    engine: OutsideEngineId,
+    text: string,
+    { user, platform, isPaid, sender, source = 'chat', triggerLabel = '' }: Omit<SpeechRequest, 'text'>,
+    voice = '',
+  ): HandedOver {
+    const full = queue.whyFull({ platform, user, isPaid }, store.settings.nativeTts.speaking);
+    if (full) return { ok: false, error: full, isFull: true };
+    const handed = engines[engine].speak(text, voice);
+    const { ok, alias = '', clip, speaker } = handed;
+    if (!ok) return handed;
+
+    const id = clip?.id ?? `${engine}-${Date.now()}-${Math.random().toString(36).slice(2, 5)}`;
+    const about = { id, text, user, platform, engine, voice, alias: alias || engine, src: clip?.src ?? '' };
+    const item: TtsQueueItem = { ...about, source, triggerLabel };
+    if (speaker) {
+      queue.enqueue(item, { message: sender, cut: () => turns.cut(id) });
+      turns.add({ id, text, speaker });
+    } else {
+      queue.enqueue(item, { message: sender, sounds: clip?.sounds });
+      timers.after(players() > 0 ? UNHEARD_MS : UNPLAYED_MS, () => queue.giveUp(id));
+    }
+    return handed;
   };
-export type EnqueueExternal = ReturnType<typeof createExternalQueue>;
+}
+export type SpeakOutside = ReturnType<typeof createOutsideSpeech>;

@@ -8,20 +8,21 @@ const t = (text: string) => text;
 
 test('TTS Monster reads a line in one voice, or in all that it calls', () => {
   const store = newStore();
-  const speak = vi.fn((_text: string, _settings: object) => true);
+  const clip = { id: 'clip', src: '/clip' };
+  const speak = vi.fn((_text: string, _settings: object) => clip);
   const monster = monsterVoices(store, {
     speak,
     parseMultiVoice: (text, voices, usual) => [usual, ...voices].map(voice => ({ ...voice, text })),
-    speakMultiVoice: segments => segments.length,
+    speakMultiVoice: segments => ({ ...clip, sounds: segments.map(({ voiceId }) => voiceId) }),
   });
   expect(monster.speak('hi')).toEqual({ ok: false, error: 'ttsmonster not configured' });
   Object.assign(store.settings.ttsmonster, { apiKey: 'k', voiceId: 'l', voiceName: 'Luna' });
-  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna' });
-  expect(monster.speak('hi', 'other')).toEqual({ ok: true, alias: 'other' });
+  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna', clip });
+  expect(monster.speak('hi', 'other')).toEqual({ ok: true, alias: 'other', clip });
   expect(speak).toHaveBeenLastCalledWith('hi', expect.objectContaining({ voiceId: 'other', apiKey: 'k' }));
   const multiVoiceVoices = [{ voiceId: 'r', voiceName: '' }];
   Object.assign(store.settings.ttsmonster, { multiVoiceEnabled: true, multiVoiceVoices });
-  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna,r' });
+  expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna,r', clip: { ...clip, sounds: ['l', 'r'] } });
 });
 
 test('Speaker.bot is connected as the settings say, and missed in words that help', () => {
@@ -33,16 +34,22 @@ test('Speaker.bot is connected as the settings say, and missed in words that hel
     voices: [] as { alias: string; name: string }[],
   };
   const said: object[] = [];
-  const { speak } = speakerBotVoices(
+  const { speak: hand } = speakerBotVoices(
     store,
     {
       isConnected: () => now.connected,
       failureReason: () => now.why,
       getVoices: () => now.voices,
       speak: (_, options) => said.push(options) > 0,
+      silence() {},
     },
     t,
   );
+  function speak(text: string) {
+    const { speaker, ...handed } = hand(text);
+    speaker?.speak();
+    return handed;
+  }
   expect(speak('hi').down).toMatch(/switched off in Sendaro/);
   speakerBot.enabled = true;
   expect(speak('hi').down).toMatch(/not connected yet/);

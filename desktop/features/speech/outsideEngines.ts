@@ -2,7 +2,7 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { CharacterVoice } from '#shared/settings/speechServices.ts';
 import type { Settings, Store } from '../../store/index.ts';
-import type { OutsideEngine } from './outside.ts';
+import type { HandedOver, OutsideEngine } from './outside.ts';
 
 const SWITCHED_OFF = msg(
   'Speaker.bot is picked for TTS but switched off in Sendaro, so chat is not being read.',
@@ -10,13 +10,17 @@ const SWITCHED_OFF = msg(
 const NOT_YET = msg('Speaker.bot is not connected yet, so chat is not being read.');
 
 type Segment = CharacterVoice & { text: string };
+/** None for a text that has nothing to say. */
+type Clip = HandedOver['clip'];
+
+const playing = (clip: Clip, alias: string): HandedOver =>
+  clip ? { ok: true, alias, clip } : { ok: false, error: 'empty' };
 
 export interface Monster {
-  speak(text: string, settings: Settings['ttsmonster']): boolean;
+  speak(text: string, settings: Settings['ttsmonster']): Clip;
   /** "Rex: hello Nova: yes" by its voices; what stands before the first name is the default voice's. */
   parseMultiVoice(text: string, voices: readonly CharacterVoice[], usual: CharacterVoice): Segment[];
-  /** Answers how many it sent. */
-  speakMultiVoice(segments: readonly Segment[], settings: Settings['ttsmonster']): number;
+  speakMultiVoice(segments: readonly Segment[], settings: Settings['ttsmonster']): Clip;
 }
 
 export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster): OutsideEngine => ({
@@ -28,21 +32,21 @@ export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster):
     if (multiVoiceEnabled && multiVoiceVoices.length > 0) {
       const segments = monster.parseMultiVoice(text, multiVoiceVoices, { voiceId, voiceName });
       const alias = segments.map(segment => segment.voiceName || segment.voiceId).join(',');
-      return { ok: monster.speakMultiVoice(segments, settings) > 0, alias };
+      return playing(monster.speakMultiVoice(segments, settings), alias);
     }
-    return { ok: monster.speak(text, { ...settings, voiceId }), alias: voice || voiceName || voiceId };
+    return playing(monster.speak(text, { ...settings, voiceId }), voice || voiceName || voiceId);
   },
 });
 
 export interface Talkmodachi {
-  speak(text: string, settings: Settings['talkmodachi']): boolean;
+  speak(text: string, settings: Settings['talkmodachi']): Clip;
 }
 
 export const talkmodachiVoice = (
   store: Pick<Store, 'settings'>,
   talkmodachi: Talkmodachi,
 ): OutsideEngine => ({
-  speak: text => ({ ok: talkmodachi.speak(text, store.settings.talkmodachi), alias: 'talkmodachi' }),
+  speak: text => playing(talkmodachi.speak(text, store.settings.talkmodachi), 'talkmodachi'),
 });
 
 export interface SpeakerBot {
@@ -51,6 +55,7 @@ export interface SpeakerBot {
   failureReason(): string | null;
   getVoices(): { alias: string; name: string }[];
   speak(text: string, options: { voice?: string }): boolean;
+  silence(): void;
 }
 
 export const speakerBotVoices = (
@@ -66,6 +71,7 @@ export const speakerBotVoices = (
     }
     const [first] = speakerBot.getVoices();
     const alias = voice || chosen || first?.alias || first?.name || '';
-    return { ok: speakerBot.speak(text, alias ? { voice: alias } : {}), alias };
+    const speak = () => speakerBot.speak(text, alias ? { voice: alias } : {});
+    return { ok: true, alias, speaker: { speak, stop: speakerBot.silence } };
   },
 });

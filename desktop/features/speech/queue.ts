@@ -1,5 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueEntry, TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
+import { isRemoved, type Removal } from '#shared/removal.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import type { NativeTts } from './alias.ts';
 import { limitOf, lower } from './reading.ts';
@@ -12,60 +13,85 @@ interface Deps {
   onTrigger: (type: SpeechMoment, item: TtsQueueItem & { reason?: string }) => void;
 }
 
+/** What no page needs to know of a clip. */
+export interface Behind {
+  /** What it was read from: a moderator who removes that means the clip too. */
+  message?: Parameters<typeof isRemoved>[0];
+  /** The sounds that pages play for it, one by one; usually there is one under its own id. */
+  sounds?: readonly string[];
+  /** Silences it where no page plays it. */
+  cut?: () => void;
+}
+interface Clip extends Pick<Behind, 'message' | 'cut'> {
+  item: TtsQueueItem;
+  /** Those still to be heard, and how many pages may not play each. */
+  refusals: Map<string, number>;
+}
+
 const entryOf = ({ source: _, triggerLabel: __, ...item }: TtsQueueItem): TtsQueueEntry => ({
   ...item,
   startedAt: item.startedAt ?? null,
   state: item.startedAt ? 'speaking' : 'queued',
 });
 
-/** What the page that plays speech has before it. It tells when a clip begins and ends; nothing is played here. */
+/** What is spoken and what waits, whoever plays it and tells when it begins and ends. Nothing is played here. */
 export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
-  let items: TtsQueueItem[] = [];
-  /** By how many pages a clip may not be played. */
-  const refusals = new WeakMap<TtsQueueItem, number>();
-  const find = (id: string) => items.find(item => item.id === id);
-  const snapshot = () => items.map(entryOf);
+  let clips: Clip[] = [];
+  const find = (id: string) => clips.find(({ item, refusals }) => item.id === id || refusals.has(id));
+  const snapshot = () => clips.map(({ item }) => entryOf(item));
   const tell = () => broadcast('tts:queueSnapshot', { queue: snapshot() });
   const control = (action: 'skip' | 'stop' | 'clearPending') => broadcast('tts:control', { action });
 
-  function takeOut(item: TtsQueueItem, reason: string) {
-    items = items.filter(other => other !== item);
-    broadcast('tts:speechEnd', { item, reason });
-  }
-
   /** A browser silences pages that nobody has clicked, such as one beside OBS, where the clip plays on. */
-  function isPlayedElsewhere(item: TtsQueueItem, reason: string) {
+  function isPlayedElsewhere({ refusals }: Clip, id: string, reason: string) {
     if (!reason.startsWith('play() rejected')) return false;
-    const refusedBy = (refusals.get(item) ?? 0) + 1;
-    refusals.set(item, refusedBy);
+    const refusedBy = (refusals.get(id) ?? 0) + 1;
+    refusals.set(id, refusedBy);
     return refusedBy < players();
   }
 
-  function markEnded(id: string, reason = 'ended') {
-    const item = find(id);
-    if (!item || isPlayedElsewhere(item, reason)) return;
-    takeOut(item, reason);
-    onTrigger('tts_speech_end', { ...item, reason });
+  function end(clip: Clip, reason: string) {
+    const { item } = clip;
+    clips = clips.filter(other => other !== clip);
+    broadcast('tts:speechEnd', { item, reason });
+    // One that never began was never heard to end.
+    if (item.startedAt || reason !== 'removed') onTrigger('tts_speech_end', { ...item, reason });
     tell();
+  }
+
+  /** In this order, since the next one begins as soon as the one that speaks is cut off. */
+  const lastFirst = (isMeant: (clip: Clip) => unknown) => clips.filter(isMeant).reverse();
+
+  /** Pages are told by the frame: one that plays it cuts it off. */
+  function takeOut(clip: Clip) {
+    end(clip, 'removed');
+    clip.cut?.();
   }
 
   /** No page reports a clip that was dropped. One was cut off mid-sentence: an action may have turned the music down. */
-  function dropAllBut(kept: TtsQueueItem[], action: 'stop' | 'clearPending') {
-    const cutOff = items.filter(item => item.startedAt && !kept.includes(item));
-    items = kept;
+  function dropAllBut(kept: Clip[], action: 'stop' | 'clearPending') {
+    const dropped = lastFirst(clip => !kept.includes(clip));
+    clips = kept;
     control(action);
-    for (const item of cutOff) onTrigger('tts_speech_end', { ...item, reason: 'removed' });
+    for (const { item, cut } of dropped) {
+      cut?.();
+      if (item.startedAt) onTrigger('tts_speech_end', { ...item, reason: 'removed' });
+    }
     tell();
   }
 
+  /** The one that plays. */
+  const current = () => clips.find(({ item }) => item.startedAt);
+
   return {
-    enqueue(item: TtsQueueItem) {
-      items.push({ ...item, queuedAt: Date.now() });
+    enqueue(item: TtsQueueItem, { message, sounds = [item.id], cut }: Behind = {}) {
+      const refusals = new Map(sounds.map(sound => [sound, 0]));
+      clips.push({ item: { ...item, queuedAt: Date.now() }, message, cut, refusals });
       broadcast('tts:speechQueued', { item });
       tell();
     },
     markStarted(id: string) {
-      const item = find(id);
+      const item = find(id)?.item;
       if (!item || item.startedAt) return;
       item.startedAt = Date.now();
       broadcast('tts:speechStart', { item });
@@ -74,35 +100,41 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
     },
     /** No page can tell why: it only hears no sound. */
     noteFailure(id: string, failure: string) {
-      const item = find(id);
+      const item = find(id)?.item;
       if (item) item.failure = failure;
     },
-    markEnded,
+    markEnded(id: string, reason = 'ended') {
+      const clip = find(id);
+      if (!clip || isPlayedElsewhere(clip, id, reason)) return;
+      const isOneOfSeveral = clip.refusals.delete(id) && clip.refusals.size > 0;
+      if (!isOneOfSeveral) end(clip, reason);
+    },
 
-    /** The clip leaves with the page's own word that it ended. */
-    skip: () => control('skip'),
+    /** The clip leaves with the word of whoever plays it. */
+    skip() {
+      control('skip');
+      current()?.cut?.();
+    },
     stop: () => dropAllBut([], 'stop'),
     /** The first one plays, or is about to. */
-    clearPending: () => dropAllBut(items.slice(0, 1), 'clearPending'),
+    clearPending: () => dropAllBut(clips.slice(0, 1), 'clearPending'),
     /** False when there is no such clip. */
     remove(id: string): boolean {
-      const item = find(id);
-      if (!item) return false;
-      if (item.startedAt) control('skip');
-      else {
-        takeOut(item, 'removed');
-        tell();
-      }
+      const clip = find(id);
+      if (!clip) return false;
+      if (!clip.item.startedAt) takeOut(clip);
+      else if (clip.cut) clip.cut();
+      else control('skip');
       return true;
     },
     /** Nobody will ever tell that it ended. */
     giveUp(id: string) {
-      const item = find(id);
-      if (item?.startedAt) markEnded(id, 'removed');
-      else if (item) {
-        takeOut(item, 'removed');
-        tell();
-      }
+      const clip = find(id);
+      if (clip) takeOut(clip);
+    },
+    /** A moderator removed what stands behind some of them. */
+    noteRemoval(removal: Removal) {
+      lastFirst(({ message }) => message && isRemoved(message, removal)).forEach(takeOut);
     },
 
     /** Why this line is one too many; null when there is room. Whoever paid is heard after all others. */
@@ -112,16 +144,15 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
     ) {
       if (isPaid) return null;
       const [most, mostOfOne] = [limitOf(limits.maxQueueSize), limitOf(limits.perUserMaxPending)];
-      if (most && items.length >= most) return `queue full (${items.length}/${most})`;
-      const isTheirs = (item: TtsQueueItem) => item.platform === platform && lower(item.user) === lower(user);
-      const theirs = user ? items.filter(isTheirs) : [];
+      if (most && clips.length >= most) return `queue full (${clips.length}/${most})`;
+      const isTheirs = ({ item }: Clip) => item.platform === platform && lower(item.user) === lower(user);
+      const theirs = user ? clips.filter(isTheirs) : [];
       return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
     },
 
     snapshot,
-    size: () => items.length,
-    /** The one that plays. */
-    current: () => items.find(item => item.startedAt),
+    size: () => clips.length,
+    current: () => current()?.item,
   };
 }
 export type SpeechQueue = ReturnType<typeof createSpeechQueue>;

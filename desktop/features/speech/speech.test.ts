@@ -26,11 +26,11 @@ const ANN: VoiceAlias = { id: 'a', name: 'Ann', engine: 'sapi', voice: 'ann-1' }
 const BRIAN: VoiceAlias = { id: 'b', name: 'Brian', engine: 'sapi', volume: 50 };
 const CLOUD: VoiceAlias = { id: 'c', name: 'Cloud', engine: 'edge', rate: 40 };
 
-/** Both engines say what they were given: one always, the other only with the internet. */
-function setUp(
-  speech: NonNullable<SettingsPatch['nativeTts']> = {},
-  handed: HandedOver = { ok: true, alias: 'Rex' },
-) {
+/**
+ * The app's own two engines say what they were given: one always, the other only with the internet. The outside ones
+ * answer `handed`, else as a service whose clip of two sounds the page plays.
+ */
+function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: HandedOver) {
   const settings = structuredClone(DEFAULTS.settings);
   Object.assign(settings.nativeTts, { aliases: [ANN, BRIAN, CLOUD], userVoices: {} }, speech);
   settings.tts.twitch!.enabled = true;
@@ -50,7 +50,10 @@ function setUp(
   const frames: Record<string, unknown>[] = [];
   const moments: string[] = [];
   const rows: SpeechDispatch[] = [];
-  const outside = vi.fn((_: string) => handed);
+  const outside = vi.fn((id: string): HandedOver => {
+    const clip = { id, src: `/${id}`, sounds: [`${id} 1`, `${id} 2`] };
+    return handed ?? { ok: true, alias: 'Rex', clip };
+  });
   const sayOnTwitch = vi.fn(async () => {});
   const made = createSpeech({
     store: {
@@ -101,6 +104,14 @@ function setUp(
     command: (text: string, from: Partial<ChatLine> = {}) => made.processCommand(...said({ text, ...from })),
     answer: (fields: Partial<ChatLine>) => made.answerCommand(...said(fields)),
     waiting: () => made.queue.snapshot().map(({ text }) => text),
+  };
+}
+/** A program that speaks by itself, and what it was told. */
+function newSpeaker() {
+  const heard: string[] = [];
+  return {
+    heard,
+    speaker: { speak: () => heard.push('speak') > 0, stop: () => void heard.push('stop') },
   };
 }
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
@@ -159,6 +170,17 @@ test('says why a line is not spoken, and keeps each limit', async () => {
   const other = setUp({ speaking: { maxQueueSize: 3, perUserMaxPending: 2 } });
   other.settings.ttsEngine = 'talkmodachi';
   expect(['Bob', 'Bob', 'Bob', 'Cat', 'Dan'].map(user => other.say({ user }))).toEqual(outcomes);
+  // No service is asked, or paid, for a line that nobody hears.
+  expect([other.outside.mock.calls.length, other.say({ user: 'Dan', bits: 1000 })]).toEqual([3, 'spoken']);
+  // There is room again once the source in OBS has played all of a line.
+  const [first] = other.queue.snapshot();
+  for (const sound of [1, 2]) {
+    expect(other.waiting()).toHaveLength(4);
+    other.queue.markStarted(`${first!.id} ${sound}`);
+    other.queue.markEnded(`${first!.id} ${sound}`);
+  }
+  expect(other.waiting()).toHaveLength(3);
+  expect(other.moments()).toEqual([`start ${first!.text}`, `end ${first!.text}`]);
   await other.stop();
 });
 
@@ -345,26 +367,32 @@ test('what was cut off mid-sentence has ended, for actions that turned the music
   await stop();
 });
 
-test('an engine of its own shows in the queue for as long as it may speak, and is missed when it is gone', async () => {
-  const handed: HandedOver = { ok: true, alias: 'Rex' };
+test('a program that speaks by itself gets a line when the one before has ended, and is missed when it is gone', async () => {
+  const { speaker, heard } = newSpeaker();
+  const handed: HandedOver = { ok: true, alias: 'Rex', speaker };
   const { say, waiting, queue, settings, health, frames, moments, stop } = setUp({}, handed);
   settings.ttsEngine = 'SpeakerBot';
   say({ text: 'short' });
   say({ text: 'long '.repeat(30), user: 'Bob' });
+  say({ text: 'last', user: 'Cat' });
   expect(queue.snapshot()).toMatchObject([
     { alias: 'Rex', engine: 'speakerbot', state: 'speaking', src: '' },
-    {},
+    { state: 'queued' },
+    { state: 'queued' },
   ]);
   await wait(2);
-  expect([waiting().length, moments()]).toMatchObject([
-    1,
-    ['start Alice: short', /^start Bob/, 'end Alice: short'].map(text => expect.stringMatching(text)),
-  ]);
-  await wait(45);
-  expect(waiting()).toEqual([]);
+  const started = ['start Alice: short', 'end Alice: short', expect.stringMatching(/^start Bob/)];
+  expect([waiting().length, moments()]).toEqual([2, started]);
+  expect(heard.splice(0)).toEqual(['speak', 'speak']);
+  queue.skip();
+  await wait(2);
+  expect([waiting(), heard.splice(0)]).toEqual([[], ['stop', 'speak']]);
+  for (const user of ['Dan', 'Eve']) say({ user });
+  queue.stop();
+  expect([waiting(), heard]).toEqual([[], ['speak', 'stop']]);
 
   frames();
-  delete handed.alias;
+  delete handed.speaker;
   Object.assign(handed, { ok: false, error: 'closed', down: 'Open it.' });
   const told = () => frames().filter(({ type }) => type === 'ttsEngineDown');
   expect([say(), say(), say()]).toEqual(['closed', 'closed', 'closed']);
@@ -382,6 +410,34 @@ test('an engine of its own shows in the queue for as long as it may speak, and i
   ]);
   await stop();
 });
+
+test.each([['native'], ['talkmodachi'], ['speakerbot']])(
+  'what a moderator takes away is spoken no more: %s',
+  async ttsEngine => {
+    const { speaker, heard } = newSpeaker();
+    const isPage = ttsEngine !== 'speakerbot';
+    const made = setUp({}, isPage ? undefined : { ok: true, speaker });
+    const { say, queue, waiting, frames, moments, stop } = made;
+    made.settings.ttsEngine = ttsEngine;
+    say({ user: 'Bob', userId: '7', msgId: 'b1', text: 'one' });
+    say({ user: 'Cat', userId: '8', msgId: 'c1', text: 'two' });
+    say({ user: 'Bob', userId: '7', msgId: 'b2', text: 'three' });
+    say({ user: 'Dan', userId: '9', msgId: 'd1', text: 'four' });
+    if (isPage) queue.markStarted(queue.snapshot()[0]!.id);
+    frames();
+    const remove = (removal: { msgId?: string; userId?: string }) =>
+      queue.noteRemoval({ platform: 'twitch', msgId: null, userId: null, all: false, ...removal });
+    remove({ msgId: 'c1', userId: '8' });
+    expect(waiting()).toEqual(['Bob: one', 'Bob: three', 'Dan: four']);
+    remove({ userId: '7' });
+    expect(waiting()).toEqual(['Dan: four']);
+    const ends = frames().filter(({ type }) => type === 'tts:speechEnd');
+    expect(ends.map(({ reason }) => reason)).toEqual(Array(3).fill('removed'));
+    expect(moments().slice(0, 2)).toEqual(['start Bob: one', 'end Bob: one']);
+    if (!isPage) expect(heard).toEqual(['speak', 'stop', 'speak']);
+    await stop();
+  },
+);
 
 test('viewers choose their voice from chat, and moderators silence all of them', async () => {
   const { say, command, queue, settings, frames, stop } = setUp({

@@ -1,6 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ChatMessage } from '#shared/records.ts';
+import { removalOf } from '#shared/removal.ts';
 import { cut, isObject, isText, itemsOf } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
@@ -68,8 +69,7 @@ export const createOwnSteps = (deps: Deps) => {
     /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */
     removal(message: ChatMessage) {
       if (message.kind !== 'moderation') return;
-      const { platform, msgId = null, userId = null, all } = message;
-      const removal = { platform, msgId, userId, all: Boolean(all) };
+      const removal = removalOf(message);
       broadcast('chatRemove', removal);
       quietly('chat.removal', () => buffers.remove(removal));
       tell('shown', message);

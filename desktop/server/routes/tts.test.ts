@@ -182,6 +182,39 @@ test('Talkmodachi reads chat through the app, and says what the service said', a
   expect((await ask('GET /api/tts/talkmodachi'))[0]).toBe(400);
 });
 
+test.each([['talkmodachi'], ['native']])(
+  'a full queue takes what viewers give for, and nothing else: %s',
+  async ttsEngine => {
+    const onEvent = (id: string) => ({
+      ...{ id, name: id, triggers: [{ id, type: id, params: {} }] },
+      events: [{ id, type: 'speak', text: `${id} by {user}` }],
+    });
+    await save({
+      ttsEngine,
+      nativeTts: {
+        aliases: [{ id: 'a', engine: 'streamelements', voice: 'Amy' }],
+        speaking: { maxQueueSize: 1 },
+      },
+      actions: { items: ['twitch_follow', 'twitch_redeem', 'twitch_cheer'].map(onEvent) },
+    });
+    await server.request('POST /api/native-tts/stop', {});
+    const waiting = async () =>
+      (await server.request('GET /api/native-tts/queue')).queue.map(({ text }) => text);
+    const first = await say('hello');
+    await say('one too many');
+    const event = { platform: 'twitch', kind: 'event', user: 'Ann' };
+    for (const more of [
+      { type: 'follow' },
+      { type: 'redeem', rewardTitle: 'Read my message' },
+      { type: 'cheer', bits: 1000, value: 1000 },
+    ]) {
+      await server.request('POST /api/chat/inject', { message: { ...event, ...more } });
+    }
+    await expect.poll(waiting).toEqual([first, 'twitch_redeem by Ann', 'twitch_cheer by Ann']);
+    await save({ nativeTts: { speaking: { maxQueueSize: 0 } } });
+  },
+);
+
 test('Speaker.bot is connected as soon as it is chosen, and speaks for itself', async () => {
   const connected = () => server.request('GET /api/speakerbot/status').then(status => status.connected);
   expect(await ask('POST /api/speakerbot/test', {})).toMatchObject([

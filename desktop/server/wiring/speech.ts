@@ -1,4 +1,5 @@
 import { speechCommands } from '#shared/chatCommands/lists.ts';
+import { removalOf } from '#shared/removal.ts';
 import { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import { createTalkmodachi } from '../../connectors/talkmodachi/index.ts';
 import { createTtsMonster } from '../../connectors/ttsmonster/index.ts';
@@ -92,7 +93,13 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       speech: speech.read,
     },
     commands: () => speechCommands(store.settings),
-    on: { pageClosed: speech.notePageClosed, streamEnded: speech.endStream },
+    on: {
+      shown(message) {
+        if (message.kind === 'moderation') speech.noteRemoval(removalOf(message));
+      },
+      pageClosed: speech.notePageClosed,
+      streamEnded: speech.endStream,
+    },
     hello: { ttsEngineDown: health.snapshot },
     answerTool: (socket, text) =>
       guard('native-tts/wsapi', 'message handler', () => speech.api.handleMessage(socket, text)),

@@ -12,6 +12,12 @@ function originOf({ triggerType, tokens, action }: Run) {
     : ({ source: 'action', triggerLabel: action.name || 'Action' } as const);
 }
 
+/** What viewers give for without paying money. */
+const GIVEN = new Set<unknown>(['reward', 'redeem', 'sub', 'resub', 'gift_sub']);
+/** Alerts come one by one already, and what the streamer tries is always heard. */
+const isUrgent = ({ triggerType, message }: Run) =>
+  ['alert', 'manual'].includes(triggerType) || Boolean(message.money) || GIVEN.has(message.eventClass);
+
 /** The rules for who is read aloud don't count here, but for names that never are. */
 export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
   speak: orError('speak error', ({ run, message, stored, fill, isOn, log, failed, skipped }) => {
@@ -33,24 +39,23 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     const origin = originOf(run);
     console.log('[SPEAK-DIAG]', run.action.name, run.triggerType, engine, speaker, shown);
 
+    const request = {
+      platform,
+      user: speaker,
+      text,
+      readUsername,
+      sender: message as ShownMessage,
+      ...(isUrgent(run) && { isPaid: true as const }),
+      ...origin,
+    };
     if (engine === 'native') {
-      const request = {
-        platform,
-        user: speaker,
-        text,
-        readUsername,
-        sender: message as ShownMessage,
-        ...origin,
-      };
       const answer = speech.speak(request);
       return answer.ok
         ? log(`speak[native]: ok=true reason="" alias="${answer.alias}" ${shown}`)
         : skipped(`speak[native]: ok=false reason="${answer.reason}" alias="" ${shown}`);
     }
-    // They never tell when they begin or end, so the queue is told ahead, whatever they then answer.
-    speech.enqueueExternal({ text: spoken, user: speaker, platform, engine, alias: voice, voice, ...origin });
-    const { ok, error } = speech.outside[engine].speak(spoken, voice);
+    const { ok, error, isFull } = speech.speakOutside(engine, spoken, request, voice);
     if (ok) log(`speak[${engine}]: ${shown}`);
-    else failed(`speak: skipped (${error})`);
+    else (isFull ? skipped : failed)(`speak: skipped (${error})`);
   }),
 });

@@ -5,8 +5,8 @@ interface Clip {
   audio: HTMLAudioElement;
   id: string | null;
   src: string;
-  /** The line that it is, or is a part of. */
-  line: string;
+  /** The line that it is, or is a part of, as the app's queue names it. */
+  line: string | null;
 }
 
 type Report = Body<'POST /api/native-tts/event'>;
@@ -66,6 +66,7 @@ function unload({ audio }: Clip) {
 export function createClipQueue(report: (event: Report) => void) {
   let waiting: Clip[] = [];
   let loading = 0;
+  let playing: Clip | undefined;
   /** Ends the clip that plays now. */
   let end: ((reason: string) => void) | null = null;
 
@@ -98,6 +99,7 @@ export function createClipQueue(report: (event: Report) => void) {
       tell('ended', clip, reason);
       playNext();
     };
+    playing = clip;
     end = finish;
 
     const watch = (ms: number, reason: string) => {
@@ -119,19 +121,17 @@ export function createClipQueue(report: (event: Report) => void) {
   }
 
   return {
-    /** `most`: how many lines may wait; 0 is no limit. */
-    enqueue({ id, src, groupId = src, ...sound }: SpeechClip, most = 0) {
-      const lines = new Set(waiting.map(({ line }) => line));
-      if (most > 0 && lines.size >= most && !lines.has(groupId)) return;
-      waiting.push({ audio: prepare(sound), id, src, line: groupId });
+    enqueue({ id, src, groupId, ...sound }: SpeechClip) {
+      waiting.push({ audio: prepare(sound), id, src, line: groupId ?? id });
       playNext();
       void loadAhead();
     },
     skip: () => end?.('ended'),
-    /** The streamer took it out before its turn came. */
-    remove(id: string) {
-      waiting.filter(clip => clip.id === id).forEach(unload);
-      waiting = waiting.filter(clip => clip.id !== id);
+    /** The app's queue took it out, maybe while it is heard. */
+    remove(line: string) {
+      waiting.filter(clip => clip.line === line).forEach(unload);
+      waiting = waiting.filter(clip => clip.line !== line);
+      if (playing?.line === line) end?.('removed');
     },
     /** The server has forgotten these clips already. */
     clearWaiting() {

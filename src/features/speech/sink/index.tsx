@@ -14,10 +14,8 @@ const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) => {
 
 onFrame('ttsAudio', clip => {
   if (!clip.src) return;
-  if (clip.engine === 'native') return queue.enqueue(clip);
-  // The app hears nothing of how far the clips of other engines are: their volume and their limit count here.
-  const { talkmodachi, nativeTts } = live.settings.now();
-  queue.enqueue({ ...clip, volume: talkmodachi.volume / 100 }, nativeTts.speaking.maxQueueSize);
+  const { talkmodachi } = live.settings.now();
+  queue.enqueue(clip.engine === 'native' ? clip : { ...clip, volume: talkmodachi.volume / 100 });
 });
 onFrame('tts:control', ({ action }) => {
   if (action !== 'skip') queue.clearWaiting();
