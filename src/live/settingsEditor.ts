@@ -100,7 +100,7 @@ export function createSettingsEditor({ settings, save, onRefused }: Deps) {
     const { ok, status, refused } = await save(edits, sent.id);
     if (status === NOT_ALLOWED) takeBack(edits);
     if (refused) takeBack(edits.filter((_, index) => refused.includes(index)));
-    if (status !== TOO_LARGE) return ok;
+    if (status !== TOO_LARGE) return ok && !refused;
     if (edits.length > 1) {
       const half = Math.ceil(edits.length / 2);
       const first = await post(edits.slice(0, half));
