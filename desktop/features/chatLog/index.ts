@@ -90,10 +90,10 @@ export function createChatLog(startIn: string) {
 
   return {
     start: load,
-    /** On chat's road: it touches no file. */
-    record(message: ShownMessage, stream: Stream) {
+    /** On chat's road: it touches no file. `heardAt`: when it came, where the message itself doesn't say. */
+    record(message: ShownMessage, stream: Stream, heardAt = Date.now()) {
       const { at, timestamp, platform = '', streamChannel } = message as ShownMessage & Members;
-      const now = [at, timestamp].find(isNumber) ?? Date.now();
+      const now = [at, timestamp].find(isNumber) ?? heardAt;
       const id = String(stream.id);
       const known = index.get(id);
       const channel = stream.channel || toText(streamChannel);

@@ -23,7 +23,7 @@ it('shows every message to every page and every feature, whatever breaks or hang
   };
   const stuck = await openStuckPage();
   const pages = [await openPage(), await openPage('obs=1'), await openPage(null)];
-  const steps = ['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'bot/automod'];
+  const steps = ['first-timer', 'metrics', 'stream-analytics', 'bot/automod'];
   hub.join('features', { chatSteps });
   hub.join('broken', {
     chatSteps: {

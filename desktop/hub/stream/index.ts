@@ -174,6 +174,8 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
 
     payload,
     view,
+    /** The one that runs, or the last one. */
+    stream: (): Readonly<Stream> | null => record.stream,
     isUnseen: () => isUnseen(record),
     /** Viewers have a stream, or will in a moment. */
     isOn: () => isOnAir(record.phase) || record.phase === 'connecting',

@@ -164,14 +164,18 @@ const newStream = (last: Stream | null, now: number): Stream => ({
 
 /** When each platform had it. */
 function notePlatforms({ platforms }: Stream, record: StreamRecord, now: number) {
-  for (const [id, sign] of Object.entries(record.platforms)) {
-    const isOn = isSure(sign) && !trails(record, id, now);
-    if (isOn) platforms[id] = { startedAt: platforms[id]?.startedAt ?? sign.since, endedAt: 0 };
+  const { event } = record.senders;
+  const told = event && isSure(event) ? event.to.map(id => [id, event] as const) : [];
+  const seen = Object.entries(record.platforms).filter(
+    ([id, sign]) => isSure(sign) && !trails(record, id, now),
+  );
+  const on = new Map<string, { since: number }>([...seen, ...told]);
+  for (const [id, { since }] of on) {
+    platforms[id] = { startedAt: platforms[id]?.startedAt ?? since, endedAt: 0 };
   }
   for (const [id, had] of Object.entries(platforms)) {
-    const sign = record.platforms[id];
-    if (!sign) had.endedAt ||= now;
-    else if (!isSure(sign) || trails(record, id, now)) had.endedAt ||= sign.endedAt || sign.fedAt;
+    const { endedAt = 0, fedAt = 0 } = record.platforms[id] ?? {};
+    if (!on.has(id)) had.endedAt ||= endedAt || fedAt || now;
   }
 }
 

@@ -29,7 +29,7 @@ interface Others {
 export function wireAnalytics(ground: Ground, others: Others) {
   const { shell, build, services, store, hub, notifications, t, tp } = ground;
   const { twitch, kick, youtube, moderation, chatLog } = others;
-  const { metrics } = others.viewers;
+  const { metrics, rowOf } = others.viewers;
   const userDataDir = shell.paths.userData();
   const { ask, stop: stopAsking } = createAsk();
   const answers = createViewerAnswers({ metrics, ask, t });
@@ -43,8 +43,8 @@ export function wireAnalytics(ground: Ground, others: Others) {
     store,
     viewers: metrics,
     ask,
-    liveStates: hub.live.platformLiveStates,
-    twitchStream: hub.audience.twitch,
+    stream: hub.live.stream,
+    onCounted: chatLog.record,
     askTwitch,
     twitchUserId,
     notifications,
@@ -71,11 +71,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
   const wired: Wired = {
     chatSteps: {
       'stream-analytics'(message) {
-        if (isReal(message)) streams.record(metrics.toRow(message), message);
-      },
-      'chat-log'(message) {
-        const stream = isReal(message) && streams.running();
-        if (stream) chatLog.record(message, stream);
+        if (isReal(message)) streams.record(rowOf(message), message);
       },
     },
     on: streams.on,

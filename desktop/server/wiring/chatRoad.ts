@@ -20,7 +20,6 @@ export const CHAT_ROAD = [
   'first-timer',
   'metrics',
   'stream-analytics',
-  'chat-log',
   'redeem-discovery',
   'audience',
   // Once for all features. What is typed behind a command is judged like any line.

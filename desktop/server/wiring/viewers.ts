@@ -1,3 +1,5 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
 import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
 import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
@@ -45,15 +47,23 @@ export function wireViewers(ground: Ground, others: Others) {
     onJoined: notes.follow,
   });
 
+  const rows = new WeakMap<ShownMessage, MetricsEventRow>();
+  /** Whoever counts a message counts the same row. */
+  function rowOf(message: ShownMessage) {
+    const row = rows.get(message) ?? metrics.toRow(message);
+    rows.set(message, row);
+    return row;
+  }
+
   const wired: Wired = {
     chatSteps: {
       'first-timer': createFirstTimers(metrics),
-      metrics: unlessTest(message => metrics.record(metrics.toRow(message))),
+      metrics: unlessTest(message => metrics.record(rowOf(message))),
     },
     inside: { viewerMetrics: metrics },
     routes: ({ route }) => mountViewerNoteRoutes(route, notes),
     settingsSaved: metrics.settingsSaved,
     stop: metrics.stop,
   };
-  return { ...wired, metrics, notes };
+  return { ...wired, metrics, rowOf, notes };
 }

@@ -7,7 +7,7 @@ import type { ChatSteps } from './chatRoad.ts';
 it('leads every line past all features in one order, whichever joined first', async () => {
   const { hub } = await hubForTest();
   const order: (keyof ChatSteps | 'shown')[] = [
-    ...(['first-timer', 'metrics', 'stream-analytics', 'chat-log', 'redeem-discovery'] as const),
+    ...(['first-timer', 'metrics', 'stream-analytics', 'redeem-discovery'] as const),
     ...(['bot/automod', 'greeting', 'shown', 'bot/aimod'] as const),
     ...([
       'webhook-triggers',

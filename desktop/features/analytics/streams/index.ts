@@ -1,7 +1,9 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { StreamSession, WindowSummary } from '#shared/contract/streamAnalytics.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { CreateMessage } from '../../../connectors/languageModel.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
+import type { Joining, Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Notifications } from '../../../notices/notifications.ts';
 import type { Store } from '../../../store/index.ts';
@@ -12,20 +14,23 @@ import { createStreamList, streamStarts } from './list.ts';
 import { createStreamNotices } from './notices.ts';
 import { HEARTBEAT_MS } from './openNote.ts';
 import { createRecorder } from './recorder.ts';
-import { newAbout } from './session.ts';
+import { type About, newAbout } from './session.ts';
 import { createSideLogs } from './sideLogs.ts';
 import { createSummaries } from './summary/index.ts';
 import { createNarratives } from './summary/narratives.ts';
+import { chatterKey } from './tally.ts';
 import { createViewCounts, POLL_MS } from './viewCounts.ts';
+import { eachRow } from './windows/rows.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
   /** Asks the logs beside the main thread. */
   ask: Ask;
-  liveStates: () => Record<string, boolean>;
-  /** What Twitch says of the running stream. */
-  twitchStream: () => { title?: string; gameName?: string };
+  /** The one that runs, or the last one. */
+  stream: () => Readonly<Stream> | null;
+  /** The message is part of that stream. */
+  onCounted: (message: ShownMessage, stream: Readonly<About>, at: number) => void;
   askTwitch: (path: string) => Promise<HelixResult>;
   /** The signed-in channel's; empty while nobody is signed in. */
   twitchUserId: () => string;
@@ -52,8 +57,16 @@ export function createStreamAnalytics(deps: Deps) {
     folder,
     book,
     channel,
-    liveStates: deps.liveStates,
-    twitchStream: deps.twitchStream,
+    stream: deps.stream,
+    countWindow: (from, to) => countWindow(from, to),
+    async recount(tally, from, to) {
+      await viewers.ready;
+      const newcomers = viewers.newcomersOf(from, to);
+      await eachRow({ folder, from, to, channel: channel() }, row =>
+        tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) }),
+      );
+    },
+    onCounted: deps.onCounted,
     isOwnOrBot: row => viewers.people().isOwnOrBotRow(row),
     onClosed(session) {
       notices.ended(session);
@@ -111,10 +124,8 @@ export function createStreamAnalytics(deps: Deps) {
   };
 
   return {
-    on: sideLogs.on,
+    on: { ...sideLogs.on, streamMoved: () => recorder.follow() } as NonNullable<Joining['on']>,
     record: recorder.record,
-    /** What is known of the running stream, null when none runs. Counts nothing: it is asked at every chat line. */
-    running: current,
     getCurrent,
     getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
     /** When it ran; null for one that nobody knows. */
@@ -143,9 +154,7 @@ export function createStreamAnalytics(deps: Deps) {
       const settle = () => guard('stream-analytics', 'view counts', pollVodSettlement);
       timers.push(setInterval(recorder.heartbeat, HEARTBEAT_MS).unref());
       timers.push(setInterval(settle, POLL_MS).unref());
-      await guard('stream-analytics', 'closing the interrupted stream', () =>
-        recorder.closeInterrupted(countWindow),
-      );
+      await guard('stream-analytics', 'closing the interrupted stream', recorder.start);
       summaries.resume();
     },
     /** Ends with the last write. */

@@ -4,7 +4,7 @@ import { own, toNumber } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
 import type { SessionBook } from './book.ts';
-import { type About, vodStateOf } from './session.ts';
+import { type About, newAbout, vodStateOf } from './session.ts';
 
 export const HEARTBEAT_MS = 60_000;
 const SAVE_MS = 1000;
@@ -14,7 +14,10 @@ export interface Noted {
   about: About;
   /** In whole currency. */
   superchatsValue: number;
+  /** The hub's name for the stream; 0 for one that was started by hand. */
+  streamId: number;
 }
+type Left = Noted & { at: number };
 
 interface Deps {
   folder: string;
@@ -23,45 +26,54 @@ interface Deps {
   running: () => Noted | null;
 }
 
-type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
+export type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
 
 /** Notes the running stream every minute, so that it isn't lost when the app is killed. */
 export function createOpenNote({ folder, book, running }: Deps) {
   const startedAt = Date.now();
   const path = join(folder, 'open-session.json');
-  const interrupted = read();
+  let left = read();
   const file = createSavedFile({
     path,
     area: 'stream-analytics',
     delayMs: SAVE_MS,
-    content: () => {
+    content() {
       const noted = running();
-      return noted && { about: noted.about, superchatsValue: noted.superchatsValue, at: Date.now() };
+      if (!noted) return left;
+      const { about, superchatsValue, streamId } = noted;
+      return { about, superchatsValue, streamId, at: Date.now() };
     },
   });
 
   /** Null when the stream was closed after all. */
-  function read(): (Noted & { at: number }) | null {
+  function read(): Left | null {
     const saved = readJson(path, 'stream-analytics');
     const id = toNumber(own(own(saved, 'about'), 'id'));
     if (!(id > 0) || book.find(id)) return null;
     book.keepId(id);
-    return saved as Noted & { at: number };
+    const left = { streamId: 0, ...(saved as Omit<Left, 'streamId'>) };
+    return { ...left, about: newAbout(left.about) };
   }
 
   return {
     changed: file.changed,
     saveAtOnce: file.saveAtOnce,
-    /** The logs know what had happened by the time when the app was killed. */
-    async closeInterrupted(countWindow: CountWindow) {
-      if (!interrupted) return;
-      const { about, superchatsValue, at } = interrupted;
+    /** The one that ran when the app was killed, until it goes on or is closed. */
+    interrupted: () => left,
+    settled() {
+      left = null;
+    },
+    /** The logs know what had happened by the time when the app was killed. `endedAt`: where somebody knows it. */
+    async closeInterrupted(countWindow: CountWindow, endedAt = 0) {
+      if (!left) return;
+      const { about, superchatsValue, at } = left;
+      left = null;
       const { counts, lastAt } = await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
       await book.add({
         ...about,
         ...counts,
         superchatsValue,
-        endedAt: Math.max(at, lastAt),
+        endedAt: endedAt || Math.max(at, lastAt),
         endedReason: 'shutdown',
         vodFinalState: vodStateOf(about),
       });

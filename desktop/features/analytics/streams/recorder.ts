@@ -2,16 +2,21 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import type { Stream } from '../../../hub/index.ts';
+import { guard } from '../../../lib/guard.ts';
 import type { SessionBook } from './book.ts';
-import { createOpenNote, type Noted } from './openNote.ts';
+import { type CountWindow, createOpenNote, type Noted } from './openNote.ts';
 import { type About, newAbout, vodStateOf } from './session.ts';
 import { createTally, type Tally } from './tally.ts';
 
-/** Who still writes when a stream is over opens no new one. */
+/** After an end by hand, who still writes opens no new one. */
 const STRAGGLER_MS = 10 * 60_000;
-/** How long a stream may have gone on elsewhere before Twitch says that it begins. */
+/** A stream that was started by hand may go on as the one that a platform has. */
 const SAME_START_MS = 10 * 60_000;
+/** One that was started by hand, and that no platform has, ends by itself. */
 const IDLE_MS = 30 * 60_000;
+/** Platforms tell of their streams some minutes late. */
+const WAITING_MS = 5 * 60_000;
 const MICROS = 1_000_000;
 
 type EndedReason = NonNullable<StreamSession['endedReason']>;
@@ -20,16 +25,19 @@ interface Start {
   platform?: string;
   title?: string;
   game?: string;
-  /** When the line came that opens it, which belongs to it. */
-  at?: number;
 }
 interface Open extends Noted {
   tally: Tally;
-  /** Twitch itself said that it began. */
-  isFromTwitch: boolean;
-  /** Since when no platform is live any more; 0 while one is, or none was yet. */
-  offSince: number;
-  wasLive: boolean;
+  /** 0 while it goes on. */
+  endedAt: number;
+  /** It can't have begun earlier: another one was open, or the streamer has started it. */
+  notBefore: number;
+  /** The streamer has named it. */
+  isNamed: boolean;
+}
+interface Line {
+  row: MetricsEventRow;
+  message: ShownMessage;
 }
 
 interface Deps {
@@ -37,10 +45,14 @@ interface Deps {
   book: SessionBook;
   /** The one channel that counts, in lower case; empty when all do. */
   channel: () => string;
-  liveStates: () => Record<string, boolean>;
-  /** What Twitch says of the running stream. */
-  twitchStream: () => { title?: string; gameName?: string };
+  /** The one that runs, or the last one. */
+  stream: () => Readonly<Stream> | null;
   isOwnOrBot: (row: MetricsEventRow) => boolean;
+  countWindow: CountWindow;
+  /** Counts again what the logs hold. */
+  recount: (tally: Tally, from: number, to: number) => Promise<void>;
+  /** The message is part of that stream. */
+  onCounted: (message: ShownMessage, stream: Readonly<About>, at: number) => void;
   onClosed: (session: StreamSession) => void;
 }
 
@@ -52,43 +64,60 @@ const emotesIn = ({ fragments }: ShownMessage) =>
     .map(fragment => toText(own(fragment, 'text')))
     .filter(Boolean);
 
-/** Turns what happens into streams: one opens with the first sign of life, and closes when all is quiet. */
+/** Twitch's where it had the stream: it alone counts views later. */
+const platformOf = ({ platforms }: Stream) =>
+  'twitch' in platforms ? 'twitch' : (Object.keys(platforms)[0] ?? '');
+
+/** Keeps what happens on each stream. When one runs, the hub says. */
 export function createRecorder(deps: Deps) {
-  const { folder, book, channel, liveStates, twitchStream, isOwnOrBot, onClosed } = deps;
+  const { folder, book, channel, stream, isOwnOrBot, countWindow, recount, onCounted, onClosed } = deps;
+  const bornAt = Date.now();
   let open: Open | null = null;
+  /** What came while no stream was known: one may have begun already. */
+  let waiting: Line[] = [];
   let lastActivityAt = 0;
+  let stoppedByHandAt = 0;
+  let isResuming = false;
   let ended = false;
 
   const note = createOpenNote({ folder, book, running: () => open });
 
-  function start(given: Start, isFromTwitch = false) {
-    const { channel: named = '', platform = '', title = '', game = '', at: startedAt = Date.now() } = given;
-    close('replaced');
-    const about = newAbout({
-      id: book.takeId(),
-      startedAt,
-      channel: named || channel(),
-      platform,
-      title,
-      game,
-    });
-    const tally = createTally({ eventsEndGaps: true });
-    open = { about, tally, superchatsValue: 0, isFromTwitch, offSince: 0, wasLive: false };
-    lastActivityAt = startedAt;
+  function count({ row, message }: Line) {
+    if (!open) return;
+    const { about, tally } = open;
+    lastActivityAt = row.at;
+    about.channel ||= row.s || (row.t === 'stream_online' ? row.u.toLowerCase() : '');
+    const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
+    tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
+    if (row.t === 'superchat') open.superchatsValue += (toNumber(message.amountMicros) || 0) / MICROS;
+    onCounted(message, about, row.at);
+  }
+  /** Whatever came since it began belongs to it. */
+  function countWaiting() {
+    const since = open?.about.startedAt ?? Number.POSITIVE_INFINITY;
+    const due = waiting.filter(({ row }) => row.at >= since);
+    waiting = waiting.filter(({ row }) => row.at < since);
+    due.forEach(count);
+  }
+
+  const newTally = () => createTally({ eventsEndGaps: true });
+  function begin(about: About, streamId: number, more: Partial<Open> = {}) {
+    const fresh = { tally: newTally(), superchatsValue: 0, endedAt: 0, notBefore: 0, isNamed: false };
+    open = { ...fresh, ...more, about, streamId };
+    lastActivityAt = Date.now();
+    countWaiting();
     note.changed();
-    return about.id;
   }
 
   function close(endedReason: EndedReason, endedAt = Date.now()) {
     if (!open) return null;
     const { about } = open;
-    completeTitle(about);
     const counts = countsOf(open);
     open = null;
     const session: StreamSession = {
       ...about,
       ...counts,
-      endedAt,
+      endedAt: Math.max(endedAt, about.startedAt),
       endedReason,
       vodFinalState: vodStateOf(about),
     };
@@ -100,91 +129,126 @@ export function createRecorder(deps: Deps) {
     return session.id;
   }
 
-  /** Ends a stream in which nothing has happened for long. Not now: the PC may have slept through the night. */
-  function closeIdle(now: number, quietSince = lastActivityAt) {
-    if (open && now >= quietSince + IDLE_MS) close('idle', quietSince + IDLE_MS);
+  /** The app was closed in mid-stream, and a platform still has the same one. */
+  async function resume({ about, superchatsValue, streamId }: Noted) {
+    isResuming = true;
+    const tally = newTally();
+    await guard('stream-analytics', 'counting the stream again', () =>
+      recount(tally, about.startedAt, bornAt - 1),
+    );
+    isResuming = false;
+    note.settled();
+    if (ended) return;
+    begin(about, streamId, { tally, superchatsValue, notBefore: about.startedAt });
+    follow();
   }
 
-  /** Tips come from no platform of their own. */
-  function isLive(platform: string) {
-    const states = liveStates();
-    return states[platform] ?? Object.values(states).includes(true);
+  function noteAbout(now: Readonly<Stream>) {
+    if (!open) return;
+    const { about, notBefore, isNamed } = open;
+    about.startedAt = Math.max(Math.min(about.startedAt, now.startedAt), notBefore);
+    about.platform = platformOf(now) || about.platform;
+    if (!isNamed) about.title = now.title || about.title;
+    about.game = now.category || about.game;
+    open.endedAt = now.endedAt;
+    countWaiting();
   }
 
-  /** False for what belongs to no stream. */
-  function isOnStream({ at, p, s }: MetricsEventRow) {
-    if (open) return true;
-    if (lastActivityAt && at - lastActivityAt < STRAGGLER_MS) return false;
-    if (!isLive(p)) return false;
-    start({ channel: s, platform: p, at });
-    return true;
+  /** As the hub knows the stream now. */
+  function follow() {
+    const now = stream();
+    if (ended || isResuming || !now) return;
+    const left = note.interrupted();
+    if (left?.streamId === now.id && !now.isOver) {
+      if (!now.endedAt) void resume(left);
+      return;
+    }
+    if (left) void note.closeInterrupted(countWindow, left.streamId === now.id ? now.endedAt : 0);
+
+    if (open && open.streamId !== now.id) {
+      const isSame = !open.streamId && now.startedAt - open.about.startedAt < SAME_START_MS;
+      if (!isSame && (open.streamId || !now.endedAt)) close('replaced', open.endedAt || Date.now());
+      else if (isSame && !now.endedAt) open.streamId = now.id;
+    }
+    if (!open && !now.endedAt && Date.now() - stoppedByHandAt >= STRAGGLER_MS) {
+      const isAnew = stoppedByHandAt > now.startedAt;
+      const notBefore = isAnew ? Date.now() : (book.all().at(-1)?.endedAt ?? 0);
+      const startedAt = Math.max(now.startedAt, notBefore);
+      begin(newAbout({ id: book.takeId(), startedAt, channel: channel() }), now.id, { notBefore });
+    }
+    if (open?.streamId !== now.id) return;
+    noteAbout(now);
+    if (now.isOver) close('stream_offline', now.endedAt);
+    else note.changed();
   }
 
-  /** Named by the channel as viewers see it, which the typed one needn't be. */
-  function goOnline(event: ShownMessage) {
-    const stream = {
-      channel: channel() || toText(event.user).trim().toLowerCase(),
-      platform: 'twitch',
-      title: toText(event.title),
-      game: toText(event.gameName),
-    };
-    const isSame = open && !open.isFromTwitch && Date.now() - open.about.startedAt < SAME_START_MS;
-    if (!open || !isSame) return void start(stream, true);
-    const { about } = open;
-    Object.assign(about, stream, { title: stream.title || about.title, game: stream.game || about.game });
-    open.isFromTwitch = true;
-    note.changed();
-  }
-
-  /** Twitch's record of a stream lags up to two minutes behind its beginning. */
-  function completeTitle(about: About) {
-    if (about.platform !== 'twitch' || about.title) return;
-    const { title = '', gameName = '' } = twitchStream();
-    Object.assign(about, { title, game: about.game || gameName });
+  /** Not now: the PC may have slept through the night. */
+  function closeIdle() {
+    if (open?.streamId === 0 && Date.now() >= lastActivityAt + IDLE_MS)
+      close('idle', lastActivityAt + IDLE_MS);
   }
 
   return {
     record(row: MetricsEventRow, message: ShownMessage) {
       if (ended || (row.s && channel() && row.s !== channel())) return;
-      closeIdle(row.at);
-      if (row.p === 'twitch' && row.t === 'stream_online') return goOnline(message);
-      if (row.p === 'twitch' && row.t === 'stream_offline') return void close('stream_offline');
-      if (!isOnStream(row) || !open) return;
-      lastActivityAt = row.at;
-      const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
-      open.tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
-      if (row.t === 'superchat') open.superchatsValue += (toNumber(message.amountMicros) || 0) / MICROS;
+      closeIdle();
+      if (!open) follow();
+      if (open) return count({ row, message });
+      waiting = [...waiting.filter(line => row.at - line.row.at < WAITING_MS), { row, message }];
     },
     countModAction(action: string) {
       if (!open) return;
       const { modActions } = open.about;
       modActions[Object.hasOwn(modActions, action) ? (action as keyof typeof modActions) : 'other']++;
     },
+    follow,
 
-    startSession: (given: Start) => start(given),
-    endSession: () => close('manual'),
+    startSession({ channel: named = '', platform = '', title = '', game = '' }: Start) {
+      close('replaced');
+      const id = book.takeId();
+      const now = stream();
+      const notBefore = Date.now();
+      const about = newAbout({
+        id,
+        startedAt: notBefore,
+        channel: named || channel(),
+        platform,
+        title,
+        game,
+      });
+      begin(about, now && !now.endedAt ? now.id : 0, { notBefore, isNamed: title !== '' });
+      return id;
+    },
+    endSession() {
+      stoppedByHandAt = Date.now();
+      return close('manual');
+    },
     /** What is known of the running stream without counting anything; null when none runs. */
     current: (): Readonly<About> | null => open?.about ?? null,
     getCurrent: (): StreamSession | null =>
-      open && { ...structuredClone(open.about), ...countsOf(open), endedAt: 0, isLive: true },
+      open && {
+        ...structuredClone(open.about),
+        ...countsOf(open),
+        endedAt: open.endedAt,
+        ...(open.endedAt === 0 && { isLive: true }),
+      },
 
     heartbeat() {
-      if (!open) return;
-      const now = Date.now();
-      const isLive = Object.values(liveStates()).includes(true);
-      open.wasLive ||= isLive;
-      open.offSince = isLive || !open.wasLive ? 0 : open.offSince || now;
-      closeIdle(now, Math.min(lastActivityAt, open.offSince || now));
-      if (!open) return;
-      completeTitle(open.about);
-      note.changed();
+      closeIdle();
+      if (open) note.changed();
     },
 
-    closeInterrupted: note.closeInterrupted,
+    /** What the last run of the app left open goes on or ends here. */
+    async start() {
+      const [left, now] = [note.interrupted(), stream()];
+      const mayGoOn = left && left.streamId === now?.id && !now?.isOver;
+      if (left && !mayGoOn) await note.closeInterrupted(countWindow);
+      follow();
+    },
     /** On disk when it returns. Connections still report their end afterwards. */
     stop() {
       ended = true;
-      close('shutdown');
+      close('shutdown', open?.endedAt || Date.now());
       book.saveAtOnce();
       note.saveAtOnce();
     },

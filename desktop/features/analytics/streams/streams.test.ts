@@ -5,6 +5,13 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { t, tp } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
 import { newUserData } from '../../../../test/store.ts';
+import {
+  afterRestart,
+  NO_STREAM,
+  nextRecord,
+  type StreamNews,
+  type StreamRecord,
+} from '../../../hub/stream/record.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Ask } from '../ask.ts';
 import * as logs from '../logs.thread.ts';
@@ -15,14 +22,16 @@ const MINUTE = 60_000;
 const EVENING = Date.UTC(2026, 0, 31, 20);
 
 let home: ReturnType<typeof newUserData>;
-let live: Record<string, boolean>;
+let record: StreamRecord;
+let logged: string[];
 let bell: string[];
 let channel: string;
 let running: { stop(): Promise<void> }[];
 
 beforeEach(() => {
   home = newUserData();
-  live = { twitch: true, tiktok: true };
+  record = NO_STREAM;
+  logged = [];
   bell = [];
   channel = '';
   running = [];
@@ -52,8 +61,8 @@ async function start() {
     store: { settings: { analytics: {} } } as never,
     viewers: metrics,
     ask,
-    liveStates: () => live,
-    twitchStream: () => ({ title: 'Hello', gameName: 'Chess' }),
+    stream: () => record.stream,
+    onCounted: ({ text }, { id }) => void logged.push(`${id}: ${text}`),
     askTwitch: async () => ({ status: 401, body: null }),
     twitchUserId: () => '',
     notifications: { add: ({ title, body }) => void bell.push(`${title}: ${body}`) as never },
@@ -69,136 +78,160 @@ async function start() {
     vi.setSystemTime(Date.now() + 1);
     streams.record(row, message);
   };
+  const hear = (news: StreamNews) => {
+    record = nextRecord(record, news, Date.now());
+    if (record.stream) streams.on.streamMoved?.(record.stream);
+  };
+  /** The platform says so itself. */
+  const live = (platform: string, isLive: boolean, startedAt = 0) =>
+    hear({ type: 'platform', platform, report: { live: isLive, source: 'stream', startedAt } });
+  /** Somebody looks twice a minute. */
+  const watch = (minutes: number) => {
+    for (let half = 0; half < minutes * 2; half++) {
+      pass(0.5);
+      hear({ type: 'time' });
+    }
+  };
   const stop = async () => {
     await streams.stop();
     await metrics.stop();
   };
-  const app = { ...streams, send, stop, written: metrics.written };
+  const app = { ...streams, send, hear, live, watch, stop, written: metrics.written };
   running.push(app);
   return app;
 }
 const online = event('stream_online', { user: 'ねこ' });
 
-it('opens with the first sign of life, and lets nobody who lingers open the next one', async () => {
-  const { send, getCurrent, endSession, listSessions, spanOf, summarizeWindow, written } = await start();
-  live = { twitch: false, tiktok: false };
-  send(line());
-  // Nobody is live anywhere, so a tip is no stream either.
-  send(event('kofi_tip', { platform: 'kofi', value: '5.00 USD' }));
+it('counts whatever came since a platform had the stream, once, and no line beside it', async () => {
+  const { send, live, watch, getCurrent, endSession, listSessions, spanOf, summarizeWindow, written } =
+    await start();
+  send(line({ text: 'too early' }));
+  watch(1);
+  const startedAt = Date.now();
+  send(line({ text: 'first' }));
+  // Nobody knows of the stream yet.
   expect(getCurrent()).toBeNull();
-
-  live.twitch = true;
-  send(line());
-  expect(getCurrent()).toMatchObject({ id: 1, platform: 'twitch', chats: 1, isLive: true });
-  // Whoever asks the logs finds that line on the stream too.
+  watch(1);
+  live('kick', true, startedAt);
+  send(line({ text: 'second' }));
+  expect(getCurrent()).toMatchObject({ id: 1, platform: 'kick', chats: 2, startedAt, isLive: true });
+  expect(logged).toEqual(['1: first', '1: second']);
   await written();
   const { from, to } = spanOf(1)!;
-  expect(await summarizeWindow(from, to)).toMatchObject({ chats: 1 });
-  pass(5);
+  expect(await summarizeWindow(from, to)).toMatchObject({ chats: 2 });
+
+  // Whoever still writes after an end by hand opens no new one, until it has gone on for long.
+  watch(5);
   endSession();
-  for (let minute = 0; minute < 4; minute++) {
-    pass(1);
-    send(line());
-  }
+  watch(9);
+  send(line());
   expect(getCurrent()).toBeNull();
-  pass(2);
+  watch(2);
   send(line());
   expect(listSessions(9).map(({ id, chats }) => [id, chats])).toEqual([
     [2, 1],
-    [1, 1],
+    [1, 2],
   ]);
 });
 
-it('goes on as Twitch’s when TikTok’s first line came a moment earlier', async () => {
-  const { send, getCurrent, listSessions } = await start();
+it('stays one through a quiet hour and the end of Twitch, with its last title and true length', async () => {
+  const { send, hear, live, watch, getCurrent, listSessions } = await start();
+  live('tiktok', true);
   send(line({ platform: 'tiktok' }));
-  pass(1);
+  watch(1);
+  live('twitch', true);
   send(online);
-  expect(getCurrent()).toMatchObject({ id: 1, chats: 1, platform: 'twitch', channel: 'ねこ' });
+  for (const title of ['Hello', 'Late night']) hear({ type: 'about', title, category: 'Chess' });
+  watch(60);
+  expect(getCurrent()).toMatchObject({ id: 1, platform: 'twitch', channel: 'ねこ', title: 'Late night' });
+  live('twitch', false);
+  watch(30);
+  send(line({ platform: 'tiktok' }));
   expect(bell).toEqual([]);
-  // Twitch says it again only for another stream.
-  pass(1);
-  send(online);
-  expect(listSessions(9)).toMatchObject([
-    { id: 2, isLive: true },
-    { id: 1, endedReason: 'replaced', title: 'Hello', game: 'Chess' },
-  ]);
+
+  live('tiktok', false);
+  // It may come back, and is no live stream any more.
+  expect(listSessions(9)).toMatchObject([{ id: 1, endedAt: Date.now() }]);
+  expect(listSessions(9)[0]).not.toHaveProperty('isLive');
+  watch(4);
+  const [stream, ...others] = listSessions(9);
+  expect(others).toEqual([]);
+  expect(stream).toMatchObject({ chats: 2, game: 'Chess', endedReason: 'stream_offline' });
+  expect(Math.round((stream!.endedAt - stream!.startedAt) / MINUTE)).toBe(91);
+  expect(bell).toHaveLength(1);
 });
 
-it('ends half an hour after the last platform went off, whoever still looks in', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: EVENING });
-  const { send, getCurrent, listSessions } = await start();
-  send(line({ platform: 'tiktok' }));
+it('ends a stream that was started by hand half an hour after the last line', async () => {
+  const { send, startSession, getCurrent, listSessions } = await start();
+  startSession({ title: 'Tonight' });
+  pass(29);
+  send(line());
+  expect(getCurrent()).toMatchObject({ chats: 1, title: 'Tonight' });
   // The PC sleeps, which is no stream.
   pass(8 * 60);
-  vi.advanceTimersByTime(MINUTE);
+  send(line());
   const [slept] = listSessions(1);
-  expect([slept!.endedReason, Math.floor((slept!.endedAt - EVENING) / MINUTE)]).toEqual(['idle', 30]);
-
-  send(line({ platform: 'tiktok' }));
-  for (let minute = 0; minute < 40; minute++) {
-    vi.advanceTimersByTime(MINUTE);
-    live.tiktok = live.twitch = minute < 5;
-    if (minute % 10 === 0) send(line());
-  }
-  expect(getCurrent()).toBeNull();
-  expect(listSessions(9)).toMatchObject([{ chats: 5, endedReason: 'idle' }, { chats: 1 }]);
+  expect([slept!.endedReason, Math.floor((slept!.endedAt - EVENING) / MINUTE)]).toEqual(['idle', 59]);
 });
 
-it('opens another stream for the first line after a night of sleep', async () => {
-  const { send, listSessions } = await start();
-  send(line());
-  pass(8 * 60);
-  send(line());
-  expect(
-    listSessions(9).map(({ chats, endedAt }) => [chats, endedAt && endedAt < EVENING + 31 * MINUTE]),
-  ).toEqual([
-    [1, 0],
-    [1, true],
-  ]);
-});
-
-it('knows after a kill in mid-stream what had happened', async () => {
+it('goes on after a kill in mid-stream with every line, and else knows what had happened', async () => {
   const first = await start();
-  first.send(online);
+  const startedAt = Date.now();
+  first.live('twitch', true, startedAt);
+  first.hear({ type: 'about', title: 'Hello', category: '' });
   for (let index = 0; index < 20; index++) {
     first.send(line({ user: `v${index % 4}`, text: `gg ${index}`, firstTimeChatter: index < 4 }));
   }
   first.send(event('gift', { user: 'Bob', value: '5x' }));
   const note = join(home.userData, 'metrics', 'open-session.json');
-  await expect.poll(() => readFileSync(note, 'utf8')).toContain('"id":1');
+  await expect.poll(() => readFileSync(note, 'utf8')).toContain('Hello');
   await first.written();
-  const before = first.getCurrent()!;
+  const killed = () => {
+    record = afterRestart(record.stream!, record.at, Date.now());
+  };
 
   pass(1);
+  killed();
   const second = await start();
-  const [closed] = second.listSessions(1);
-  const { chats, uniqueChatters, firstTimeChatters, sentiment, topWords, giftSubsTotal } = before;
-  expect(closed).toMatchObject({ id: 1, endedReason: 'shutdown', vodFinalState: 'pending' });
-  expect(closed).toMatchObject({
-    chats,
-    uniqueChatters,
-    firstTimeChatters,
-    sentiment,
-    topWords,
-    giftSubsTotal,
-  });
-  // It may well go on.
-  expect(bell).toEqual([]);
+  expect(second.getCurrent()).toBeNull();
+  second.send(line({ platform: 'tiktok', user: 'v0' }));
+  const resumedAt = Date.now();
+  second.live('twitch', true, startedAt);
+  await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 21, uniqueChatters: 5, title: 'Hello' });
+  await expect.poll(() => JSON.parse(readFileSync(note, 'utf8')).at).toBeGreaterThan(resumedAt);
+  await second.written();
 
   pass(1);
-  second.send(line({ user: 'v0' }));
-  expect(second.getCurrent()).toMatchObject({ id: 2, chats: 1 });
-  await second.stop();
-  expect(second.listSessions(9)).toHaveLength(2);
-  const [stream] = await second.listStreams(9);
-  expect(stream).toMatchObject({ id: 1, parts: [1, 2], chats: 21, uniqueChatters: 4, endedAt: Date.now() });
+  killed();
+  const third = await start();
+  pass(4);
+  third.hear({ type: 'time' });
+  await expect.poll(() => third.listSessions(9)).toHaveLength(1);
+  expect(third.listSessions(1)).toMatchObject([
+    { id: 1, endedReason: 'shutdown', vodFinalState: 'pending', chats: 21, firstTimeChatters: 5 },
+  ]);
+  expect(bell).toEqual([]);
+});
+
+it('closes the stream that an older version left open', async () => {
+  const first = await start();
+  first.send(line({ user: 'Ann' }));
+  await first.stop();
+  const about = { id: 7, startedAt: EVENING, channel: '', platform: 'twitch', title: 'Old', game: '' };
+  const note = join(home.userData, 'metrics', 'open-session.json');
+  writeFileSync(note, JSON.stringify({ about, superchatsValue: 2.5, at: EVENING + 5 * MINUTE }));
+  pass(10);
+  const second = await start();
+  expect(second.listSessions(9)).toMatchObject([
+    { id: 7, title: 'Old', chats: 1, superchatsValue: 2.5, endedAt: EVENING + 5 * MINUTE },
+  ]);
+  expect(second.startSession({})).toBe(8);
 });
 
 it('counts a stream that was torn apart anew for another channel', async () => {
-  const { send, endSession, listStreams, written } = await start();
+  const { send, startSession, endSession, listStreams, written } = await start();
   for (const streamChannel of ['ann', 'friend', 'ann']) {
-    if (streamChannel === 'ann') endSession();
+    if (streamChannel === 'ann') startSession({});
     send(line({ platform: 'tiktok', streamChannel }));
     pass(11);
   }
@@ -222,9 +255,10 @@ it('knows earlier streams although their file is damaged', async () => {
 });
 
 it('writes the open stream at the quit, and opens none for what is still reported then', async () => {
-  const { send, stop } = await start();
+  const { send, live, watch, stop } = await start();
+  live('tiktok', true);
   send(line({ platform: 'tiktok', user: 'Ann', firstTimeChatter: true }));
-  pass(29);
+  watch(29);
   send(event('superchat', { platform: 'youtube', user: 'Bob', amountMicros: 2_500_000 }));
   const stopping = stop();
   const saved = () => JSON.parse(readFileSync(join(home.userData, 'metrics', 'sessions.json'), 'utf8'));
