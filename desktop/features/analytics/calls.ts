@@ -1,4 +1,6 @@
 import { itemsOf, own } from '#shared/settings/rules.ts';
+import { readRefusal } from '../../connectors/youtubeAuth/index.ts';
+import { isUsedUp } from '../../connectors/youtubeUsage/index.ts';
 import { guard } from '../../lib/guard.ts';
 
 interface Answer {
@@ -11,10 +13,17 @@ export const entriesOf = (answer: Answer | null) => itemsOf(own(answer?.body, 'd
 
 const isGood = ({ status }: Answer) => status >= 200 && status < 300;
 /** Too many questions, or trouble at the other end: it passes. A refusal stays. */
-const isPassing = ({ status }: Answer) => status === 429 || status >= 500;
+const isPassing = ({ status, body }: Answer) =>
+  status === 429 || status >= 500 || isUsedUp(readRefusal(body).reason);
 
-/** The calls that one answer is made of: a missing one costs its own numbers, and is asked again soon. */
-export function createCalls() {
+/** What each call was answered last, by a name of its own. */
+export type LastAnswers = Map<string, Answer>;
+
+/**
+ * The calls that one answer is made of: a missing one is asked again soon. Until then the `last` answer holds, and
+ * without one only its own numbers are missing.
+ */
+export function createCalls(last: LastAnswers = new Map()) {
   let complete = true;
 
   async function orNull<T>(call: () => Promise<T>): Promise<T | null> {
@@ -25,11 +34,16 @@ export function createCalls() {
 
   return {
     orNull,
-    /** Null for what was refused or got no answer. */
-    async ask<T extends Answer>(call: () => Promise<T>): Promise<T | null> {
+    /** Null for what was refused, and for what got no answer and has no `name` to be remembered by. */
+    async ask(call: () => Promise<Answer>, name = ''): Promise<Answer | null> {
       const answer = await orNull(call);
-      if (answer && isPassing(answer)) complete = false;
-      return answer && isGood(answer) ? answer : null;
+      if (!answer || isPassing(answer)) {
+        complete = false;
+        return last.get(name) ?? null;
+      }
+      if (!isGood(answer)) last.delete(name);
+      else if (name) last.set(name, answer);
+      return isGood(answer) ? answer : null;
     },
     areComplete: () => complete,
   };

@@ -1,7 +1,17 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.ts';
-import { cut, group, isObject, membersOf, onlyTrue, toNumber, toText } from '#shared/settings/rules.ts';
+import {
+  cut,
+  group,
+  isObject,
+  itemsOf,
+  membersOf,
+  onlyTrue,
+  own,
+  toNumber,
+  toText,
+} from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import { readJson, writeWhole } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
@@ -15,6 +25,8 @@ const ID = /^\d{1,20}$/;
 const PICTURE_MIN = 500;
 const PICTURE_MAX = 400 * 1024;
 /** Twitch shows it until it has made the real one. */
+/** In one question. */
+const IDS_MAX = 100;
 const PLACEHOLDER = /404_processing|\/_404/;
 
 const orNull = (value: unknown) => toText(value) || null;
@@ -25,6 +37,8 @@ const readVideo = group({
   durationSec: value => toNumber(value) || 0,
   viewCount: value => toNumber(value) || 0,
   url: orNull,
+  /** Twitch said so. */
+  gone: onlyTrue,
   /** Its picture is kept. */
   thumb: onlyTrue,
   seenAt: value => toNumber(value) || 0,
@@ -67,6 +81,7 @@ export function createTwitchVideos(
       // Twitch forgets views, and no stream has lost any.
       viewCount: Math.max(listed.viewCount, known?.viewCount ?? 0),
       url: listed.url ?? known?.url ?? null,
+      gone: false,
       thumb: known?.thumb ?? false,
       seenAt: Date.now(),
     };
@@ -102,19 +117,39 @@ export function createTwitchVideos(
         fetching.delete(id);
       }
     },
+    /** Twitch lists the newest ones alone. Of the others it is asked by their ids, once more each time until they are gone. */
+    async findDeleted(
+      listed: ReadonlySet<string>,
+      ask: (query: string) => Promise<{ status: number; body: unknown } | null>,
+    ) {
+      const open = [...videos.values()].filter(({ id, gone }) => !gone && !listed.has(id));
+      const parts = Array.from({ length: Math.ceil(open.length / IDS_MAX) }, (_, part) =>
+        open.slice(part * IDS_MAX, (part + 1) * IDS_MAX),
+      );
+      await Promise.all(
+        parts.map(async part => {
+          const answer = await ask(part.map(({ id }) => `id=${id}`).join('&'));
+          // "Not found" only comes when it has none of them.
+          if (answer?.status !== 200 && answer?.status !== 404) return;
+          const there = new Set(itemsOf(own(answer.body, 'data')).map(video => toText(own(video, 'id'))));
+          for (const video of part) video.gone = !there.has(video.id);
+          file.changed();
+        }),
+      );
+    },
     /** All but those that Twitch still lists. */
     saved: (listed: ReadonlySet<string> = new Set()): SavedVideo[] =>
       [...videos.values()]
         .filter(({ id }) => !listed.has(id))
         .sort(newestFirst)
-        .map(({ id, title, createdAt, durationSec, viewCount, thumb }) => ({
+        .map(({ id, title, createdAt, durationSec, viewCount, url, gone, thumb }) => ({
           id,
           title,
           createdAt,
           durationSec,
           viewCount,
-          url: null,
-          gone: true,
+          url: gone ? null : url,
+          gone,
           thumbnailUrl: thumb ? `/api/twitch-vods/${id}/thumb` : null,
         })),
     /** Null when none is kept. */

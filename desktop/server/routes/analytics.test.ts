@@ -165,6 +165,14 @@ test('asks each platform for what only it knows, and keeps no answer that lacks 
     subscribers: { total: 8 },
   });
 
+  // What can't be asked today is what it was.
+  youtube.state.usedUp = true;
+  expect(await get('GET /api/platform-analytics/youtube', { force: 1 })).toMatchObject({
+    channelStats: { subscriberCount: 1200 },
+    recentVideos: [{ title: 'Tonight' }],
+  });
+  youtube.state.usedUp = false;
+
   // Twitch deletes them after some weeks.
   state.videos = [];
   const picture = async () => {

@@ -25,15 +25,16 @@ export interface TwitchVideo {
   thumbnailUrl: string;
   url: string | null;
 }
-/** Twitch has deleted it. */
+/** Twitch doesn't list it any more. */
 export interface SavedVideo {
   id: string;
   title: string;
   createdAt: string | null;
   durationSec: number;
   viewCount: number;
-  url: null;
-  gone: true;
+  url: string | null;
+  /** Twitch has deleted it. */
+  gone: boolean;
   /** A path of this server. */
   thumbnailUrl: string | null;
 }

@@ -130,8 +130,10 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   });
 
   answer('GET /videos', ({ query }) => {
-    const id = query.get('id');
-    const wanted = id ? state.videos.filter(video => video.id === id) : state.videos;
+    const ids = query.getAll('id');
+    const wanted = ids.length > 0 ? state.videos.filter(video => ids.includes(video.id)) : state.videos;
+    if (ids.length > 0 && wanted.length === 0)
+      return { status: 404, body: { error: 'Not Found', status: 404, message: 'video not found' } };
     const thumbnail_url = `${server.address}/pictures/%{width}x%{height}.jpg`;
     return page(
       wanted.map(video => ({ thumbnail_url, ...video })),

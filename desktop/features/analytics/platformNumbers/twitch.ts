@@ -1,7 +1,7 @@
 import type { Cheerer, TwitchAnswer, TwitchNumbers, TwitchVideo } from '#shared/contract/platformNumbers.ts';
 import { isObject, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
-import { type Calls, createCalls, entriesOf } from '../calls.ts';
+import { type Calls, createCalls, entriesOf, type LastAnswers } from '../calls.ts';
 import type { TwitchVideos } from '../twitchVideos.ts';
 import { KEPT_MS, type Kept } from './kept.ts';
 
@@ -81,7 +81,7 @@ function channelOf(channel: unknown): TwitchNumbers['channel'] {
 /** New followers by day, over as many pages as are worth the calls. */
 async function followerHistory(
   calls: Calls,
-  first: HelixResult | null,
+  first: Awaited<ReturnType<Calls['ask']>>,
   ask: (after: string) => Promise<HelixResult>,
 ) {
   const days = new Map<number, number>();
@@ -93,16 +93,23 @@ async function followerHistory(
       if (day) days.set(day, (days.get(day) ?? 0) + 1);
     }
     const cursor = toText(own(own(page.body, 'pagination'), 'cursor'));
-    page = cursor && read < FOLLOWER_HISTORY_PAGES ? await calls.ask(() => ask(cursor)) : null;
+    page =
+      cursor && read < FOLLOWER_HISTORY_PAGES
+        ? await calls.ask(() => ask(cursor), `followers ${read}`)
+        : null;
   }
   return [...days].sort(([a], [b]) => a - b).map(([ts, newFollowers]) => ({ ts, newFollowers }));
 }
 
 export function createTwitchNumbers({ kept, askTwitch, userId, videos }: Deps) {
-  async function read(id: string) {
-    const calls = createCalls();
+  async function read(id: string, last: LastAnswers) {
+    const calls = createCalls(last);
     const ask = (path: string, query: Record<string, string>) =>
-      calls.ask(() => askTwitch(`${path}?${new URLSearchParams(query)}`));
+      calls.ask(
+        () => askTwitch(`${path}?${new URLSearchParams(query)}`),
+        // A stream may be over by now.
+        path === '/streams' ? '' : `${path} ${query.period ?? ''}`,
+      );
     const cheerers = (period: string) =>
       ask('/bits/leaderboard', { count: String(CHEERERS_MAX), period }).then(board =>
         board ? entriesOf(board).map(cheererOf) : null,
@@ -123,6 +130,8 @@ export function createTwitchNumbers({ kept, askTwitch, userId, videos }: Deps) {
     );
     const listed = past ? entriesOf(past).map(videoOf) : null;
     if (listed) void videos.remember(listed);
+    const ids = new Set(listed?.map(video => video.id));
+    await videos.findDeleted(ids, query => calls.orNull(() => askTwitch(`/videos?${query}`)));
     const settledBefore = Date.now() - SETTLED_MS;
     const sum = (board: Cheerer[] | null) => board?.reduce((total, { score }) => total + score, 0) ?? null;
 
@@ -140,7 +149,7 @@ export function createTwitchNumbers({ kept, askTwitch, userId, videos }: Deps) {
         total: number(own(subscriptions.body, 'total')),
         points: number(own(subscriptions.body, 'points')),
       },
-      savedVods: listed ? videos.saved(new Set(listed.map(video => video.id))) : [],
+      savedVods: videos.saved(ids),
       topCheerers: allTime ?? [],
       topCheerersYear: year ?? [],
       topCheerersMonth: month ?? [],
@@ -160,6 +169,6 @@ export function createTwitchNumbers({ kept, askTwitch, userId, videos }: Deps) {
   return async (force: boolean): Promise<TwitchAnswer> => {
     const id = userId();
     if (!id) return { ok: true, connected: false, platform: 'twitch', savedVods: videos.saved() };
-    return kept.get(`twitch:${id}`, force, () => read(id));
+    return kept.get(`twitch:${id}`, force, last => read(id, last));
   };
 }

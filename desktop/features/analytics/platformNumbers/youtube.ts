@@ -3,7 +3,7 @@ import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
 import type { YoutubeUsage } from '../../../connectors/youtubeUsage/index.ts';
-import { createCalls } from '../calls.ts';
+import { createCalls, type LastAnswers } from '../calls.ts';
 import { KEPT_MS, type Kept } from './kept.ts';
 
 /** While the day's units are to be spared. */
@@ -74,18 +74,19 @@ function liveOf(item: unknown, videoId: string): YoutubeNumbers['live'] {
 const uploadsOf = (channelId: string) => (channelId.startsWith('UC') ? `UU${channelId.slice(2)}` : '');
 
 export function createYoutubeNumbers({ kept, auth, free, usage, getAccessToken, channelId }: Deps) {
-  async function read(token: string, id: string) {
-    const calls = createCalls();
-    const items = async (path: string) => {
-      const answer = await calls.ask(() => auth.api(token, path, { purpose: PURPOSE }));
+  async function read(token: string, id: string, last: LastAnswers) {
+    const calls = createCalls(last);
+    const items = async (path: string, name = '') => {
+      const answer = await calls.ask(() => auth.api(token, path, { purpose: PURPOSE }), name);
       return itemsOf(own(answer?.body, 'items'));
     };
     const uploads = uploadsOf(id);
     const [[channel], listed, liveId] = await Promise.all([
-      items('/channels?part=statistics,snippet,brandingSettings&mine=true'),
+      items('/channels?part=statistics,snippet,brandingSettings&mine=true', 'channel'),
       uploads
         ? items(
             `/playlistItems?part=contentDetails&maxResults=${VIDEOS}&playlistId=${encodeURIComponent(uploads)}`,
+            'uploads',
           )
         : [],
       calls.orNull(() => free.findLive(id)),
@@ -93,7 +94,10 @@ export function createYoutubeNumbers({ kept, auth, free, usage, getAccessToken, 
     const ids = listed.slice(0, VIDEOS).map(item => toText(own(own(item, 'contentDetails'), 'videoId')));
     const [videos, [live]] = await Promise.all([
       ids.length > 0
-        ? items(`/videos?part=statistics,snippet,liveStreamingDetails,contentDetails&id=${ids.join(',')}`)
+        ? items(
+            `/videos?part=statistics,snippet,liveStreamingDetails,contentDetails&id=${ids.join(',')}`,
+            'videos',
+          )
         : [],
       liveId ? items(`/videos?part=liveStreamingDetails,statistics,snippet&id=${liveId}`) : [],
     ]);
@@ -113,9 +117,9 @@ export function createYoutubeNumbers({ kept, auth, free, usage, getAccessToken, 
   return async (force: boolean): Promise<YoutubeAnswer> => {
     const id = channelId();
     if (!id) return { ok: true, connected: false, platform: 'youtube' };
-    return kept.get<YoutubeAnswer>(`youtube:${id}`, force, async () => {
+    return kept.get<YoutubeAnswer>(`youtube:${id}`, force, async last => {
       const token = await getAccessToken();
-      if (token) return read(token, id);
+      if (token) return read(token, id, last);
       return {
         numbers: { ok: true, connected: false, platform: 'youtube', reason: 'token refresh failed' },
         keepMs: 0,

@@ -76,7 +76,7 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
       )}
       {!live && <NextStreamCard tips={tips} />}
       {finished[0] && <LastStreamCard stream={finished[0]} streams={finished} />}
-      {!overview.error && (
+      {(answer || !overview.error) && (
         <div className="stats-pair">
           <AudienceCard overview={overview} numbers={numbers.value} />
           <BusiestTimeCard overview={overview} busy={known.busy} />

@@ -5,6 +5,7 @@ import { APP_BASE } from '../../../services/address.ts';
 import { durationText, fullDate } from '../formats.ts';
 import { endOf, platformsOf, streamQuery, titleOf } from '../stream.ts';
 import { recapText } from './recap.ts';
+import { isDeleted } from './rows.ts';
 import type { StreamDetailProps } from './StreamDetail.tsx';
 import { StreamPicture } from './StreamPicture.tsx';
 
@@ -45,7 +46,7 @@ export function StreamHead({
             {t("The app wasn't recording this one: rebuilt from your Twitch video and chat history.")}
           </p>
         )}
-        {video && !video.url && (
+        {video && isDeleted(video) && (
           <p className="sd-hint">
             {t('Twitch has deleted this video. Its picture and last view count are kept here.')}
           </p>

@@ -1,7 +1,7 @@
 import { SectionCard } from '../../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
-import type { StreamVideo } from '../rows.ts';
+import { isDeleted, type StreamVideo } from '../rows.ts';
 
 /** What became of the stream's video; nothing without one. */
 export function TwitchVideoCard({ video }: { video: StreamVideo | null }) {
@@ -27,7 +27,7 @@ export function TwitchVideoCard({ video }: { video: StreamVideo | null }) {
           />
         )}
       </StatTiles>
-      {!url && (
+      {isDeleted(video) && (
         <p className="sd-hint">
           {t('Twitch has deleted this video. Its picture and last view count are kept here.')}
         </p>

@@ -12,7 +12,7 @@ import { apiRequest } from '../../../../services/api.ts';
 import { CHART_COLORS } from '../../../../theme/tokens.ts';
 import { LineChart } from '../../charts/LineChart.tsx';
 import { useStreamPart } from '../../data.ts';
-import { durationText, MINUTE } from '../../formats.ts';
+import { gapText, MINUTE } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { endOf, type Stream } from '../../stream.ts';
 
@@ -50,7 +50,9 @@ async function askTimelines(query: object, slice: Slice, before: Stream | null) 
   const now = await apiRequest('GET /api/stream-analytics/timeline', { query: { ...query, ...bucket } });
   if (!before) return { now, before: null };
   const range = { from: String(before.startedAt), to: String(endOf(before)), bucketMs: String(now.bucketMs) };
-  return { now, before: await apiRequest('GET /api/stream-analytics/timeline', { query: range }) };
+  const earlier = apiRequest('GET /api/stream-analytics/timeline', { query: range });
+  // Without it, this stream's own line still says what it says.
+  return { now, before: await earlier.catch(() => null) };
 }
 
 /** How any number went from the start to the end, beside the stream before. */
@@ -93,7 +95,7 @@ export function OverTheStream({ stream, before }: { stream: Stream; before: Stre
           if (values.length === 0) {
             return <MutedText center>{t('No data in this stream window.')}</MutedText>;
           }
-          const slices = { slice: durationText(now.bucketMs) };
+          const slices = { slice: gapText(now.bucketMs) };
           return (
             <>
               <LineChart
