@@ -23,10 +23,10 @@ const STREAMS_MAX = 20;
 /** The streams of this app: what it remembers of them, and what becomes of them. */
 export function mountStreamAnalyticsRoutes(route: Route, { streams, metrics, store, t }: Deps) {
   route('GET /api/stream-analytics/sessions', async ({ query }) => {
-    const limit = limitOf(query.limit, 50, 500);
+    const limit = query.limit === 'all' ? Number.POSITIVE_INFINITY : limitOf(query.limit, 50, 500);
     const channel = (query.channel ?? '').trim().toLowerCase();
     const list = query.joined ? streams.listStreams : streams.listSessions;
-    return { ok: true, sessions: await list(limit, channel) };
+    return { ok: true, sessions: await list(limit, channel), deleted: streams.deleted() };
   });
   // Before the next one, which would take "current" for an id.
   route('GET /api/stream-analytics/sessions/current', () => ({ ok: true, session: streams.getCurrent() }));

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
-import type { StreamListRow } from '#shared/contract/streamAnalytics.ts';
+import type { DeletedStream, StreamListRow } from '#shared/contract/streamAnalytics.ts';
 import { useAskWhenConnected, useLive } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
@@ -8,7 +8,7 @@ import { usePoll } from '../../services/usePoll.ts';
 import { type Stream, streamQuery } from './stream.ts';
 import { useAsked } from './useAsked.ts';
 
-const MOST_STREAMS = '200';
+const NONE_DELETED: readonly DeletedStream[] = [];
 /** How often what runs is counted anew. */
 const LIVE_MS = 30_000;
 
@@ -21,11 +21,14 @@ const useOnAir = () =>
 
 /** All that the app remembers, the newest first. */
 export function useStreams() {
-  const streams = useAnswer(async () => {
-    const query = { limit: MOST_STREAMS, joined: '1' };
-    const { sessions } = await apiRequest('GET /api/stream-analytics/sessions', { query });
-    return sessions as StreamListRow[];
-  });
+  const { value, ...asked } = useAnswer(() =>
+    apiRequest('GET /api/stream-analytics/sessions', { query: { limit: 'all', joined: '1' } }),
+  );
+  const streams = {
+    ...asked,
+    value: (value?.sessions as StreamListRow[]) ?? null,
+    deleted: value?.deleted ?? NONE_DELETED,
+  };
   const { ask } = streams;
   useAskWhenConnected(ask);
   const onAir = useOnAir();

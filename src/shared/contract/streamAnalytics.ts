@@ -99,6 +99,9 @@ export interface StreamListRow extends StreamSession {
   synthetic?: true;
 }
 
+/** When a stream ran that the streamer has deleted since. */
+export type DeletedStream = Pick<StreamSession, 'startedAt' | 'endedAt'>;
+
 interface SideLogRow {
   at: number;
   /** 0 outside of every stream. */
@@ -281,8 +284,9 @@ interface Deleted {
 
 export interface StreamAnalyticsRoutes {
   'GET /api/stream-analytics/sessions': {
+    /** `limit`: "all" for every one that is kept. */
     query: { limit?: string; channel?: string; joined?: string };
-    answer: { ok: true; sessions: (StreamSession | StreamListRow)[] };
+    answer: { ok: true; sessions: (StreamSession | StreamListRow)[]; deleted: readonly DeletedStream[] };
   };
   'GET /api/stream-analytics/sessions/current': { answer: { ok: true; session: StreamSession | null } };
   'GET /api/stream-analytics/sessions/:id': { answer: { ok: true; session: StreamSession } };

@@ -1,6 +1,6 @@
 import { copyFileSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
+import type { DeletedStream, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isObject, itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
 import { guard } from '../../../lib/guard.ts';
@@ -21,13 +21,17 @@ export function createSessionBook(folder: string) {
   let sessions: readonly StreamSession[] = itemsOf(own(saved, 'sessions'))
     .filter(one => isObject(one) && toNumber(one.id) > 0)
     .map(one => readSession(one as Partial<StreamSession>));
+  let deleted: readonly DeletedStream[] = itemsOf(own(saved, 'deleted')).map(span => ({
+    startedAt: toNumber(own(span, 'startedAt')) || 0,
+    endedAt: toNumber(own(span, 'endedAt')) || 0,
+  }));
   let nextId = Math.max(toNumber(own(saved, 'nextId')) || 1, ...sessions.map(({ id }) => id + 1));
 
   const file = createSavedFile({
     path,
     area: AREA,
     delayMs: SAVE_MS,
-    content: () => ({ nextId, sessions }),
+    content: () => ({ nextId, sessions, deleted }),
   });
   const keepCopy = () => guard(AREA, 'keeping a copy', () => copyFileSync(path, copy));
 
@@ -46,11 +50,16 @@ export function createSessionBook(folder: string) {
       file.changed();
     },
     remove(ids: ReadonlySet<number>) {
-      const before = sessions.length;
+      const removed = sessions.filter(({ id }) => ids.has(id));
+      if (removed.length === 0) return 0;
       sessions = sessions.filter(({ id }) => !ids.has(id));
-      if (sessions.length < before) file.changed();
-      return before - sessions.length;
+      const spans = removed.map(({ startedAt, endedAt }) => ({ startedAt, endedAt }));
+      deleted = [...deleted, ...spans].slice(-SESSIONS_MAX);
+      file.changed();
+      return removed.length;
     },
+    /** Twitch's videos would bring them back. */
+    deleted: () => deleted,
     nextId: () => nextId,
     /** Never given twice. */
     takeId() {

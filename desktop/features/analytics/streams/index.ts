@@ -138,6 +138,7 @@ export function createStreamAnalytics(deps: Deps) {
     listSessions: (limit: number, wanted = '') => lastSessions(limit, wanted).reverse(),
     /** With what a restart tore apart joined again. */
     listStreams: (limit: number, wanted = '') => joinStreams(lastSessions(limit, wanted)),
+    deleted: book.deleted,
     streamStarts: () => streamStarts(withCurrent(book.all().filter(isOwn))),
     /** The running one stays. */
     deleteSessions(ids: readonly number[]) {

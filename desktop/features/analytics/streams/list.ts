@@ -1,10 +1,14 @@
 import type { SessionCounts, StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
+import { isNumber, own } from '#shared/settings/rules.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
+import { createTally } from './tally.ts';
 
 const JOIN_GAP_MS = 15 * 60_000;
 const TINY_MS = 2 * 60_000;
 const TINY_CHATS = 5;
 const CACHED_MAX = 200;
+/** Of the newest sessions, what was joined is counted anew. The logs of years would keep the page waiting. */
+const COUNTED_MAX = 200;
 
 /** A restart of the app or of OBS is no new stream. The oldest come first; one that runs always stands alone. */
 export function groupForJoin(sessions: readonly StreamSession[]) {
@@ -31,6 +35,21 @@ function sumOf<T extends Record<string, number>>(counts: readonly T[]): T {
   return sum;
 }
 
+/** Of one part alone. */
+const NOT_ADDED = ['uniqueChatters', 'gapBucketsSec', 'longestGapMs', 'longestGapAt'];
+const ADDED = Object.entries(createTally().result()).flatMap(([name, count]) =>
+  isNumber(count) && !NOT_ADDED.includes(name) ? [name] : [],
+);
+const addedUp = (parts: readonly StreamSession[]): Partial<SessionCounts> => ({
+  ...sumOf(parts.map(part => Object.fromEntries(ADDED.map(name => [name, Number(own(part, name)) || 0])))),
+  chatsByPlatform: parts.reduce<Record<string, number>>((sum, { chatsByPlatform }) => {
+    for (const [platform, chats] of Object.entries(chatsByPlatform)) {
+      sum[platform] = (sum[platform] ?? 0) + chats;
+    }
+    return sum;
+  }, {}),
+});
+
 /** When real streams began, the newest first. */
 export const streamStarts = (sessions: readonly StreamSession[]) =>
   groupForJoin(sessions)
@@ -56,16 +75,21 @@ export function createStreamList({ countSpan, channel }: Deps) {
   /** Only what the logs say: a summary or a view count comes later. */
   const counted = new Map<string, Promise<SessionCounts>>();
 
-  async function joinParts(parts: StreamSession[]): Promise<Omit<StreamListRow, 'tiny'>> {
+  async function countAnew(parts: readonly StreamSession[]) {
     const [first, last] = [parts[0]!, parts.at(-1)!];
-    const main = parts.reduce((most, one) => (one.chats > most.chats ? one : most));
     const key = `${parts.map(({ id }) => id).join(',')}:${last.endedAt}:${channel()}`;
     const counting = entryOf(counted, key, () => countSpan(first.startedAt, last.endedAt));
     keepNewest(counted, CACHED_MAX);
-    const counts = await counting.catch(() => {
+    return counting.catch(() => {
       counted.delete(key);
       return null;
     });
+  }
+
+  async function joinParts(parts: StreamSession[], isOld: boolean): Promise<Omit<StreamListRow, 'tiny'>> {
+    const [first, last] = [parts[0]!, parts.at(-1)!];
+    const main = parts.reduce((most, one) => (one.chats > most.chats ? one : most));
+    const counts = isOld ? addedUp(parts) : await countAnew(parts);
     return {
       ...main,
       ...counts,
@@ -80,8 +104,12 @@ export function createStreamList({ countSpan, channel }: Deps) {
   }
 
   return async (sessions: readonly StreamSession[]): Promise<StreamListRow[]> => {
-    const groups = groupForJoin(sessions);
-    const rows = await Promise.all(groups.map(group => (group.length > 1 ? joinParts(group) : group[0]!)));
+    const old = new Set(sessions.slice(0, -COUNTED_MAX));
+    const rows = await Promise.all(
+      groupForJoin(sessions).map(group =>
+        group.length > 1 ? joinParts(group, old.has(group.at(-1)!)) : group[0]!,
+      ),
+    );
     return rows.map(row => ({ ...row, tiny: isTiny(row) })).reverse();
   };
 }

@@ -254,6 +254,17 @@ it('knows earlier streams although their file is damaged', async () => {
   expect(second.startSession({})).toBe(2);
 });
 
+it('remembers when a deleted stream ran: its video would bring it back', async () => {
+  const first = await start();
+  first.startSession({});
+  pass(30);
+  first.endSession();
+  expect(first.deleteSessions([1]).deleted).toBe(1);
+  await first.stop();
+  const [{ startedAt, endedAt }] = (await start()).deleted() as [{ startedAt: number; endedAt: number }];
+  expect(endedAt - startedAt).toBe(30 * 60_000);
+});
+
 it('writes the open stream at the quit, and opens none for what is still reported then', async () => {
   const { send, live, watch, stop } = await start();
   live('tiktok', true);

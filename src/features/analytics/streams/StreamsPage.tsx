@@ -16,15 +16,15 @@ import { StreamTools } from './StreamTools.tsx';
 import { useReports } from './useReports.ts';
 import { useWantedStream } from './useWantedStream.ts';
 
-function useRows({ value: streams }: Streams, { value: numbers }: NumbersAsked) {
+function useRows({ value: streams, deleted }: Streams, { value: numbers }: NumbersAsked) {
   const reports = useReports(streams?.[0]?.isLive === true);
   return useMemo(() => {
     const twitch = numbers?.twitch;
     const videos = twitch && 'pastStreams' in twitch ? twitch.pastStreams : [];
     const saved = twitch && 'savedVods' in twitch ? twitch.savedVods : [];
-    const rows = streamRows(streams ?? [], videos, saved, reports ?? []);
+    const rows = streamRows(streams ?? [], videos, saved, reports ?? [], deleted);
     return { rows, full: rows.filter(({ stream }) => !stream?.tiny) };
-  }, [streams, numbers, reports]);
+  }, [streams, deleted, numbers, reports]);
 }
 
 /** Every card with what it is compared with, which no typed letter changes. */

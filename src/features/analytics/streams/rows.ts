@@ -11,6 +11,8 @@ export type StreamVideo = (TwitchVideo | SavedVideo) & {
   rank?: { place: number; of: number };
 };
 
+export const isDeleted = (video: StreamVideo) => 'gone' in video && video.gone;
+
 /** What stands in the list: a stream, or a video of one that the app didn't see. */
 export interface StreamRow {
   key: string;
@@ -52,6 +54,8 @@ export function streamRows(
   videos: readonly TwitchVideo[],
   savedVideos: readonly SavedVideo[],
   reports: readonly AfterStreamReport[] = [],
+  /** When streams ran that the streamer has deleted: their videos don't bring them back. */
+  deleted: readonly Span[] = [],
 ): StreamRow[] {
   const rows = streams.map((stream): StreamRow => {
     const { id, startedAt, endedAt } = stream;
@@ -61,9 +65,11 @@ export function streamRows(
   for (const video of [...ranked(videos), ...savedVideos]) {
     const span = spanOf(video);
     if (!(span.startedAt > 0)) continue;
-    const [row] = rows
+    const [ran] = [...rows, ...deleted]
       .filter(one => overlap(one, span) > 0)
       .sort((a, b) => overlap(b, span) - overlap(a, span));
+    if (ran && !('key' in ran)) continue;
+    const row = ran;
     if (!row) {
       const key = `vod-${video.id}`;
       alone.push({ key, title: titleOf(video), ...span, stream: null, video, report: null });

@@ -37,6 +37,10 @@ test('a video belongs to the stream that it shares most with, and stands alone w
     ['vod-alone', 'alone'],
   ]);
   expect(rows[0]!.video!.rank).toEqual({ place: 2, of: 2 });
+  // A deleted stream doesn't come back by its video.
+  const { startedAt, endedAt } = stream(0);
+  const left = streamRows([late], [both, video('alone', START, 1, 9)], [], [], [{ startedAt, endedAt }]);
+  expect(left.map(({ key }) => key)).toEqual(['2']);
   expect(findRows(rows, ' video ALONE ', 'date').map(({ key }) => key)).toEqual(['vod-alone']);
 });
 
