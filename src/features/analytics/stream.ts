@@ -30,6 +30,13 @@ export const titleOf = ({ title }: Pick<Stream, 'title'>) => title.trim() || t('
 export const totalOf = (counts: Readonly<Record<string, number>>) =>
   Object.values(counts).reduce((total, count) => total + count, 0);
 
+/** All subscriptions: a gift may hold many. Older versions only counted the gifts. */
+export const subsOf = ({
+  subs,
+  giftSubs,
+  giftSubsTotal,
+}: Pick<Stream, 'subs' | 'giftSubs' | 'giftSubsTotal'>) => subs + Math.max(giftSubs, giftSubsTotal);
+
 /** Whatever viewers gave. */
 export const supportOf = (counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'>) =>
   counts.gifts + counts.giftSubs + counts.cheers + counts.tips + counts.superchats;

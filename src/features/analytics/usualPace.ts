@@ -1,4 +1,4 @@
-import { hoursLive, type Stream, supportOf } from './stream.ts';
+import { hoursLive, type Stream, subsOf, supportOf } from './stream.ts';
 
 const SHORTEST_HOURS = 1 / 6;
 const MOST = 5;
@@ -14,7 +14,7 @@ const COUNTS = {
   follows: ({ follows }: Stream) => follows,
   events: ({ events }: Stream) => events,
   gifts: ({ gifts }: Stream) => gifts,
-  subs: ({ subs, giftSubs }: Stream) => subs + giftSubs,
+  subs: subsOf,
   support: supportOf,
 };
 export type Compared = keyof typeof COUNTS;

@@ -43,7 +43,7 @@ function Line({ row, search }: { row: LoggedMessage; search: string }) {
           <Marked text={row.userName || row.user || '?'} search={search} />
         </b>{' '}
         {role && role !== 'everyone' && `[${role}] `}
-        {bits && `${bits}b `}
+        {bits ? `${bits}b ` : ''}
         {what && `[${what}] `}
         {text ? (
           <bdi>

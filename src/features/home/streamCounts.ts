@@ -47,9 +47,8 @@ export function createStreamCounts() {
       else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
     },
     isOfStream: ({ id }: FeedRow) => id >= firstOfStream,
-    addSupport({ id, platform, type, rewardTitle, simulated }: FeedRow) {
+    addSupport({ id, platform, type, rewardTitle }: FeedRow) {
       firstOfStream = Math.min(firstOfStream, id);
-      if (simulated) return;
       supporters += 1;
       const title = String(rewardTitle ?? '').trim();
       if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);

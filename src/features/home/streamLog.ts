@@ -29,9 +29,12 @@ export function createStreamLog(page: Page) {
   });
   const support = createFeed(page, {
     limit: () => KEPT_SUPPORT,
-    // A gift is its giver's: fifty receivers would push out everybody else.
+    // A gift is its giver's: fifty receivers would push out everybody else. Whom a test made up supports nobody.
     takes: message =>
-      isEvent(message) && ALERT_EVENT_TYPES.has(message.type) && message.eventClass !== 'sub_gift_received',
+      isEvent(message) &&
+      ALERT_EVENT_TYPES.has(message.type) &&
+      message.eventClass !== 'sub_gift_received' &&
+      !message.simulated,
     onRow: counts.addSupport,
   });
 

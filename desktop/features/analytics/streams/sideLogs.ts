@@ -54,7 +54,7 @@ export function createSideLogs({ folder, currentId, countModAction }: Deps) {
     },
     moderated(attempt) {
       const action = attempt.action.toLowerCase();
-      countModAction(action);
+      if (attempt.ok) countModAction(action);
       const reason = attempt.reason.slice(0, REASON_MAX);
       append('mod-actions', { ...attempt, action, reason, by: 'broadcaster' });
     },

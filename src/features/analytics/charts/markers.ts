@@ -19,6 +19,14 @@ export interface BusiestMinute {
   chats: number;
 }
 
+/** The minute may begin at the end of one piece: what was written in it stands in the busiest that it touches. */
+function pieceOf({ at }: BusiestMinute, rows: readonly TimelineRow[], bucketMs: number) {
+  const [first, last] = [at, at + MINUTE - 1].map(time =>
+    clamp(Math.floor(time / bucketMs), 0, rows.length - 1),
+  ) as [number, number];
+  return first + peakOf(rows.slice(first, last + 1).map(({ chats }) => chats));
+}
+
 const LEAST = 2;
 /** Closer labels would cover each other. */
 const LEAST_SHARE = 0.22;
@@ -44,7 +52,7 @@ export function markersOf(
     const values = rows.map(count);
     const known = kind === 'chats' ? busiest : null;
     const index = known
-      ? clamp(Math.floor(known.at / bucketMs), 0, rows.length - 1)
+      ? pieceOf(known, rows, bucketMs)
       : peakOf(kind === 'chats' ? rows.map(({ chats }) => chats) : values);
     const value = known?.chats ?? values[index] ?? 0;
     const isFree = kept.every(other => Math.abs(other.index - index) / (rows.length - 1) >= LEAST_SHARE);

@@ -4,10 +4,11 @@ import type { PlatformNumbers } from '../data.ts';
 import { platformName } from '../formats.ts';
 import { type ChannelFacts, type ChannelRow, kickFacts, twitchFacts, youtubeFacts } from './channelRows.ts';
 
+/** Two broadcasts may have one title. */
 const Rows = ({ rows }: { rows: readonly ChannelRow[] }) => (
   <dl>
-    {rows.map(({ label, value }) => (
-      <div key={label}>
+    {rows.map(({ label, value }, index) => (
+      <div key={index}>
         <dt title={label}>{label}</dt>
         <dd title={value}>{value}</dd>
       </div>

@@ -2,7 +2,7 @@ import { verbatim } from '#shared/msg.ts';
 import { msg } from '../../../i18n/index.ts';
 import { CHART_COLORS } from '../../../theme/tokens.ts';
 import { HOUR } from '../formats.ts';
-import { endOf, type Stream } from '../stream.ts';
+import { endOf, type Stream, subsOf } from '../stream.ts';
 
 interface Named {
   key: string;
@@ -83,7 +83,7 @@ export const GROWTH_METRICS: readonly GrowthMetric[] = [
     label: msg('Subs'),
     total: msg('Total subs'),
     color: blue,
-    valueOf: ({ subs, giftSubs }) => subs + giftSubs,
+    valueOf: subsOf,
   },
   {
     ...ofStreams,

@@ -116,4 +116,6 @@ test('marked moments stand apart, the busiest first', () => {
   // The stream's own page tells of this minute too.
   const [busiest] = markersOf(rows, 2 * MINUTE, { at: 7 * MINUTE, chats: 23 });
   expect(busiest).toEqual({ kind: 'chats', index: 3, text: 'Busiest: 23 chats a minute' });
+  // It began a second before the piece that holds its chat.
+  expect(markersOf(rows, MINUTE, { at: 10 * MINUTE - 1000, chats: 8 })[0]!.index).toBe(10);
 });

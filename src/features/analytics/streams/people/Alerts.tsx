@@ -8,7 +8,7 @@ import { clockText } from '../../formats.ts';
 import { Group } from '../../parts/Group.tsx';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
-import type { Stream } from '../../stream.ts';
+import { type Stream, subsOf } from '../../stream.ts';
 
 interface Kind {
   title: string;
@@ -23,7 +23,7 @@ interface Kind {
 const KINDS: readonly Kind[] = [
   {
     title: msg('Subs'),
-    count: ({ subs, giftSubs }) => subs + giftSubs,
+    count: subsOf,
     types: 'sub,gift_sub',
     empty: msg('No subs in this window.'),
     say: ({ t: type, v }) => (toText(v) ? undefined : type === 'gift_sub' ? t('gift sub') : t('sub')),

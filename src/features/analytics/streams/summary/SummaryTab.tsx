@@ -2,7 +2,7 @@ import { msg, t } from '../../../../i18n/index.ts';
 import { ReportCard } from '../../../relay/index.ts';
 import { Change } from '../../parts/Change.tsx';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
-import type { Stream } from '../../stream.ts';
+import { type Stream, subsOf } from '../../stream.ts';
 import { type Compared, comparedWithUsual } from '../../usualPace.ts';
 import { problemsOf } from '../rows.ts';
 import type { DetailTab, StreamDetailProps } from '../StreamDetail.tsx';
@@ -33,7 +33,7 @@ const STATS: readonly Stat[] = [
     count: ({ events }) => events,
   },
   { key: 'gifts', label: msg('Gifts'), tab: 'people', count: ({ gifts }) => gifts },
-  { key: 'subs', label: msg('Subs'), tab: 'people', count: ({ subs, giftSubs }) => subs + giftSubs },
+  { key: 'subs', label: msg('Subs'), tab: 'people', count: subsOf },
 ];
 /** A smaller change is chance. */
 const FLAT = 0.05;
