@@ -65,11 +65,11 @@ export function streamRows(
   for (const video of [...ranked(videos), ...savedVideos]) {
     const span = spanOf(video);
     if (!(span.startedAt > 0)) continue;
-    const [ran] = [...rows, ...deleted]
+    const [row] = rows
       .filter(one => overlap(one, span) > 0)
       .sort((a, b) => overlap(b, span) - overlap(a, span));
-    if (ran && !('key' in ran)) continue;
-    const row = ran;
+    const shared = row ? overlap(row, span) : 0;
+    if (deleted.some(one => overlap(one, span) > shared)) continue;
     if (!row) {
       const key = `vod-${video.id}`;
       alone.push({ key, title: titleOf(video), ...span, stream: null, video, report: null });
