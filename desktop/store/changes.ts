@@ -1,8 +1,7 @@
 import { at, type Edit, editsBetween, type Place } from '#shared/settings/edits.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 
-/** Lists whose records ask websites. Another address gives each of its keys another id. */
-const REQUESTS = ['events', 'actions'];
 /** What engines change without a save. Pages draw goals and timers of every frame, so none may bring older ones. */
 const IN_PLACE: Place[] = [
   ['goals', 'items'],
@@ -12,12 +11,17 @@ const IN_PLACE: Place[] = [
 
 interface Deps {
   settings: () => Settings;
-  /** These sections as pages may see them. */
-  shown: (names: readonly string[]) => object;
+  shownAt: (place: Place) => unknown;
+}
+
+/** The place of the web request that holds this one. Another address gives each of its keys another id. */
+export function requestAround(place: Place): Place | null {
+  const list = place.findIndex((name, index) => index > 0 && ['events', 'actions'].includes(name));
+  return list > 0 && place.length > list + 2 ? place.slice(0, list + 2) : null;
 }
 
 /** What has changed in the settings since pages last heard of it. Its values are read when they are sent. */
-export function createChanges({ settings, shown }: Deps) {
+export function createChanges({ settings, shownAt }: Deps) {
   /** By their text. What was reordered comes last: its new records are there by then. */
   const places = new Map<string, Place>();
   const orders = new Map<string, Place>();
@@ -38,13 +42,12 @@ export function createChanges({ settings, shown }: Deps) {
     }
   }
 
-  function editOf(place: Place, tree: object): Edit[] {
-    const list = place.findIndex((name, index) => index > 0 && REQUESTS.includes(name));
-    if (list > 0 && place.length > list + 2) return editOf(place.slice(0, list + 2), tree);
-    const to = at(tree, place);
+  function editOf(changed: Place): Edit[] {
+    const place = requestAround(changed) ?? changed;
+    const to = shownAt(place);
     // Pages see no more of a hidden key than a flag beside it, and ask for the viewers that they show.
     if (to === undefined && at(settings(), place) !== undefined) {
-      return place.length === 1 || place[1] === 'userVariables' ? [] : editOf(place.slice(0, -1), tree);
+      return place.length === 1 || place[1] === 'userVariables' ? [] : editOf(place.slice(0, -1));
     }
     return [{ at: place, to }];
   }
@@ -53,11 +56,10 @@ export function createChanges({ settings, shown }: Deps) {
     note,
     take(): Edit[] {
       look();
-      const tree = shown([...places.values(), ...orders.values()].map(([name = '']) => name));
-      const values = [...places.values()].flatMap(place => editOf(place, tree));
+      const values = [...places.values()].flatMap(editOf);
       const moved = [...orders.values()].map(place => ({
         at: place,
-        order: (at(tree, place) as { id: string }[] | undefined)?.map(({ id }) => id) ?? [],
+        order: itemsOf(at(settings(), place)).map(item => toText(own(item, 'id'))),
       }));
       places.clear();
       orders.clear();

@@ -7,8 +7,8 @@ import { changeKeys, changeRequest, changeTexts, siteOf } from './requestKeys.ts
 import { replaceMembers } from './secrets.ts';
 
 const SECRET_BYTES = 32;
-/** Those of the settings are found again, so that only what has left them is forgotten. */
-const MOST = 10_000;
+/** Then they are forgotten. Those of the settings are found again. */
+const MOST = 100_000;
 
 /** A reply of the bot without the web pages that it can't ask for want of their key. */
 export const withoutLostPages = (reply: string): string =>
@@ -47,17 +47,22 @@ interface Deps {
  */
 export function createKeyIds({ settings, path }: Deps) {
   const known = new Map<string, { key: string; site: string }>();
+  /** The other way round, which spares most of the work. */
+  const ids = new Map<string, string>();
   let secret: Buffer | null = null;
 
   function idOf(key: string, site: string) {
+    const text = `${site}\n${key}`;
+    const old = ids.get(text);
+    if (old) return old;
     secret ??= readSecret(path());
-    const id = createHmac('sha256', secret).update(`${site}\n${key}`).digest('hex').slice(0, 12);
-    known.delete(id);
-    known.set(id, { key, site });
-    for (const [oldest] of known) {
-      if (known.size <= MOST) break;
-      known.delete(oldest);
+    const id = createHmac('sha256', secret).update(text).digest('hex').slice(0, 12);
+    if (ids.size >= MOST) {
+      ids.clear();
+      known.clear();
     }
+    ids.set(text, id);
+    known.set(id, { key, site });
     return id;
   }
 
@@ -90,10 +95,8 @@ export function createKeyIds({ settings, path }: Deps) {
   }
 
   return {
-    /** A copy with an id for each key, which shares all else. */
-    hide,
-    /** The same for one member. Undefined where it is no web request, and quotes none. */
-    hideIn: (value: unknown, name: string, parent: string) => changeRequest(value, name, parent, hideKeys),
+    /** A member with an id for each key. Undefined where it is no web request, and quotes none. */
+    hide: (value: unknown, name: string, parent: string) => changeRequest(value, name, parent, hideKeys),
     /** Puts the keys in where their ids stand, for the website that each was saved for. */
     restore: <T>(tree: T) => inRequests(tree, giveBack()),
     restoreOne: (request: Members) => giveBack()(request),

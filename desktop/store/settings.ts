@@ -1,6 +1,7 @@
 import { flatten, type Leaves } from '#shared/flatten.ts';
+import { at, type Place } from '#shared/settings/edits.ts';
 import { type Settings, type SettingsTree, sanitizeSettingsPatch } from '#shared/settings/index.ts';
-import { isObject, type Members } from '#shared/settings/rules.ts';
+import { isList, isObject, type Members } from '#shared/settings/rules.ts';
 import type { PictureFolder } from '../media/index.ts';
 import { logActionsStateDiff, snapshotActionsState } from './actionsState.ts';
 import { createChanges } from './changes.ts';
@@ -42,27 +43,26 @@ export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }
   const show: Change = (value, name, parent, path) => {
     const short = files.shorten(value);
     if (short !== undefined) return short;
-    const hidden = keyIds.hideIn(value, name, parent);
+    const hidden = keyIds.hide(value, name, parent);
     // A request may hold more than its address.
     return isObject(hidden)
       ? replaceMembers(hidden, parent, path, show)
       : (hidden ?? maskMember(value, name, parent, path));
   };
   const shown = createTreeWriter(show, { indented: false });
-  const changes = createChanges({
-    settings: () => tree().settings,
-    shown: names =>
-      replaceMembers(
-        pick(
-          withoutHidden(tree().settings),
-          names.filter(name => name in tree().settings),
-        ),
-        '',
-        '',
-        show,
-      ),
-  });
+  const changes = createChanges({ settings: () => tree().settings, shownAt });
   const noteWhole = (names: readonly string[]) => changes.note(names.map(name => ({ at: [name] })));
+
+  function shownAt(place: Place): unknown {
+    let node: unknown = withoutHidden(tree().settings);
+    let [name, parent, inside] = ['', '', ''];
+    for (const step of place) {
+      [name, parent] = [isList(node) ? '' : step, inside];
+      if (name) inside = name;
+      node = at(node, [step]);
+    }
+    return show(node, name, parent, '') ?? replaceMembers(node, inside, '', show);
+  }
 
   function tell(keys: string[]) {
     for (const listener of listeners) {
@@ -125,8 +125,7 @@ export function createSettingsOperations({ tree, pictures, persist, keyIdsPath }
     safeSettings: (): Settings => replaceMembers(withoutHidden(tree().settings), '', '', show),
     settingsEdits: changes.take,
     settingsJson: () => shown.write(withoutHidden(tree().settings)),
-    shown: <T>(part: T, parent = ''): T => replaceMembers(part, parent, '', show),
-    withKeyIds: keyIds.hide,
+    shownAt,
     withKeys: <T extends object>(request: T) => keyIds.restoreOne(request as Members) as T,
     safeConnections: () => maskSecrets(tree().connections),
     storedFile: files.read,

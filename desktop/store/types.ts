@@ -1,7 +1,7 @@
 import type { Leaves } from '#shared/flatten.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
-import type { Edit } from '#shared/settings/edits.ts';
+import type { Edit, Place } from '#shared/settings/edits.ts';
 import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { PictureFolder } from '../media/index.ts';
@@ -55,10 +55,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   settingsJson(): Buffer[];
   /** What has changed in them since the last call, for pages that had all before. */
   settingsEdits(): Edit[];
-  /** A part of the settings likewise. `parent` is the name under which it stands. */
-  shown<T>(part: T, parent?: string): T;
-  /** A part of the settings with an id in place of each key of a web request. A save puts them back. */
-  withKeyIds<T>(part: T): T;
+  /** What pages may see at one place of them. */
+  shownAt(place: Place): unknown;
   /** A web request as a page sends it, with its keys. */
   withKeys<T extends object>(request: T): T;
   /** The places of secrets, such as "twitchAuth.tokens", that didn't open when the file was read. */

@@ -1,7 +1,7 @@
 import { SERVER_OWNED_PATHS, type ServerOwnedPath } from '#shared/ownedSettings.ts';
-import { at, type Edit, type Place, withEdits } from '#shared/settings/edits.ts';
+import { type Edit, type Place, withEdits } from '#shared/settings/edits.ts';
 import { isList, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
-import type { Store } from '../../store/index.ts';
+import { requestAround, type Store } from '../../store/index.ts';
 
 const stepsOf = (path: string) => path.split('.');
 /** A list of everybody who was ever greeted is nothing to send at each greeting. */
@@ -22,22 +22,20 @@ const overlap = (one: Place, other: Place) =>
   one.slice(0, other.length).every((step, index) => step === other[index]);
 
 /**
- * The sections that edits change, as a page would send them: a key stands there by its id, and goes to no new address.
- * What engines keep for thousands of viewers comes along only where an edit is.
+ * The sections that edits change. In a web request of which a part is edited, keys stand by their ids as pages see them:
+ * none goes to a new address. What engines keep for thousands of viewers comes along only where an edit is.
  */
-export function editedSections({ settings, withKeyIds }: Store, edits: readonly Edit[]): Members {
+export function editedSections({ settings, shownAt }: Store, edits: readonly Edit[]): Members {
   const edited = SERVER_OWNED_PATHS.filter(path => edits.some(({ at }) => overlap(at, stepsOf(path))));
   const sections = Object.fromEntries(edits.map(({ at: [name = ''] }) => [name, own(settings, name)]));
-  return withEdits(withKeyIds(withoutOwned(sections, edited)), edits);
+  const requests = edits.flatMap(edit => [requestAround(edit.at)].filter(place => place !== null));
+  // A request that isn't there any more takes no edit either.
+  const shown = requests.map(place => ({ at: place, to: shownAt(place) }));
+  return withEdits(withoutOwned(sections, edited), [...shown, ...edits]);
 }
 
 /** The engines' values as pages may see them; a value whose section is missing is left out. */
-export function ownedValues({ settings, shown }: Store): Partial<Record<ServerOwnedPath, unknown>> {
-  const found = SENT_PATHS.flatMap(path => {
-    const steps = stepsOf(path);
-    const value = at(settings, steps);
-    const last = steps.pop()!;
-    return value === undefined ? [] : [[path, shown({ [last]: value }, steps.at(-1))[last]]];
-  });
-  return Object.fromEntries(found);
+export function ownedValues({ shownAt }: Store): Partial<Record<ServerOwnedPath, unknown>> {
+  const values = SENT_PATHS.map(path => [path, shownAt(stepsOf(path))] as const);
+  return Object.fromEntries(values.filter(([, value]) => value !== undefined));
 }
