@@ -66,13 +66,7 @@ export function createFeatures({
 
   const alertMedia = createAlertMedia({ userDataDir });
 
-  function isLive() {
-    const { connected, streaming } = hub.obs();
-    // Most streamers never link their OBS: then only the platforms tell.
-    const isSeen = connected ? streaming : Object.values(hub.liveState().platforms).some(({ live }) => live);
-    // Another program than OBS may be what streams through the relay.
-    return isSeen || wired.relay.relay.isSending();
-  }
+  const isLive = hub.live.isOn;
   const productionMode = () => store.settings.productionMode !== false;
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>

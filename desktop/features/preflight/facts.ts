@@ -22,14 +22,14 @@ export type Page = Awaited<ReturnType<Hub['pages']['ping']>>[number];
 
 export interface FactsDeps extends TwitchDeps {
   store: Pick<Store, 'settings' | 'twitchAuth'>;
-  hub: Pick<Hub, 'pages' | 'liveState'>;
+  hub: Pick<Hub, 'pages'>;
   obs: AskedObs;
   speakerBot: Pick<ReturnType<typeof createSpeakerBot>, 'isConnected' | 'getVoices' | 'refreshVoices'>;
   /** The streamer's own voices that their service no longer has. */
   lostVoices: () => Promise<readonly VoiceAlias[]>;
   /** The programs that run now, in small letters; none where the system doesn't tell. */
   listPrograms: (timeoutMs: number) => Promise<ReadonlySet<string>>;
-  /** OBS streams, or the relay sends. */
+  /** Viewers have a stream, or will in a moment. */
   isLive: () => boolean;
   /** The local server's. */
   port: number;
@@ -71,10 +71,6 @@ export interface Facts {
 const OBS_PROGRAMS = ['obs64.exe', 'obs32.exe', 'obs.exe', 'obs64', 'obs32', 'obs'];
 export const isObsRunning = (programs: ReadonlySet<string>) => OBS_PROGRAMS.some(name => programs.has(name));
 
-export function isLiveAnywhere({ hub, isLive }: Pick<FactsDeps, 'hub' | 'isLive'>) {
-  return isLive() || Object.values(hub.liveState().platforms).some(({ live }) => live);
-}
-
 function isObsUnused({ relay, actions }: Settings) {
   const { ingestSource, ingestApp } = relay;
   return (ingestSource === 'phone' || ingestApp !== 'obs') && !actions.obs.enabled;
@@ -90,7 +86,7 @@ export function isObsElsewhere({ actions: { obs } }: Settings) {
 export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
   const { store, hub, obs, speakerBot, listPrograms, port } = deps;
   const { settings } = store;
-  const live = isLiveAnywhere(deps);
+  const live = deps.isLive();
   const isConnected = obs.isConnected();
   const nothing = () => null;
 

@@ -4,7 +4,7 @@ import { type ActionsDeps, checkActions } from './actions/index.ts';
 import { type AudioDeps, checkAudio } from './audio.ts';
 import { checkSending, type SendingDeps } from './chatSending.ts';
 import { type ConnectionsDeps, checkConnections } from './connections.ts';
-import { type Facts, type FactsDeps, gatherFacts, isLiveAnywhere } from './facts.ts';
+import { type Facts, type FactsDeps, gatherFacts } from './facts.ts';
 import { checkObsStream, type ObsStreamDeps } from './obsStream.ts';
 import { checkOverlays, type OverlaysDeps } from './overlays.ts';
 import { checkPrograms } from './programs.ts';
@@ -39,8 +39,6 @@ interface Options {
 
 /** Goes through all that a stream depends on. It reads, and changes nothing. */
 export function createPreflight(deps: Deps) {
-  const isOnAir = () => isLiveAnywhere(deps);
-
   /** In the order of the report. */
   const GROUPS: readonly [id: string, title: string, check: (facts: Facts & Options, add: Add) => unknown][] =
     [
@@ -53,7 +51,7 @@ export function createPreflight(deps: Deps) {
         },
       ],
       ['bot', msg('Sendaro Bot chat sending'), (...run) => checkSending(deps, ...run)],
-      ['tts', msg('Text to speech'), (...run) => checkSpeech({ ...deps, isOnAir }, ...run)],
+      ['tts', msg('Text to speech'), (...run) => checkSpeech({ ...deps, isOnAir: deps.isLive }, ...run)],
       ['rewards', msg('Channel points & song requests'), (...run) => checkRewards(deps, ...run)],
       ['programs', msg('Required programs'), (...run) => checkPrograms(deps, ...run)],
       ['overlays', msg('OBS & overlays'), (...run) => checkOverlays(deps, ...run)],

@@ -22,6 +22,7 @@ import {
   type Stream,
   type StreamNews,
   type StreamRecord,
+  sentSince,
   trails,
 } from './record.ts';
 import { isLive, type LiveReport, type SenderReport } from './signs.ts';
@@ -119,6 +120,7 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
 
   const view = (): StreamView => {
     const { phase, stream } = record;
+    if (isUnseen(record)) return { phase, startedAt: sentSince(record), endedAt: 0 };
     return { phase, startedAt: stream?.startedAt ?? 0, endedAt: stream?.endedAt ?? 0 };
   };
   function snapshot(): LiveSnapshot {

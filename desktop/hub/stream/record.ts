@@ -205,6 +205,14 @@ function judge(record: StreamRecord, now: number) {
   else record.phase = record.stream ? 'ended' : 'off';
 }
 
+/** Whoever gets it; 0 while nothing is sent. */
+export function sentSince({ senders }: StreamRecord) {
+  const starts = Object.values(senders)
+    .filter(isSure)
+    .map(({ since }) => since);
+  return starts.length > 0 ? Math.min(...starts) : 0;
+}
+
 /** How the stream stands after what was heard of it. */
 export function nextRecord(before: StreamRecord, news: StreamNews, now: number): StreamRecord {
   const record = structuredClone(before);

@@ -52,7 +52,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     t,
     alertMedia,
     viewerNotes: () => notes,
-    isOnAir: () => features.isLive() || hub.liveState().session.active,
+    isOnAir: features.isLive,
     afterRestore({ connections }) {
       for (const [area, part] of parts) guard(area, 'apply', () => part.settingsSaved?.());
       if (Object.keys(connections).length > 0) return hub.connections.apply(connections);

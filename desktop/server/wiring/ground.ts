@@ -38,7 +38,7 @@ export interface Ground
   t: Translate;
   tp: TranslateCount;
   language: () => string;
-  /** OBS is streaming, or the relay sends. */
+  /** Viewers have a stream, or will in a moment. */
   isLive: () => boolean;
   /** Live mode: no test may reach the stream. */
   productionMode: () => boolean;

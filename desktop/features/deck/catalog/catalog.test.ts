@@ -37,6 +37,14 @@ test.each<[id: string, state: DeckState, settings: ShownSettings, expected: obje
   ['action', { actions: [{ id: 'a', name: 'A' }] }, { action: 'gone' }, { status: { text: 'Empty' } }],
   ['golive', live(), { confirm: 0.5, flash: { ok: false } }, { label: "Didn't work", tone: 'danger' }],
   ['mic', obs({}), { flash: { ok: true } }, { label: 'Done', tone: 'on' }],
+  ['marker', live(), {}, { tone: 'dim', status: { text: 'Add Twitch' } }],
+  // YouTube alone has the stream.
+  [
+    'clip',
+    { ...live(), twitch: { connected: true, live: false } },
+    {},
+    { status: { text: 'Twitch offline' } },
+  ],
   ['tomorrow', {}, {}, { label: 'Update app', icon: 'TriangleAlert' }],
 ])('%s with %o and %o', (id, state, settings, expected) => {
   expect(look(id, state, settings)).toMatchObject(expected);

@@ -32,7 +32,8 @@ export interface DeckState {
     /** By the name of what the scene shows. */
     visible?: Record<string, boolean>;
   };
-  twitch?: { connected?: boolean };
+  /** `live`: it has the stream. An older app doesn't say. */
+  twitch?: { connected?: boolean; live?: boolean };
   /** Those that the streamer has added. */
   platforms?: DeckPlatform[];
   /** Twitch's chat modes; `slow` in seconds. */

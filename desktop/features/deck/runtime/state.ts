@@ -93,7 +93,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
         app: true,
         stream: streamState((isRelayOn && sending) || null),
         obs: obsState,
-        twitch: { connected: twitch.isSignedIn() },
+        twitch: { connected: twitch.isSignedIn(), live: handed.live().platforms.twitch?.live === true },
         platforms: platformsOf(sending ?? null, isRelayOn),
         chat,
         censor: settings.censor.enabled,

@@ -1,6 +1,16 @@
 import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { IconName } from '../../keyArt/icons.ts';
+import type { DeckState } from '../deckState.ts';
 import type { DeckKeys } from '../keySpec.ts';
 import { kindOf, unavailable } from '../readings.ts';
+
+/** Both are made on Twitch, in a stream that it has. */
+function onTwitch(icon: IconName, label: string, state: DeckState, t: Translate) {
+  if (!state.twitch?.connected) return unavailable(icon, label, t('Add Twitch'));
+  if (kindOf(state) !== 'onair') return unavailable(icon, label, t('When live'));
+  return state.twitch.live === false ? unavailable(icon, label, t('Twitch offline')) : { icon, label };
+}
 
 export const HIGHLIGHT_KEYS = {
   clip: {
@@ -8,21 +18,13 @@ export const HIGHLIGHT_KEYS = {
     name: msg('Clip'),
     icon: 'Scissors',
     tip: msg('Makes a clip of the last moments on Twitch.'),
-    look({ state, t }) {
-      if (!state.twitch?.connected) return unavailable('Scissors', t('Clip'), t('Add Twitch'));
-      return kindOf(state) === 'onair'
-        ? { icon: 'Scissors', label: t('Clip') }
-        : unavailable('Scissors', t('Clip'), t('When live'));
-    },
+    look: ({ state, t }) => onTwitch('Scissors', t('Clip'), state, t),
   },
   marker: {
     group: 'highlights',
     name: msg('Marker'),
     icon: 'Bookmark',
     tip: msg("Marks this moment, so it's easy to find in the video later."),
-    look: ({ state, t }) =>
-      kindOf(state) === 'onair'
-        ? { icon: 'Bookmark', label: t('Marker') }
-        : unavailable('Bookmark', t('Marker'), t('When live')),
+    look: ({ state, t }) => onTwitch('Bookmark', t('Marker'), state, t),
   },
 } satisfies DeckKeys;
