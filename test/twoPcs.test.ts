@@ -299,6 +299,50 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   await until(() => sendaro.link.links.size === 2);
 });
 
+test('rewards, timers, ranks and banned words that both changed while they were apart come together', async () => {
+  const reward = (id: string) => ({ id, name: id, cost: 5, message: '', enabled: true });
+  const timer = (id: string) => ({ id, name: id, messages: [id] });
+  const step = (action: string, message: string) => ({ action, timeoutSec: 60, message });
+  const save = (pc: RunningServer, names: string[], steps: string[]) =>
+    pc.store.updateSettings({
+      sendaroBot: {
+        loyaltyStore: { redemptions: names.map(reward) },
+        timers: names.map(timer),
+        points: {
+          ...pc.store.settings.sendaroBot.points,
+          ranks: { enabled: true, tiers: names.map(name => ({ name, threshold: name.length })) },
+        },
+        autoMod: {
+          blockWords: { words: names.join(', ') },
+          escalation: { steps: steps.map(message => step('timeout', message)) },
+        },
+      },
+    } as unknown as SettingsPatch);
+  const shared = ({ store: { settings } }: RunningServer) => {
+    const { loyaltyStore, timers, points, autoMod } = settings.sendaroBot;
+    return [
+      loyaltyStore.redemptions.map(({ id }) => id).sort(),
+      timers.map(({ id }) => id).sort(),
+      points.ranks.tiers.map(({ name }) => name).sort(),
+      autoMod.blockWords.words.split(', ').sort(),
+      autoMod.escalation.steps.map(({ message }) => message),
+    ];
+  };
+  save(desk, ['kept', 'lost'], ['first', 'last']);
+  await until(() => shared(laptop)[0]!.length === 2);
+  const tries = sendaro.requests.length;
+  sendaro.trouble('/api/bot/shared', { status: 503 });
+  save(desk, ['desk', 'kept', 'lost'], ['First!', 'last']);
+  save(laptop, ['kept', 'laptop'], ['first', 'Last!']);
+  await until(
+    () => sendaro.requests.slice(tries).filter(({ path }) => path === '/api/bot/shared').length === 2,
+  );
+  sendaro.trouble('/api/bot/shared', null);
+  sendaro.link.drop();
+  const both = [...Array(4).fill(['desk', 'kept', 'laptop']), ['First!', 'Last!']];
+  await expect.poll(() => [shared(desk), shared(laptop)]).toEqual([both, both]);
+});
+
 test('a fresh PC takes over the bot, and takes nothing from it', async () => {
   const bot = {
     autoMod: { enabled: true, blockWords: { enabled: true, words: 'rude' } },
