@@ -280,7 +280,11 @@ test('a refused signing key is named, told to the log and not tried again; a new
 test('an evening of trouble leaves joins for the next one, and a steady connection returns at once', async () => {
   const { connect, states, asked, error } = await start();
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  service.answer(JOIN_ROUTE, () => ({ status: 400, body: { message: 'Come back on Monday' } }));
+  service.answer(JOIN_ROUTE, () => ({
+    status: 400,
+    headers: { 'ratelimit-reset': '80000' },
+    body: { message: 'Come back on Monday' },
+  }));
   await connect();
   expect(error()).toContain('“Come back on Monday”');
   const HOUR = 3_600_000;

@@ -74,7 +74,8 @@ async function refusalOf(response: Response, signApiKey: string) {
   const seconds = Number(headers.get('retry-after') ?? headers.get('ratelimit-reset'));
   return new SigningError(cut(wordsOf(said).trim(), 200) || `status ${status}`, {
     status,
-    waitMs: seconds > 0 ? Math.min(seconds, DAY_S) * 1000 : 0,
+    // Its answers always tell when the allowance is renewed, which may be tomorrow.
+    waitMs: status === 429 && seconds > 0 ? Math.min(seconds, DAY_S) * 1000 : 0,
     isDayUsedUp: said.includes('rate_limit_account_day'),
   });
 }
