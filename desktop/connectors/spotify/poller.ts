@@ -124,7 +124,9 @@ export function createSpotifyPoller({ player, rateLimit, demand, onLook, onQueue
       if (run !== current) return;
       noteAnswer(run);
       run.quietLooks = track?.isPlaying ? 0 : run.quietLooks + 1;
-      run.songEndsAt = track?.isPlaying ? Date.now() + track.durationMs - track.progressMs : 0;
+      const leftMs = track?.isPlaying ? track.durationMs - track.progressMs : 0;
+      // A player may stand at a song's end, or not know its length.
+      run.songEndsAt = leftMs > SONG_GAP_MS ? Date.now() + leftMs : 0;
       const isNew = (track?.id ?? '') !== run.trackId;
       run.trackId = track?.id ?? '';
 

@@ -113,6 +113,20 @@ test('Spotify is asked often only while a song plays and somebody wants to know'
   expect(looks.at(-1)).toBe('Northern Shore, Paper Heron');
 });
 
+test.each([0, 200_000])(
+  'a player that stands at the end of a song (%i ms) is asked no more often',
+  async ms => {
+    const { spotify, pass, asked } = listen();
+    vi.spyOn(spotify, 'getNowPlaying').mockImplementation(async () => {
+      await spotify.getDevices();
+      const track = { ...song('Shore', 'Lanterns', ms / 1000), id: 'shore', uri: '', albumArt: null };
+      return { ...track, isPlaying: true, progressMs: ms };
+    });
+    await pass(60);
+    expect(asked().length).toBeLessThan(15);
+  },
+);
+
 test('who asks while Spotify says wait is told how long, and asks nothing', async () => {
   const { state, spotify, looks, pass, asked } = listen();
   const limits: (number | null)[] = [];
