@@ -34,11 +34,10 @@ export const isSwitchedOff = (nativeTts: Pick<NativeTts, 'engines'>, id: string)
 
 /** An engine's mode and its key, whatever else either side may hold under those names. */
 function buildEngineOpts(alias: VoiceAlias, settings: unknown): EngineOptions {
-  const { voice, rate, pitch, volume, modelId, stability, similarity, style, engineMode, sampleRate, lang } =
-    alias;
+  const { voice, rate, pitch, modelId, stability, similarity, style, engineMode, sampleRate, lang } = alias;
   const { apiKey, region, accessKeyId, secretAccessKey } = membersOf(settings);
   return {
-    ...{ voice, rate, pitch, volume, modelId, stability, similarity, style, sampleRate, lang },
+    ...{ voice, rate, pitch, modelId, stability, similarity, style, sampleRate, lang },
     engine: engineMode,
     ...{ apiKey, region, accessKeyId, secretAccessKey },
   };
@@ -48,17 +47,12 @@ const unknownEngine = (id: string) => new Error(`unknown engine '${id}'`);
 
 export function createAliasVoices(engines: Pick<Engines, 'get'>) {
   /** Chat falls silent with the internet, unless the computer's own voice steps in. */
-  async function withoutInternet(
-    text: string,
-    { rate, volume }: VoiceAlias,
-    nativeTts: NativeTts,
-    error: unknown,
-  ) {
+  async function withoutInternet(text: string, { rate }: VoiceAlias, nativeTts: NativeTts, error: unknown) {
     const system = engines.get('sapi');
     if (!system?.available || isSwitchedOff(nativeTts, system.id)) throw error;
     console.warn(`[native-tts] Microsoft voice failed, ${system.name} speaks:`, (error as Error).message);
     // Its scale ends at 10 instead of 100.
-    return system.synthesize(text, { rate: Math.round((rate ?? 0) / 10), volume });
+    return system.synthesize(text, { rate: Math.round((rate ?? 0) / 10) });
   }
 
   return {

@@ -6,8 +6,6 @@ export interface EngineOptions {
   /** -100 to 100, as is the pitch. */
   rate?: unknown;
   pitch?: unknown;
-  /** 0 to 100 */
-  volume?: unknown;
   modelId?: unknown;
   stability?: unknown;
   similarity?: unknown;
@@ -27,7 +25,7 @@ export interface Sound {
   contentType: string;
 }
 
-/** One way to make speech. What goes wrong is thrown as a sentence for the streamer. */
+/** One way to make speech, always at full volume: whoever plays it turns it down. Failures are sentences for the streamer. */
 export interface TtsEngine {
   /** Lower case: an alias names it, and its settings lie under it. */
   id: string;

@@ -12,8 +12,6 @@ export interface Speaking {
   voice: string;
   /** -10 to 10 */
   rate: number;
-  /** 0 to 100 */
-  volume: number;
 }
 
 /** The speech program of one operating system. */
@@ -32,8 +30,8 @@ interface Deps {
   say?: string;
 }
 
-const within = (value: unknown, min: number, max: number, fallback: number) =>
-  isNumber(value) && Number.isFinite(value) ? clamp(Math.round(value), min, max) : fallback;
+const rateOf = (value: unknown) =>
+  isNumber(value) && Number.isFinite(value) ? clamp(Math.round(value), -10, 10) : 0;
 
 const AREA: Partial<Record<NodeJS.Platform, string>> = { darwin: 'tts.mac' };
 
@@ -65,19 +63,14 @@ export function createSystemVoices({ platform, run, say }: Deps): TtsEngine {
       return voices;
     },
 
-    async synthesize(text, { voice, rate, volume }) {
+    async synthesize(text, { voice, rate }) {
       if (!speech) throw new Error('Offline voices are only available on Windows and Mac');
       const words = speech.clean(text);
       if (!words) throw new Error('empty text');
       const folder = await mkdtemp(join(tmpdir(), 'sendaro-speech-'));
       try {
         const path = join(folder, 'clip.wav');
-        const speaking = {
-          voice: toText(voice),
-          rate: within(rate, -10, 10, 0),
-          volume: within(volume, 0, 100, 100),
-        };
-        await speech.speak(words, speaking, path);
+        await speech.speak(words, { voice: toText(voice), rate: rateOf(rate) }, path);
         return { body: await readFile(path), contentType: 'audio/wav' };
       } finally {
         await rm(folder, { recursive: true, force: true }).catch(() => {});

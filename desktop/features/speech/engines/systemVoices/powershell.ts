@@ -58,14 +58,13 @@ export function createPowerShell(runTool: RunTool): SystemSpeech {
       });
     },
     clean: text => clean(text).trim(),
-    async speak(text, { voice, rate, volume }, path) {
+    async speak(text, { voice, rate }, path) {
       const select = voice
         ? `try { $synth.SelectVoice(${psString(voice)}) }
 catch { [Console]::Error.WriteLine($_.Exception.Message); exit 2 }`
         : '';
       const script = withSynthesizer(`${select}
 $synth.Rate = ${rate}
-$synth.Volume = ${volume}
 $synth.SetOutputToWaveFile(${psString(path)})
 $synth.Speak(${psString(text)})`);
       await run(script, SPEAK_MS);

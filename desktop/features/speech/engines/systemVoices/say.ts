@@ -26,7 +26,7 @@ function parseVoices(printed: string): EngineVoice[] {
 /** It obeys what stands in double brackets: a viewer could make it shout, or be silent for a minute. */
 const cleanText = (text: string) => cut(text.replaceAll('\0', '').replace(/\[(?=\[)/g, '[ '), LONGEST).trim();
 
-const sayArgs = ({ voice, rate }: Pick<Speaking, 'voice' | 'rate'>, textFile: string, path: string) => [
+const sayArgs = ({ voice, rate }: Speaking, textFile: string, path: string) => [
   ...(voice ? ['-v', voice] : []),
   ...['-r', String(Math.round(WORDS_A_MINUTE * 3 ** (rate / 10)))],
   ...['-o', path, '--file-format=WAVE', '--data-format=LEI16@22050'],
@@ -45,10 +45,9 @@ export function createSay(runTool: RunTool, program: string): SystemSpeech {
   return {
     listVoices: async () => parseVoices(await run(['-v', '?'], LIST_MS)),
     clean: cleanText,
-    async speak(text, { volume, ...speaking }, path) {
+    async speak(text, speaking, path) {
       const textFile = join(dirname(path), 'text.txt');
-      const command = volume < 100 ? `[[volm ${(volume / 100).toFixed(2)}]] ` : '';
-      await writeFile(textFile, command + text);
+      await writeFile(textFile, text);
       await run(sayArgs(speaking, textFile, path), SPEAK_MS);
     },
   };

@@ -64,9 +64,9 @@ test('on a Mac, no viewer gives the voice commands', async () => {
     return said('');
   };
   const { synthesize } = createSystemVoices({ platform: 'darwin', run });
-  expect(String((await synthesize('[[[slnc 99999]] hi\0', { rate: 'fast', volume: 50 })).body)).toBe('sound');
-  await synthesize('-v x', { rate: -20, volume: 150, voice: 'Ann' });
-  expect(runs.map(({ text }) => text)).toEqual(['[[volm 0.50]] [ [ [slnc 99999]] hi', '-v x']);
+  expect(String((await synthesize('[[[slnc 99999]] hi\0', { rate: 'fast' })).body)).toBe('sound');
+  await synthesize('-v x', { rate: -20, voice: 'Ann' });
+  expect(runs.map(({ text }) => text)).toEqual(['[ [ [slnc 99999]] hi', '-v x']);
   expect(runs.map(({ args }) => args.slice(0, 4).join(' '))).toEqual([
     expect.stringMatching(/^-r 175 -o /),
     '-v Ann -r 58',
