@@ -3,7 +3,7 @@ import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { event, line } from '../../../test/hub.ts';
-import { normalize } from '../../platforms/index.ts';
+import { kickParts, normalize } from '../../platforms/index.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
 import { createSpokenText } from './spokenText.ts';
 
@@ -79,6 +79,15 @@ test('never reads what is off, no chat, the app’s own or already said otherwis
       fragments: [{ type: 'text', text: 'so ' }, emote, { type: 'text', text: ' true' }],
     }),
   ).toBe('so true');
+  const onYouTube = (text: string) => read({ platform: 'youtube', text });
+  expect([onYouTube(':_kekw::_kekw:'), onYouTube('at 10:30:45:_kekw:sharp')]).toEqual([
+    null,
+    'at 10:30:45 sharp',
+  ]);
+  const fragments = kickParts('[emote:1:KEKW] so[emote:1:KEKW]');
+  expect(read({ platform: 'kick', text: 'KEKW soKEKW', fragments })).toBe('so');
+  const all = setUp({ stripTwitchEmotes: false });
+  expect(all.read({ platform: 'youtube', text: 'a :_kekw:' })).toBe('a :_kekw:');
   expect(setUp({ readAutomatedMessages: true }).read({ automatedEcho: true })).toBe('hello');
   tts.twitch!.enabled = false;
   expect(read()).toBeNull();

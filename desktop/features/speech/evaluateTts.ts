@@ -35,6 +35,13 @@ function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['is
   return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
 }
 
+/** YouTube writes them into the text, as ":kekw:". */
+const YOUTUBE_EMOTE = /:[a-z_][\w-]*:/gi;
+const withoutEmotes = (message: ShownMessage) =>
+  message.platform === 'youtube'
+    ? toText(message.text).replace(YOUTUBE_EMOTE, ' ').replace(/\s+/g, ' ').trim()
+    : textWithoutEmotes(message);
+
 const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: string }>) =>
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
@@ -63,8 +70,9 @@ export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText
     else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);
     if (blockedName(message, rules.blockedUsers)) return refuse('blockedUser');
 
-    const strips = platform === 'twitch' && rules.stripTwitchEmotes !== false;
-    const spoken = spokenText(rules, strips ? textWithoutEmotes(message) : message.text);
+    // One switch for all chats, which stands with the rules of Twitch.
+    const strips = store.settings.tts.twitch?.stripTwitchEmotes !== false;
+    const spoken = spokenText(rules, strips ? withoutEmotes(message) : message.text);
     if ('skip' in spoken) return refuse(whyOf(spoken));
 
     const { text } = spoken;

@@ -26,7 +26,7 @@ const rules = {
 };
 
 export type ReadAloudRules = typeof rules & {
-  /** Twitch: drops the emotes before reading. */
+  /** Drops the emotes of every platform before reading; stored with the rules of Twitch. */
   stripTwitchEmotes?: boolean;
   /** Twitch: lines with at least this many bits are read whoever wrote them; 0 switches that off. */
   cheerSpeakBits?: number;
