@@ -103,6 +103,24 @@ test.skipIf(!hasVoice)(
   },
 );
 
+test.skipIf(!hasVoice)(
+  'what the streamer tries is heard whatever the rules for viewers, or says why not',
+  async () => {
+    await app.request('POST /api/settings', { nativeTts: { voiceGate: { minSessionChats: 3 } } });
+    await open('ttsAudience');
+    const sound = page.waitForResponse('**/api/native-tts/audio?*');
+    await press('Hear it');
+    expect((await sound).status()).toBe(200);
+    await page.getByRole('button', { name: 'Hear it', exact: true }).waitFor();
+    const { engines } = (await stored()).nativeTts;
+    const off = Object.fromEntries(Object.keys(engines).map(id => [id, { enabled: false }]));
+    await app.request('POST /api/settings', { nativeTts: { engines: off } });
+    await press('Hear it');
+    await page.getByText("The voice didn't play: This voice's service is turned off.").waitFor();
+    await app.request('POST /api/settings', { nativeTts: { engines, voiceGate: { minSessionChats: 0 } } });
+  },
+);
+
 test("another service's voices are there as soon as it is set up, and a choice can be taken back", async () => {
   await app.request('POST /api/settings', { tts: { kick: { enabled: true } } });
   await open('ttsEngine');

@@ -18,7 +18,10 @@ interface Asked {
   local?: unknown;
 }
 
-/** Lets the streamer hear a voice, also one that isn't saved yet. Null when there is none to hear. */
+/**
+ * Lets the streamer hear a voice, also one that isn't saved yet, whatever the rules for viewers say. Null when there is
+ * none to hear.
+ */
 export const createVoiceTest =
   ({ store, native }: Deps) =>
   ({ aliasId, aliasName, text, overrides, local }: Asked): Spoken | null => {
@@ -32,6 +35,9 @@ export const createVoiceTest =
     const voice = alias && readVoiceAlias({ ...alias, ...changes, id: alias.id });
     if (!voice) return null;
     const words = cut(toText(text) || 'Sendaro native TTS test', 400);
-    const request = { text: words, user: 'test', platform: 'test', readUsername: false };
-    return native.speak(request, onlyVoice(speech, voice), { local: local === true });
+    const heard = { isPaid: true, bypassGate: true } as const;
+    const request = { text: words, user: 'test', platform: 'test', readUsername: false, ...heard };
+    const { speaking, ...rest } = onlyVoice(speech, voice);
+    const unlimited = { ...rest, speaking: { ...speaking, maxCharsPerClip: 0 } };
+    return native.speak(request, unlimited, { local: local === true });
   };

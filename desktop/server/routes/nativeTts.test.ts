@@ -36,9 +36,20 @@ test('a voice test says what is missing, and a clip that failed says why', async
       { error: expect.stringContaining('Windows and Mac') },
     ]);
   }
-  server.store.updateSettings({ nativeTts: { users: { denyList: ['test'] } } });
+  // The rules are for viewers, and so are the limits.
+  server.store.updateSettings({
+    nativeTts: {
+      users: { denyList: ['test'] },
+      voiceGate: { minSessionChats: 3 },
+      speaking: { maxQueueSize: 1, perUserMaxPending: 1, maxCharsPerClip: 5, onCharLimit: 'skip' },
+    },
+  });
+  for (let tries = 0; tries < 2; tries++) {
+    expect(await ask('POST /api/native-tts/test', unsaved)).toMatchObject([200, { ok: true }]);
+  }
+  server.store.updateSettings({ nativeTts: { engines: { sapi: { enabled: false } } } });
   expect(await ask('POST /api/native-tts/test', unsaved)).toMatchObject([
-    ...[502, { detail: 'gate: user denied' }],
+    ...[502, { detail: 'engine sapi disabled' }],
   ]);
 
   expect(await ask('GET /api/native-tts/audio')).toEqual([400, { error: 'missing id' }]);

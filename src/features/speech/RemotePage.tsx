@@ -8,6 +8,7 @@ import {
 } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { PC_ORIGIN } from '../../services/address.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { READ_ALOUD_LINKS } from './links.ts';
 import { useSpeech } from './useSpeech.ts';
 
@@ -60,6 +61,16 @@ function SpeakerBotCard() {
           onSave={password => change({ password })}
         />
       </Field>
+      <p className="sd-hint">
+        {t(
+          'Your rules for viewers count for other apps too. If people are read only once they have chatted, for example, an app is never read.',
+        )}
+      </p>
+      <div>
+        <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsAudience')}>
+          {t('Go to Who gets read')}
+        </button>
+      </div>
     </SectionCard>
   );
 }

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { APP_BASE } from '../../services/address.ts';
+import { apiFile } from '../../services/api.ts';
 
 /** Lets the streamer hear a line on this computer; the stream doesn't. It ends with the button that began it. */
 export function useSample() {
@@ -7,23 +7,27 @@ export function useSample() {
   const [isPlaying, setPlaying] = useState(false);
 
   const stop = useCallback(() => {
-    current.current?.pause();
+    if (current.current) {
+      current.current.pause();
+      URL.revokeObjectURL(current.current.src);
+    }
     current.current = null;
     setPlaying(false);
   }, []);
   useEffect(() => stop, [stop]);
 
   /** Rejects with what the app said, or with the browser's own error when the sound can't be played. */
-  async function play(ask: () => Promise<{ src: string }>) {
+  async function play(ask: () => Promise<{ id: string }>) {
     const sound = new Audio();
     const isCurrent = () => current.current === sound;
     stop();
     current.current = sound;
     setPlaying(true);
     try {
-      const { src } = await ask();
+      const { id } = await ask();
+      const { content } = await apiFile('GET /api/native-tts/audio', { query: { id } });
       if (!isCurrent()) return;
-      sound.src = APP_BASE + src;
+      sound.src = URL.createObjectURL(content);
       sound.onended = () => isCurrent() && stop();
       await sound.play();
     } catch (error) {

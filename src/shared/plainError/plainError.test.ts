@@ -47,7 +47,6 @@ test.each([
     "Couldn't reach Instagram. Check your internet, then try again.",
   ],
   // What read-aloud refuses, also inside what an action says of it.
-  ['gate: under min session chats (0/3)', {}, expect.stringContaining('turn off the extra rules')],
   [
     'ok=false reason="no aliases configured" alias="" Ann followed.',
     {},

@@ -8,18 +8,8 @@ export const SPEECH_RULES: readonly Rule[] = [
     say: msg('No voice is set up yet. Add one in TTS, Voices.'),
   },
   {
-    text: /^gate: (?:not on allowlist|under min session chats|not following|follow age)/,
-    say: msg(
-      "Only some people are read right now, and a test isn't one of them. To hear it, turn off the extra rules in TTS, Who gets read.",
-    ),
-  },
-  {
-    text: /^gate: user (?:denied|muted)|\(blockedUser\b/,
+    text: /\(blockedUser\b/,
     say: msg('You chose never to read this name out. Change that in TTS, Who gets read.'),
-  },
-  {
-    text: /^gate: cooldown \d/,
-    say: msg('The same person has to wait before they are read again. Try again in a moment.'),
   },
   {
     text: /\bengine \w+ disabled\b/,

@@ -37,10 +37,12 @@ function whySkipped(result: Skipped): string {
 function HearIt({ line }: { line: string }) {
   const { saved } = useSpeech();
   const { isPlaying, play, stop } = useSample();
-  const [problem, setProblem] = useState<'voice' | 'sound' | null>(null);
+  const [problem, setProblem] = useState('');
+  const [lacksVoice, setLacksVoice] = useState(false);
 
   async function toggle() {
-    setProblem(null);
+    setProblem('');
+    setLacksVoice(false);
     if (isPlaying) return stop();
     try {
       await play(async () => {
@@ -48,8 +50,10 @@ function HearIt({ line }: { line: string }) {
         return apiRequest('POST /api/native-tts/test', { body: { text: line, local: true } });
       });
     } catch (error) {
-      const hasNoVoice = error instanceof ApiError && error.status === 400;
-      setProblem(hasNoVoice ? 'voice' : 'sound');
+      if (!(error instanceof ApiError)) {
+        setProblem(t("The voice didn't play. Check the Engine page, or your internet for the free voices."));
+      } else if (error.status === 400) setLacksVoice(true);
+      else setProblem(t("The voice didn't play: {error}", { error: error.message }));
     }
   }
 
@@ -64,7 +68,7 @@ function HearIt({ line }: { line: string }) {
       >
         {isPlaying ? t('Stop') : t('Hear it')}
       </button>
-      {problem === 'voice' && (
+      {lacksVoice && (
         <span className="sd-told" role="status">
           {t('Pick a voice first, then you can hear it.')}{' '}
           <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('ttsVoices')}>
@@ -72,9 +76,9 @@ function HearIt({ line }: { line: string }) {
           </button>
         </span>
       )}
-      {problem === 'sound' && (
+      {problem && (
         <span className="sd-told" role="status">
-          {t("The voice didn't play. Check the Engine page, or your internet for the free voices.")}
+          {problem}
         </span>
       )}
     </>
