@@ -457,7 +457,7 @@ test('every test of the menu is one that the app sends, and a typed line comes b
 
     await menu.getByRole('button', { name: 'Lock tests' }).click();
     await button(page, 'Tests locked').waitFor();
-    await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clear"'))).toBe(true);
+    await expect.poll(() => frames.some(frame => frame.startsWith('{"type":"clearTests"'))).toBe(true);
     expect(await page.locator('.ui-toast').count()).toBe(0);
   } finally {
     await app.stop();
