@@ -147,8 +147,8 @@ function planParts(here: Parts, there: Parts, spot: Spot, terms: Terms, digest?:
   const next = { here: partsFor('here'), there: partsFor('there') };
   const isMoved = (parts: Parts, from: string[]) => isList && !isSame([...parts.keys()], from);
 
-  const isOurs = isList && !isTheirs && !isSame(mine, theirs);
-  const order = new Set([...(isOurs ? known : theirs), ...names]);
+  const isOpen = isList && !isSame(mine, theirs) && (!isTheirs || terms.mayTake === false);
+  const order = new Set([...(isOpen ? known : theirs), ...names]);
   const agreed = [...order].flatMap((name): [string, Digest][] => {
     const part = plans.get(name)?.agreed;
     return part === undefined ? [] : [[name, part]];
