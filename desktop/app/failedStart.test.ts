@@ -14,6 +14,8 @@ it('sends what went wrong without the paths that name the user', () => {
       new Error("Cannot find package 'ws' imported from C:\\Users\\Ann Lee\\app\\main.js"),
       "Cannot find package 'ws' imported from …",
     ],
+    [new Error("ENOENT: no such file, open 'C:\\Users\\Ann O'Neil\\x'"), "ENOENT: no such file, open '…'"],
+    [new Error("can't read C:\\Users\\Ann O'Neil\\Sendaro\\x.js now"), "can't read … now"],
     [new Error('bad file /Users/ann/Library/Application Support/Sendaro/x in start'), 'bad file … in start'],
     [new Error(`${'x'.repeat(300)}`), 'x'.repeat(200)],
     ['thrown text', 'thrown text'],

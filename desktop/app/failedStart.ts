@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { withoutPaths } from '../lib/withoutPaths.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Switches } from '../switches.ts';
 
@@ -24,16 +25,11 @@ const WORDS = {
   close: 'Close',
 };
 
-const PATH_START = String.raw`(?:[A-Za-z]:\\|/(?:Users|home)/)`;
-const QUOTED_PATH = new RegExp(String.raw`(["'])${PATH_START}(?:(?!\1).)*`, 'g');
-/** A blank belongs to the path when the next word goes on with it: "C:\Users\Ann Lee\…". */
-const BARE_PATH = new RegExp(String.raw`${PATH_START}(?:[^\s"']|\s+(?=[^\s"'\\/]*[\\/]))*`, 'g');
-
 /** The error's first line without paths: those hold the name of the computer's user. */
 export function shortMessage(error: unknown): string {
   const text = String((error as Error | null)?.message || error || 'unknown error');
   const [line = ''] = text.split(/\r?\n/, 1);
-  return line.replace(QUOTED_PATH, '$1…').replace(BARE_PATH, '…').slice(0, 200);
+  return withoutPaths(line).slice(0, 200);
 }
 
 /** What a streamer gets when a version can't start: plain words, a way to the newest one, and a short report. */

@@ -47,18 +47,18 @@ it('keeps one window of each kind and brings it up again', () => {
 
   controls.openVrWindow({ clickThrough: true });
   expect(last().told).toEqual([
-    'clickThrough true',
+    'clickThrough true true',
     'load http://127.0.0.1:14563/?view=vrchat&desktop=1&ct=1',
   ]);
   last().told.length = 0;
   controls.openVrWindow({ debug: true });
   expect(last().told).toEqual([
     'load http://127.0.0.1:14563/?view=vrchat&desktop=1&debug=1',
-    'clickThrough false',
+    'clickThrough false true',
     'focus',
   ]);
   controls.setVrWindowInteractive(false);
-  expect(last().told.at(-1)).toBe('clickThrough true');
+  expect(last().told.at(-1)).toBe('clickThrough true true');
 });
 
 it('lets a window that takes no clicks be dragged, and then be looked through again', () => {
@@ -113,10 +113,10 @@ it('loads a page again whose process died, but not one that dies at every start'
     return last().told;
   };
   // Page and window agree again on whose the clicks are.
-  expect(await crash()).toEqual(['clickThrough true', address]);
+  expect(await crash()).toEqual(['clickThrough true true', address]);
   expect(await crash()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_001);
-  expect(await crash()).toEqual(['clickThrough true', address]);
+  expect(await crash()).toEqual(['clickThrough true true', address]);
 });
 
 it('hands its key to the main window alone, with each own page that it has loaded', async () => {

@@ -44,7 +44,7 @@ export function createWindows({ shell, port, links, windowKey }: Deps) {
         if (window.isDestroyed()) return;
         const address = window.address();
         // The page begins as its address says, whatever it had asked for before.
-        if (kind === 'vr') window.setClickThrough(new URL(address).searchParams.has('ct'));
+        if (kind === 'vr') window.setClickThrough(new URL(address).searchParams.has('ct'), true);
         window.load(address).catch(() => {});
       });
     });
@@ -68,7 +68,7 @@ export function createWindows({ shell, port, links, windowKey }: Deps) {
     const { pinnedTitle, smallest: _, path: page, clickThrough: always, ...look }: WindowRow = WINDOWS[kind];
     const window = shell.createWindow({ title: pinnedTitle, ...look, ...sizeOf(kind, size) });
     slots.set(kind, window);
-    if (always || clickThrough) window.setClickThrough(true);
+    if (always || clickThrough) window.setClickThrough(true, kind === 'vr');
     window.on('closed', () => {
       if (slots.get(kind) === window) slots.delete(kind);
     });
@@ -147,12 +147,12 @@ export function createWindows({ shell, port, links, windowKey }: Deps) {
       const window = openWindow('vr');
       if (!window) return void make('vr', size, { path, clickThrough });
       load(window, path);
-      window.setClickThrough(clickThrough);
+      window.setClickThrough(clickThrough, true);
       if (size.width || size.height) resize('vr', size);
       window.focus();
     },
     // The page asks for clicks while the streamer works in it.
-    setVrWindowInteractive: interactive => openWindow('vr')?.setClickThrough(!interactive),
+    setVrWindowInteractive: interactive => openWindow('vr')?.setClickThrough(!interactive, true),
     setVrWindowSize: (width, height) => resize('vr', { width, height }),
     closeVrWindow: () => close('vr'),
 

@@ -18,7 +18,7 @@ export async function listProcesses({
   timeoutMs = 3000,
 }: Options = {}): Promise<ReadonlySet<string>> {
   const { ok, stdout } = onWindows
-    ? await run('tasklist', ['/FO', 'CSV', '/NH'], { timeoutMs })
+    ? await run('tasklist', ['/FO', 'CSV', '/NH'], { timeoutMs, inUtf8: true })
     : await run('ps', ['-A', '-o', 'comm='], { timeoutMs });
   const names = ok ? stdout.split('\n').map(onWindows ? imageOf : commandOf) : [];
   return new Set(names.filter(Boolean).map(name => name.toLowerCase()));

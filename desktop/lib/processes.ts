@@ -12,8 +12,18 @@ function endTree(child: ChildProcess, signal: NodeJS.Signals, { quitting = false
   if (child.pid === undefined) return;
   if (onWindows) {
     const command = ['taskkill', ['/pid', String(child.pid), '/t', '/f'], { windowsHide: true }] as const;
-    if (quitting) spawnSync(...command);
-    else spawn(...command).on('error', error => console.warn('[processes]', error.message));
+    // A policy of the PC, or a game that took all the memory, can keep it from starting.
+    const alone = () => child.kill('SIGKILL');
+    try {
+      if (quitting) spawnSync(...command);
+      else
+        return void spawn(...command)
+          .on('error', alone)
+          .on('exit', code => code && alone());
+    } catch {
+      // What it would have ended besides ends with the app.
+    }
+    alone();
     return;
   }
   try {

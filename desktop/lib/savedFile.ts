@@ -1,6 +1,6 @@
 import { isGeneratorObject } from 'node:util/types';
 import { coalesce } from './coalesce.ts';
-import { PATIENT, writeWhole, writeWholeSync } from './files.ts';
+import { writeWhole, writeWholeSync } from './files.ts';
 
 interface Options {
   path: string;
@@ -57,7 +57,8 @@ export function createSavedFile({ path, area, delayMs, content }: Options) {
       try {
         const made = content();
         const whole = isInBlocks(made) ? Buffer.concat([...made]) : JSON.stringify(made);
-        writeWholeSync(path, whole, { tries: PATIENT });
+        // A virus scanner may hold the file: nothing waits for it for longer than a moment, and it is tried again.
+        writeWholeSync(path, whole);
         atOnce++;
       } catch (error) {
         failed(error);

@@ -16,7 +16,7 @@ function open() {
     userDataDir,
     broadcast: type => frames.push(type),
     shell: { notify: popup => popups.push(popup) > 0, windows: () => [] },
-    saved: () => saved,
+    choices: () => saved,
   });
 }
 
@@ -27,8 +27,8 @@ beforeEach(() => {
   frames.length = popups.length = 0;
   open();
 });
-afterEach(() => {
-  centre.stop();
+afterEach(async () => {
+  await centre.stop();
   vi.useRealTimers();
   rmSync(userDataDir, { recursive: true, force: true });
 });
@@ -120,25 +120,26 @@ test("the streamer's switches decide where a notice shows", () => {
   expect(centre.testPopup('Test', '')).toBe(true);
 });
 
-test('the list is bounded, and no id is ever used twice', () => {
+test('the list is bounded, and no id is ever used twice', async () => {
   for (let n = 1; n <= 101; n++) centre.add({ title: String(n) });
   expect(centre.list({ limit: 1000 })).toHaveLength(100);
   expect(centre.list({ limit: 0 })).toHaveLength(1);
   expect(centre.markAllRead('alert')).toEqual({ touched: 0 });
   expect(centre.markAllRead()).toEqual({ touched: 100 });
   centre.clearAll();
-  centre.stop();
+  await centre.stop();
   open();
   expect(centre.add({ title: 'next' })?.id).toBe(102);
 });
 
-test('a burst of repeats writes one file, and the count is not lost', () => {
+test('a burst of repeats writes one file, and the count is not lost', async () => {
   drop('one');
+  await centre.stop();
   const path = join(userDataDir, 'notifications.json');
   const before = readFileSync(path, 'utf8');
   for (let n = 0; n < 50; n++) drop(`repeat ${n}`, HOUR);
   expect(readFileSync(path, 'utf8')).toBe(before);
-  centre.stop();
+  await centre.stop();
   expect(JSON.parse(readFileSync(path, 'utf8')).notifications[0].repeatCount).toBe(51);
 });
 
@@ -169,10 +170,11 @@ test('a stream alert of the service is raised once and cleared by its key', () =
   expect(centre.list()).toEqual([]);
 });
 
-test('a notice of unsaved changes ends with the run that raised it', () => {
+test('a notice of unsaved changes ends with the run that raised it', async () => {
   const unsaved = () => createUnsavedNotice(centre, text => text);
   unsaved()(true);
   expect(centre.unreadCount()).toBe(1);
+  await centre.stop();
   open();
   expect(centre.unreadCount()).toBe(1);
   unsaved();

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { NoticeCategory, NoticeLink, NotificationEntry } from '#shared/contract/notifications.ts';
 import { isKind, type NotifyKind, resolve } from '#shared/notifyKinds.ts';
-import { coalesce } from '../lib/coalesce.ts';
-import { readJson, writeJsonSync } from '../lib/files.ts';
+import { readJson } from '../lib/files.ts';
+import { createSavedFile } from '../lib/savedFile.ts';
 import type { Shell } from '../shell/index.ts';
 import { createPopupMemory } from './popupMemory.ts';
 import { kindOf, readRow } from './rows.ts';
@@ -16,7 +16,7 @@ interface Deps {
   broadcast: Broadcast;
   shell: Pick<Shell, 'notify' | 'windows'>;
   /** The saved `notify` section, read at every notice. */
-  saved: () => unknown;
+  choices: () => unknown;
 }
 
 /** What a raiser hands to `add`. Titles and bodies are already in the streamer's language. */
@@ -39,7 +39,7 @@ export interface NoticeRequest {
 }
 
 /** The bell: what the app has to tell the streamer, kept across runs and shown on every page. */
-export function createNotifications({ userDataDir, broadcast, shell, saved }: Deps) {
+export function createNotifications({ userDataDir, broadcast, shell, choices }: Deps) {
   const path = join(userDataDir, 'notifications.json');
   const file = (readJson(path, 'notifications') ?? {}) as Record<string, unknown>;
   /** In the order in which they were made. */
@@ -50,18 +50,16 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
   const popups = createPopupMemory(file.toasts);
   console.log(`[notifications] initialized (${rows.length} on file)`);
 
-  function persist() {
-    repeats.cancel();
-    try {
-      writeJsonSync(path, { nextId, notifications: rows, toasts: popups }, { temporary: `${path}.tmp` });
-    } catch (error) {
-      console.warn('[notifications] persist failed:', (error as Error).message);
-    }
-  }
-  // An action that fails at every chat line must not write a file at every chat line.
-  const repeats = coalesce(persist, REPEATS_WRITTEN_MS);
+  const saved = createSavedFile({
+    path,
+    area: 'notifications',
+    // An action that fails at every chat line must not write a file at every chat line.
+    delayMs: REPEATS_WRITTEN_MS,
+    content: () => ({ nextId, notifications: rows, toasts: popups }),
+  });
+  const persist = () => void saved.saveNow();
 
-  const prefs = () => resolve(saved());
+  const prefs = () => resolve(choices());
 
   function bringUp() {
     const window = shell.windows().find(one => one.isVisible() || one.isMinimized());
@@ -138,7 +136,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
       newest.repeatCount++;
       newest.lastAt = now;
       if (request.body !== undefined) newest.body = body;
-      repeats.request();
+      saved.changed();
       return newest;
     }
 
@@ -231,7 +229,7 @@ export function createNotifications({ userDataDir, broadcast, shell, saved }: De
     /** Shows whatever the switches say. False when the system refused it. */
     testPopup: (title: string, body: string) => showPopup(title, body, !prefs().sound),
     /** Writes what still waits. */
-    stop: () => repeats.flush(),
+    stop: saved.flush,
   };
 }
 export type Notifications = ReturnType<typeof createNotifications>;

@@ -59,7 +59,7 @@ export function createFeatures({
     userDataDir,
     broadcast,
     shell,
-    saved: () => store.settings.notify,
+    choices: () => store.settings.notify,
   });
   store.onStuck(createUnsavedNotice(notifications, t));
   tellLostSignIns(store, notifications, t);

@@ -138,7 +138,8 @@ export interface ShellWindow {
   setTitle(title: string): void;
   setMuted(muted: boolean): void;
   /** Clicks fall through to the window below; moves still reach the page. */
-  setClickThrough(on: boolean): void;
+  /** `hearsMoves`: its page follows the mouse all the same, for which Windows asks the app at each move on the PC. */
+  setClickThrough(on: boolean, hearsMoves?: boolean): void;
   /** Runs in the page's own world, or in one that the page can't see into. */
   run(script: string, world?: 'page' | 'isolated'): Promise<unknown>;
   /** Empty while there is nothing to see yet. */

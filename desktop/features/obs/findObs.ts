@@ -31,7 +31,7 @@ export async function runningObs({ platform, run }: Pc): Promise<string> {
 
 async function registered(run: RunTool) {
   const args = ['query', String.raw`HKLM\SOFTWARE\OBS Studio`, '/ve'];
-  const { stdout } = await run('reg', args, { timeoutMs: 5000 });
+  const { stdout } = await run('reg', args, { timeoutMs: 5000, inUtf8: true });
   return /REG_SZ\s+(.+?)\s*$/m.exec(stdout)?.[1];
 }
 

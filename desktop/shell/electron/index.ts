@@ -16,7 +16,8 @@ export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
   listen(events.emit);
   const shownNotifications = new Set<Notification>();
-  let canNotify = Notification.isSupported();
+  /** Asked at the first notice: macOS then wants the streamer's leave, and Windows has to know the app's name. */
+  let canNotify: boolean | null = null;
   if (process.platform !== 'darwin') keepOnlyKeys();
   // The Store's package names the app by itself.
   if (process.platform === 'win32' && app.isPackaged && !process.windowsStore) app.setAppUserModelId(APP_ID);
@@ -112,6 +113,7 @@ export function createElectronShell(): Shell {
     },
     revealFile: path => shell.showItemInFolder(path),
     notify({ title, body, silent = false, onClick }) {
+      canNotify ??= Notification.isSupported();
       if (!canNotify) return false;
       const notification = new Notification({ title, body, silent });
       // Once collected as garbage, it no longer hears its click.
@@ -143,8 +145,11 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
     // Too late to wake this copy: the app starts afresh once it has ended, but never under an installer's hands.
     else if (!argv.includes(QUIT_FOR_UPDATE)) app.relaunch({ args: argv.slice(1) });
   });
-  // A link carries nothing to act on: macOS brought the app up for it.
-  app.on('open-url', event => event.preventDefault());
+  // A link carries nothing to act on. No "activate" follows it: a closed main window would stay away.
+  app.on('open-url', event => {
+    event.preventDefault();
+    emit('reopen');
+  });
   app.on('window-all-closed', () => emit('allWindowsClosed'));
   app.on('activate', () => emit('reopen'));
   app.on('child-process-gone', (_, details) => emit('childProcessGone', details));

@@ -76,7 +76,8 @@ function wrap(window: BrowserWindow, inBackground: boolean): ShellWindow {
     resize: (width, height) => window.setSize(width, height),
     setTitle: title => window.setTitle(title),
     setMuted: muted => page.setAudioMuted(muted),
-    setClickThrough: on => window.setIgnoreMouseEvents(on, { forward: true }),
+    setClickThrough: (on, hearsMoves = false) =>
+      window.setIgnoreMouseEvents(on, on && hearsMoves ? { forward: true } : undefined),
     run: (script, world = 'page') =>
       world === 'page'
         ? page.executeJavaScript(script)

@@ -38,7 +38,7 @@ const ENTRIES = [
 const LIBRARIES = [String.raw`bin\64bit\sendaro.dll`, 'sendaro.dll'];
 
 async function registered(run: RunTool, key: string, name: string) {
-  const { ok, stdout } = await run('reg', ['query', key, '/v', name], { timeoutMs: 5000 });
+  const { ok, stdout } = await run('reg', ['query', key, '/v', name], { timeoutMs: 5000, inUtf8: true });
   return (ok && new RegExp(`^\\s*${name}\\s+REG_\\w+\\s+(.+?)\\s*$`, 'm').exec(stdout)?.[1]) || '';
 }
 

@@ -4,6 +4,7 @@ import type { VideoPlayerStatus } from '#shared/contract/video.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import type { RunningProgram } from '../../../lib/programs.ts';
+import { withoutPaths } from '../../../lib/withoutPaths.ts';
 import type { Ffmpeg } from '../../../media/clips/index.ts';
 import { concatList, locate, type PlayItem, playArgs, playable, playLength, shuffled } from './playlist.ts';
 
@@ -182,8 +183,10 @@ export function createPlayer(deps: Deps) {
   function crashed(why: string) {
     console.warn('[video] player stopped unexpectedly:', why);
     const wait = RESTART_AFTER_MS[crashes++];
-    // The address is no word for the streamer.
-    const reason = why.replace(/ ?\w+:\/\/\S*[^\s:]/g, '').replace(/^: /, '');
+    // Addresses and paths are no words for the streamer.
+    const reason = withoutPaths(why)
+      .replace(/ ?\w+:\/\/\S*[^\s:]/g, '')
+      .replace(/^: /, '');
     if (wait === undefined) {
       return finish('failed', t('The video kept stopping: {why}', { why: reason }));
     }
