@@ -49,6 +49,7 @@ test('every tip stands under one switch and meets one kind of rule, older settin
   const shows = (eventTypes: Partial<AlertBox>['eventTypes']) =>
     shouldShowAlert(box({ eventTypes: { ...box().eventTypes, ...eventTypes } }), tip, false);
   expect([shows({}), shows({ tip: false }), shows({ kofi_tip: false })]).toEqual([true, false, false]);
+  expect(shouldShowAlert(box(), event('tip', { platform: 'kick', value: '$5.00' }), false)).toBe(true);
 
   const older = { ...rule('older'), eventType: 'kofi_tip' };
   for (const variant of [rule('tip', { eventType: 'tip' }), ...sanitizeAlertBoxVariants([older])!]) {

@@ -22,7 +22,8 @@ const ALERT_TYPE_PLATFORMS = {
   superchat: ['youtube'],
   member: ['youtube'],
   gift_sub: ['kick', 'twitch', 'youtube'],
-  tip: ['kofi'],
+  // Kick's own money comes as tips.
+  tip: ['kofi', 'kick'],
 } as const;
 export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;
 export const ALERT_TYPES = Object.keys(ALERT_TYPE_PLATFORMS) as AlertType[];
