@@ -158,6 +158,8 @@ test('asks as the website does, and knows a refusal from a live that is over', a
     server.answer(COMMENTS, () => answer);
     await expect(site.comments('42', 0)).rejects.toMatchObject(refusal);
   }
+  server.answer(COMMENTS, () => ({ status: 200, body: '{"comments":[{"pk' }));
+  await expect(site.comments('42', 0)).rejects.not.toBeInstanceOf(InstagramRefusal);
   server.answer(COMMENTS, () => ({ status: 404, body: { message: 'not found' } }));
   expect(await site.comments('42', 0)).toEqual({ message: 'not found' });
   cookie = '';

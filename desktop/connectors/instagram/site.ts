@@ -32,8 +32,10 @@ export function createInstagramSite({ address, fetch }: Deps) {
       credentials: 'include',
       fetch,
     });
-    if (status >= 500) throw new Error(`HTTP ${status}`);
     const isPage = !isObject(body);
+    // Cut short on its way: it says nothing about the sign-in.
+    const isTorn = ok && isPage && !text.trimStart().startsWith('<');
+    if (status >= 500 || isTorn) throw new Error(`HTTP ${status}`);
     // It knows no such live.
     if (status === 404 && !isPage) return body;
     if (ok && !isPage && own(body, 'status') !== 'fail') return body;
