@@ -93,13 +93,16 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
     message: ShownMessage,
     [call]: readonly Call[],
     skipsSong: boolean,
-  ): { handled: boolean; reply?: string } {
+  ): { handled: boolean; reply?: string; others?: readonly string[] } {
     const name = call?.command.id as Name;
     if (!call || (name === 'skip' && skipsSong && !queue.current())) return { handled: false };
     // The redemption itself has been answered: a second voice would be skipped.
     if (message.isRedemptionEcho) return { handled: true };
     const modsOnly = name === 'stop' || own(own(speech().commands, name), 'modsOnly');
     if (modsOnly && !rolesOf(message).moderator) return { handled: true };
-    return { handled: true, reply: run[name](toText(message.user).trim(), call.argument, message) };
+    // Somebody else's name, which may be any words.
+    const others = name === 'skip' ? [toText(queue.current()?.user)] : [];
+    const reply = run[name](toText(message.user).trim(), call.argument, message);
+    return { handled: true, reply, others };
   };
 }

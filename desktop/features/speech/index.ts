@@ -47,7 +47,7 @@ interface Deps {
   /** Nobody is muted any more. */
   onMutesEnded: () => void;
   /** Answers a line as the streamer, in the channel where it was written. */
-  sayOnTwitch: (text: string, message: ShownMessage) => Promise<unknown>;
+  sayOnTwitch: (text: string, message: ShownMessage, others: readonly string[]) => Promise<unknown>;
   record: (dispatch: SpeechDispatch) => void;
   verbose: boolean;
 }

@@ -486,7 +486,8 @@ test('viewers choose their voice from chat, and moderators silence all of them',
   settings.music.enabled = true;
   expect(command('!skip', mod)).toEqual({ handled: false });
   queue.markStarted(queue.snapshot()[0]!.id);
-  expect(replies(mod, '!skip', '!stop now')).toEqual(['Skipped Bob.', 'TTS queue cleared (1).']);
+  expect(command('!skip', mod)).toMatchObject({ reply: 'Skipped Bob.', others: ['Bob'] });
+  expect(replies(mod, '!stop now')).toEqual(['TTS queue cleared (1).']);
   settings.ttsEngine = '';
   expect(command('!skip', mod)).toEqual({ handled: false });
   await stop();
@@ -553,6 +554,6 @@ test('a command is answered on screen, and on Twitch where the streamer wants it
   expect(sayOnTwitch).not.toHaveBeenCalled();
   settings.nativeTts.commands.replyInChat = true;
   for (const platform of ['twitch', 'kick'] as const) ask({ platform });
-  expect(sayOnTwitch.mock.calls).toMatchObject([[onTwitch!.text, { channelId: '2' }]]);
+  expect(sayOnTwitch.mock.calls).toMatchObject([[onTwitch!.text, { channelId: '2' }, []]]);
   await stop();
 });

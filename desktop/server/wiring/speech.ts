@@ -67,10 +67,10 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     onMutesEnded: () => hub.broadcastSettings(),
-    sayOnTwitch: (text, message) =>
+    sayOnTwitch: (text, message, others) =>
       hub.postChat('twitch', text, {
         ...{ kind: 'command', user: message.user, channelId: message.channelId, answers: message },
-        ...{ account: 'broadcaster', withoutBot: true },
+        ...{ others, account: 'broadcaster', withoutBot: true },
       }),
     record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,
