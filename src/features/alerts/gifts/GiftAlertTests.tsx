@@ -55,12 +55,12 @@ function GiftResult({ result }: { result: Result }) {
     );
   return (
     <Notice tone="attention" icon={<X size={14} aria-hidden="true" />}>
-      {!connected
+      {!connected && result.count === 0
         ? t(
             'TikTok not connected: the card shows the 🎁 emoji until you connect a live so the gift catalog can load.',
           )
         : result.count === 0
-          ? t('TikTok is connected, but its list of gifts is empty. Reconnect TikTok to load it.')
+          ? t("TikTok's list of gifts couldn't be loaded. Sendaro tries again by itself.")
           : t(
               '"{gift}" isn\'t in this room\'s catalog ({count} gifts loaded). Try a different gift name or id, or send a real one on the live to see the actual artwork.',
               { gift, count },
