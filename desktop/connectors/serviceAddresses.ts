@@ -1,6 +1,9 @@
 import { SITE_HOST } from '#shared/site.ts';
 
-/** Where every outside service is reached. No address ends in a slash. */
+/**
+ * Where every outside service is reached. No address ends in a slash. What is known of them is from the end of 2026, or
+ * from the month beside it.
+ */
 const REAL = {
   /** The Sendaro service: its API and its website. */
   sendaro: `https://${SITE_HOST}`,
