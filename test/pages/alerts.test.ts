@@ -98,6 +98,24 @@ test('an alert sounds, speaks once and goes, and a cleared chat takes it away at
     .toSatisfy((all: string[]) => all.length > 0 && all.every(one => one === 'closed'));
 });
 
+test('the preview leaves real events to the source that sounds for them, and not its own tests', async () => {
+  const clients = [{ kind: 'alertbox', isPreview: true }, { kind: 'alerts' }];
+  server.answer('GET /api/preflight/overlays', () => ({ body: { ok: true, clients } }));
+  const page = await openOverlay('alertbox&preview=1', { alertBoxOverlay: { ...BOX, whenBusy: 'replace' } });
+  const sounds = () => page.evaluate(() => window.heard.length);
+  const appears = (user: string) => expect.poll(() => title(page)).toEqual([user]);
+  say(event('follow', { user: 'Ann' }));
+  await appears('Ann');
+  server.send({ type: 'previewChat', message: event('follow', { user: 'Test', previewOnly: true }) });
+  await appears('Test');
+  await expect.poll(sounds).toBe(1);
+  clients.pop();
+  await pass(page, 3000);
+  say(event('follow', { user: 'Bob' }));
+  await appears('Bob');
+  await expect.poll(sounds).toBe(2);
+});
+
 test('a picture that can no longer be loaded leaves no hole', async () => {
   const page = await openOverlay('alertbox', {
     alertBoxOverlay: { ...BOX, illustrationMode: 'custom', illustrationUrl: '/gone.png' },

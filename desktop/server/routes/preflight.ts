@@ -35,7 +35,11 @@ export function mountPreflightRoutes(route: Route, deps: Deps) {
   });
   route('GET /api/preflight/overlays', () => {
     const overlays = hub.pages.open().filter(({ kind }) => !FOR_THE_STREAMER.includes(kind));
-    return { ok: true, clients: overlays.map(({ kind, obs, inApp }) => ({ kind, obs, inApp })) };
+    const clients = overlays.map(({ kind, obs, inApp, search }) => {
+      const isPreview = new URLSearchParams(search).get('preview') === '1';
+      return { kind, obs, inApp, ...(isPreview && { isPreview }) };
+    });
+    return { ok: true, clients };
   });
 
   route('POST /api/preflight/open-obs', async () => {

@@ -6,6 +6,7 @@ import type { Censor } from '#shared/settings/censor.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { isText } from '#shared/settings/rules.ts';
 import { nameForViewers } from '../../overlay/chatCensor.ts';
+import { isHeardHere } from '../../overlay/heardHere.ts';
 import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { useGlide } from '../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../overlay/useOverlay.ts';
@@ -18,6 +19,9 @@ import { createGiftStack } from './gifts/stack.ts';
 const PLACES = ['top-right', 'bottom-left', 'bottom-right', 'center'];
 
 const play = createChimeSink();
+async function chime(volume: number, message: ShownMessage) {
+  if (await isHeardHere(['giftalert'], message)) play('bell', volume);
+}
 
 const { eventTypes, platforms } = DEFAULTS.settings.giftAlertOverlay;
 interface Section extends GiftAlertSettings {
@@ -35,7 +39,7 @@ const pick = ({ giftAlertOverlay: sent, censor }: Settings) =>
 /** A card for every gift, sub and tip, in OBS or in a window above the game. */
 export default function GiftAlertOverlay() {
   const [cards, draw] = useState<readonly GiftCard[]>([]);
-  const [stack] = useState(() => createGiftStack({ draw, chime: volume => play('bell', volume) }));
+  const [stack] = useState(() => createGiftStack({ draw, chime }));
   useEffect(() => stack.clear, [stack]);
   const list = useGlide();
   const showGift = ({ message }: { message: ShownMessage }, now: Section) => {

@@ -6,6 +6,8 @@ export interface OverlayClient {
   /** Inside OBS, and inside a window of the app. */
   obs: boolean;
   inApp: boolean;
+  /** Only shows the streamer what it looks like. */
+  isPreview?: true;
 }
 
 /**

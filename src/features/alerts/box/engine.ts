@@ -4,6 +4,7 @@ import type { Censor } from '#shared/settings/censor.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
+import { isHeardHere } from '../../../overlay/heardHere.ts';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
@@ -14,6 +15,8 @@ import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
 const SOURCE = 'alertbox';
+/** The pages that show alerts, alone or with custom scenes. */
+const KINDS = [SOURCE, 'alerts'];
 /** Shorter than other overlays wait: an alert that nobody saw doesn't come again. */
 const RETRY_MS = 700;
 
@@ -46,7 +49,10 @@ interface Deps {
 export function startAlertBox({ isCombined, draw, onLook }: Deps) {
   let box!: Section;
   const presenter = createPresenter({
-    lookFor: event => lookFor(box, event),
+    lookFor(event) {
+      const look = lookFor(box, event);
+      return event.isMuted ? { ...look, soundEnabled: false, videoAudio: false } : look;
+    },
     draw,
     onShow(card) {
       playAlertSound(card.look);
@@ -68,15 +74,18 @@ export function startAlertBox({ isCombined, draw, onLook }: Deps) {
     });
   }
 
-  function take({ message }: Frame<'chat' | 'previewChat'>) {
+  async function take({ message }: Frame<'chat' | 'previewChat'>) {
     if (message.kind !== 'event' || !shouldShowAlert(box, message, isCombined)) return;
     const censor = chatCensor(box.censor);
     const { text, user } = message;
+    // On stream nothing waits: what clears the page next would come too early.
+    const isMuted = isPreview && !(await isHeardHere(KINDS, message));
     presentAlert({
       ...message,
       ...(censor && isText(text) && { text: censor(text) }),
       // Bad words come as the names of followers too.
       ...(censor && isText(user) && { user: nameForViewers(box.censor, user), realUser: user }),
+      ...(isMuted && { isMuted }),
     });
   }
 

@@ -5,7 +5,7 @@ const SWEEP_MS = 250;
 
 interface Deps {
   draw: (cards: readonly GiftCard[]) => void;
-  chime: (volume: number) => void;
+  chime: (volume: number, message: ShownMessage) => void;
 }
 
 /** The cards on screen: each comes with its event, counts up with more of the same, and goes by itself. */
@@ -34,7 +34,7 @@ export function createGiftStack({ draw, chime }: Deps) {
       const id = ++lastId;
       set(addGift(cards, { message, event, id, now: performance.now() }, settings));
       const isNew = cards.at(-1)?.id === id;
-      if (settings.chimeEnabled && (isNew || settings.chimeOnBump)) chime(settings.chimeVolume);
+      if (settings.chimeEnabled && (isNew || settings.chimeOnBump)) chime(settings.chimeVolume, message);
       return true;
     },
     clear: () => set([]),

@@ -10,6 +10,7 @@ import { t } from '../../../i18n/index.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { isHeardHere } from '../../../overlay/heardHere.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useParticles } from '../../../overlay/useParticles.ts';
 import { createBlip } from './blip.ts';
@@ -79,11 +80,11 @@ const Card = memo(({ join, look }: { join: Join & { lifeMs: number }; look: Look
 export default function TiktokJoinsOverlay() {
   const [blip] = useState(createBlip);
   useEffect(() => blip.stop, [blip]);
-  const showJoin = ({ message }: { message: ShownMessage }, { soundEnabled }: Look) => {
+  const showJoin = async ({ message }: { message: ShownMessage }, { soundEnabled }: Look) => {
     const join = joinOf(message);
     if (!join) return;
     add(join);
-    if (soundEnabled) blip.play();
+    if (soundEnabled && (await isHeardHere(['tiktokjoins'], message))) blip.play();
   };
   const look = useOverlay<Look>(({ tiktokJoinsOverlay: look, censor }) => look && { ...look, censor }, {
     onlyEvents: true,

@@ -4,6 +4,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { isOnWheel, type WheelEntry } from '#shared/settings/wheel.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
+import { isHeardHere } from '../../../overlay/heardHere.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { usePageSize } from '../../../overlay/usePageSize.ts';
@@ -12,6 +13,7 @@ import { createWheelSounds } from './sounds.ts';
 import { useSpin } from './useSpin.ts';
 import { WheelDisc, WheelFrame, type WheelLook } from './WheelDisc.tsx';
 
+const KINDS = ['wheel'];
 const BLANK: WheelEntry = { label: '', weight: 1, color: '#3a3a48' };
 
 /** The saved wheel at rest. One that can't be spun yet is filled up with blank slices. */
@@ -44,9 +46,11 @@ export default function WheelOverlay() {
   const { spin, start, land } = useSpin();
   const section = useOverlay(({ wheel }) => wheel, {
     frames: {
-      wheelSpin(frame, { overlay }) {
+      async wheelSpin(frame, { overlay }) {
         const ms = start(frame);
-        if (ms && overlay.sound) sounds.ratchet(overlay.soundVolume, ms / 1000);
+        if (ms && overlay.sound && (await isHeardHere(KINDS))) {
+          sounds.ratchet(overlay.soundVolume, ms / 1000);
+        }
       },
     },
   });
@@ -54,7 +58,10 @@ export default function WheelOverlay() {
   const hasLanded = spin?.phase === 'done';
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each winner, however the settings change.
   useEffect(() => {
-    if (hasLanded && section?.overlay.sound) sounds.fanfare(section.overlay.soundVolume);
+    if (!hasLanded || !section?.overlay.sound) return;
+    isHeardHere(KINDS).then(isHeard => {
+      if (isHeard) void sounds.fanfare(section.overlay.soundVolume);
+    });
   }, [hasLanded]);
 
   const items = section?.items;
