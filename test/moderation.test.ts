@@ -318,3 +318,17 @@ test('a giveaway is drawn from those who typed the word, and a timer posts at on
   await shows('Streamer: 🎉 Winner: @Ann! Congrats!');
   expect(await app.request('GET /api/bot/giveaway')).toMatchObject({ open: false, lastWinner: 'Ann' });
 });
+
+test('a pardon reaches who has only had lines taken down, and no warning says a name that the filters know', async () => {
+  const words = { enabled: true, words: 'damn' };
+  await moderate({ blockLinks: { enabled: true }, blockWords: words, escalation: { enabled: true } });
+  twitch.chat({ user: 'Dan', text: 'bad.xyz' });
+  await shows("Streamer: @Dan warning (1): links isn't allowed here.");
+  twitch.chat({ user: 'Mo', text: '!pardon @dan', fields: MODERATOR });
+  await shows('Mo: !pardon @dan', "Streamer: @dan's offense count was reset.");
+  twitch.chat({ user: 'DamnYou', text: 'bad.xyz' });
+  await expect.poll(log).toMatchObject([{ offense: 1 }, { user: 'DamnYou', ok: true }]);
+  twitch.chat({ user: 'Dan', text: 'worse.xyz' });
+  await shows("Streamer: @Dan warning (1): links isn't allowed here.");
+  await moderate({ blockWords: { enabled: false }, escalation: { enabled: false } });
+});

@@ -74,6 +74,8 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
     log.add({ ...entry, ok: true });
     if (!warn) return;
     const text = await render(warn, message, { extra: { rule: ruleLabel, offense: offense ?? '' } });
-    if (text.trim()) await postChat(platform, text, { kind: 'automod', user, channelId });
+    // Of what they wrote, the warning may still say their name.
+    const answers = { ...message, text: '' };
+    if (text.trim()) await postChat(platform, text, { kind: 'automod', user, channelId, answers });
   };
 }

@@ -31,6 +31,8 @@ interface Deps extends ActingDeps {
   store: Pick<Store, 'settings' | 'twitchBotAuth'>;
   /** Permits and offenses, which moderators change by command. */
   modState: ModState;
+  /** Commands find somebody by name who has been met. */
+  meet: (message: ShownMessage) => void;
   rankOptions: () => RankOptions;
   /** The giveaway's keyword: viewers were asked to type it. */
   isEntry: (message: ShownMessage) => boolean;
@@ -46,7 +48,8 @@ interface Deps extends ActingDeps {
 
 /** Keeps the chat clean by the streamer's rules, and by a language model where they want one. */
 export function createModeration(deps: Deps) {
-  const { store, modState, rankOptions, isEntry, callsIn, createMessage, savedLines, cloudCovers, t } = deps;
+  const { store, modState, meet, rankOptions, isEntry, callsIn } = deps;
+  const { createMessage, savedLines, cloudCovers, t } = deps;
   const applyAction = createApplyAction(deps);
   const ai = createMessage && createAiMod({ createMessage, t });
   let inFlight = 0;
@@ -127,6 +130,8 @@ export function createModeration(deps: Deps) {
       if (isSongRequest(message)) return isFiltered(message, toText(message.text));
       const verdict = checkAutoMod(message, judging(message, calls));
       if (!verdict || verdict === 'exempt') return false;
+      // A moderator may pardon somebody of whom no line was ever shown.
+      meet(message);
       act(verdict, message);
       return verdict.action !== 'warn';
     },

@@ -31,6 +31,7 @@ export function wireModeration(
   const moderation = createModeration({
     store,
     modState: bot.modState,
+    meet: bot.data.meet,
     rankOptions: bot.roles.options,
     isEntry: bot.giveaway.isEntry,
     callsIn: message => hub.read(message).calls(),
