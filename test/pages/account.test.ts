@@ -133,6 +133,8 @@ test('whoever streams through the cloud hears on Home that its sign-in has run o
   await openTab(page, 'home');
   await press('Skip and look around');
   await see('Ready to go live');
+  // Only then does the window know who sends the stream.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('sendaro.cloudSends'))).toBe('1');
   sendaro.trouble('/api/relay/status', { status: 401 });
   await page.getByRole('heading', { name: 'Sign in to Sendaro Cloud' }).waitFor();
 });
