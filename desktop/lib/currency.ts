@@ -1,3 +1,5 @@
+import type { MoneyAmount } from '#shared/records.ts';
+
 /**
  * US dollars for one unit of each currency. Rough on purpose, and never fetched: they only tell a large tip from a
  * small one.
@@ -90,6 +92,21 @@ const USD_PER: Record<string, number> = {
   LAK: 0.000046,
 };
 
+/** What viewers roughly pay. Nobody knows what a Jewel is in dollars. */
+const USD_PER_UNIT = { bits: 0.01, coins: 0.01429, jewels: 0 };
+
 /** Money that names no currency is dollars. Nobody knows what another one is worth, so it counts nothing. */
-export const toUsd = (amount: number, currency?: string | null): number =>
-  currency ? amount * (USD_PER[currency.toUpperCase()] ?? 0) : amount;
+const toUsd = (amount: number, currency: string | null): number =>
+  currency ? amount * (USD_PER[currency] ?? 0) : amount;
+
+/** Null for nothing. */
+export function moneyOf(
+  value: number,
+  unit: MoneyAmount['unit'],
+  givenCurrency: unknown = null,
+): MoneyAmount | null {
+  if (!(value > 0)) return null;
+  const currency = givenCurrency ? String(givenCurrency).toUpperCase() : null;
+  const usd = unit === 'currency' ? toUsd(value, currency) : value * USD_PER_UNIT[unit];
+  return { value, unit, currency, usd };
+}

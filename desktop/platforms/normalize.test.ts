@@ -8,8 +8,10 @@ const event = (platform: string, type: string, fields: Fields = {}): Fields => (
   type,
   ...fields,
 });
-const bits = (value: number) => ({ value, unit: 'bits', currency: null });
-const money = (value: number, currency: string | null) => ({ value, unit: 'currency', currency });
+const bits = (value: number) => ({ value, unit: 'bits', currency: null, usd: value / 100 });
+const money = (value: number, currency: string | null, usd = value) => ({
+  ...{ value, unit: 'currency', currency, usd },
+});
 
 it('says the same thing in the same words, whatever the platform calls it', () => {
   const cases: [Fields, Fields][] = [
@@ -52,12 +54,16 @@ it('says the same thing in the same words, whatever the platform calls it', () =
         platformUserId: '42',
         userLogin: 'rose_fan',
         quantity: 5,
-        money: { value: 5, unit: 'coins', currency: null },
+        money: { value: 5, unit: 'coins', currency: null, usd: 5 * 0.01429 },
       },
     ],
     [
       event('youtube', 'virtual_gift', { repeatCount: 3, coins: 30 }),
-      { eventClass: 'virtual_gift', quantity: 3, money: { value: 30, unit: 'jewels', currency: null } },
+      {
+        eventClass: 'virtual_gift',
+        quantity: 3,
+        money: { value: 30, unit: 'jewels', currency: null, usd: 0 },
+      },
     ],
     [event('twitch', 'gift', { giftCount: 5, value: '5x' }), { eventClass: 'gift_sub', quantity: 5 }],
     [event('kick', 'gift', { value: ' 12 X gifts' }), { eventClass: 'gift_sub', quantity: 12 }],
@@ -86,9 +92,17 @@ it('says the same thing in the same words, whatever the platform calls it', () =
     ],
     [
       event('kofi', 'tip', { value: '99', amount: 10, currency: 'eur' }),
-      { eventClass: 'tip', quantity: 1, money: money(10, 'EUR') },
+      { eventClass: 'tip', quantity: 1, money: money(10, 'EUR', 10.8) },
     ],
     [event('kofi', 'tip', { value: '$7,5' }), { eventClass: 'tip', quantity: 1, money: money(7.5, null) }],
+    [
+      event('kofi', 'tip', { value: '¥3,000' }),
+      { eventClass: 'tip', quantity: 1, money: money(3000, 'JPY', 3000 * 0.0067) },
+    ],
+    [
+      event('kofi', 'tip', { value: '1.234,50 EUR' }),
+      { eventClass: 'tip', quantity: 1, money: money(1234.5, 'EUR', 1234.5 * 1.08) },
+    ],
     [event('kofi', 'tip', { value: 'a lot' }), { eventClass: 'tip', quantity: 1 }],
     [event('twitch', 'sub', { isGift: true }), { eventClass: 'sub_gift_received', quantity: 1 }],
     [event('twitch', 'sub', { isResub: true }), { eventClass: 'resub', quantity: 1 }],

@@ -1,5 +1,8 @@
+import type { EventClass } from '#shared/events.ts';
 import type { BadgeRef, MoneyAmount } from '#shared/records.ts';
 import { isObject } from '#shared/settings/rules.ts';
+import { moneyOf } from '../lib/currency.ts';
+import { amountIn, readMoney } from '../lib/shownMoney.ts';
 
 const SCHEMA = 1;
 
@@ -18,7 +21,7 @@ type CanonicalField = (typeof CANONICAL_FIELDS)[number];
 
 type Fields = Record<string, unknown>;
 
-const TYPE_TO_CLASS = new Map([
+const TYPE_TO_CLASS = new Map<string, EventClass>([
   ['follow', 'follow'],
   ['cheer', 'cheer'],
   ['superchat', 'superchat'],
@@ -86,28 +89,25 @@ function quantityOf(eventClass: string, { giftCount, repeatCount, value }: Field
   }
 }
 
-const amount = (value: number, unit: MoneyAmount['unit'], currency: unknown = null): MoneyAmount | null =>
-  value > 0 ? { value, unit, currency: currency ? String(currency).toUpperCase() : null } : null;
-
-function moneyOf(eventClass: string, record: Fields): MoneyAmount | null {
+function moneyIn(eventClass: string, record: Fields): MoneyAmount | null {
   const { bits, value, coins, diamondCount, repeatCount, amountMicros, currency } = record;
   switch (eventClass) {
     case 'chat':
-      return typeof bits === 'number' ? amount(numberOf(bits), 'bits') : null;
+      return typeof bits === 'number' ? moneyOf(numberOf(bits), 'bits') : null;
     case 'cheer':
-      return amount(typeof bits === 'number' && numberOf(bits) > 0 ? bits : numberOf(value), 'bits');
+      return moneyOf(typeof bits === 'number' && numberOf(bits) > 0 ? bits : amountIn(textOf(value)), 'bits');
     case 'virtual_gift': {
       const unit = record.platform === 'youtube' ? 'jewels' : 'coins';
-      return amount(numberOf(coins) || numberOf(diamondCount) * (countOf(repeatCount) || 1), unit);
+      return moneyOf(numberOf(coins) || numberOf(diamondCount) * (countOf(repeatCount) || 1), unit);
     }
     case 'superchat':
-      return amount(numberOf(amountMicros) / 1_000_000, 'currency', currency);
+      return moneyOf(numberOf(amountMicros) / 1_000_000, 'currency', currency);
     case 'tip': {
       if (typeof record.amount === 'number' && numberOf(record.amount) > 0) {
-        return amount(record.amount, 'currency', currency);
+        return moneyOf(record.amount, 'currency', currency);
       }
-      const shown = /(-?\d+(?:[.,]\d+)?)(?:\s*([a-z]{3}))?/i.exec(textOf(value));
-      return shown ? amount(numberOf(shown[1]?.replace(',', '.')), 'currency', shown[2]) : null;
+      const shown = readMoney(textOf(value));
+      return moneyOf(shown.amount, 'currency', shown.currency);
     }
     default:
       return null;
@@ -150,7 +150,7 @@ export function normalize<T>(record: T): T {
   if (eventClass === 'moderation') return record;
 
   set('quantity', quantityOf(eventClass, fields));
-  set('money', moneyOf(eventClass, fields));
+  set('money', moneyIn(eventClass, fields));
   if (Array.isArray(fields.badges)) {
     set(
       'badgesNorm',

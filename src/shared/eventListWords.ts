@@ -36,7 +36,8 @@ interface EventRow {
   value?: unknown;
 }
 
-function amountOf(money: Money | null | undefined, { tp, formatNumber }: Words) {
+/** What was paid, as it was given. */
+export function amountOf(money: Money | null | undefined, { tp, formatNumber }: Words) {
   const value = Number(money?.value);
   if (!money || !(value > 0)) return '';
   if (money.unit === 'bits') return tp(value, '{count} bit', '{count} bits');

@@ -24,6 +24,8 @@ export interface MoneyAmount {
   unit: 'bits' | 'coins' | 'jewels' | 'currency';
   /** Three letters in upper case; null for the others, and where the platform names none. */
   currency: string | null;
+  /** What viewers pay for it in US dollars, about; 0 where nobody knows. */
+  usd: number;
 }
 
 /** Fields that the platform layer adds beside the connector's own, never over them. */

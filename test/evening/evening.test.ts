@@ -90,5 +90,5 @@ test('the app remembers the whole evening', async () => {
     .toEqual({ chats: viewers.said.length, bits, giftSubs, follows, coins });
   expect((await overview()).people).toMatchObject({ newcomers: 500, regulars: 0 });
   const { sessions } = await app.request('GET /api/stream-analytics/sessions');
-  expect(sessions.map(({ isLive, endedReason }) => isLive ?? endedReason)).toEqual([true, 'shutdown']);
+  expect(sessions.map(({ isLive, endedReason }) => isLive ?? endedReason)).toEqual([true]);
 });

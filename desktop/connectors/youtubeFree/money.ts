@@ -1,18 +1,6 @@
-/** The most common ones, and those that English pages no longer write. */
-const CURRENCY = new Map([
-  ['$', 'USD'],
-  ['US$', 'USD'],
-  ['€', 'EUR'],
-  ['£', 'GBP'],
-  ['¥', 'JPY'],
-  ['₹', 'INR'],
-  ['CA$', 'CAD'],
-  ['A$', 'AUD'],
-  ['R$', 'BRL'],
-  ['₩', 'KRW'],
-  ['₽', 'RUB'],
-  ['zł', 'PLN'],
-]);
+import { amountIn, CURRENCY_SIGNS } from '../../lib/shownMoney.ts';
+
+const CURRENCY = new Map(CURRENCY_SIGNS);
 const CODE = /^[A-Z]{3}$/;
 
 const signIn = (shown: string) => shown.replace(/[\d.,\s]/g, '');
@@ -31,11 +19,9 @@ function currencyOf(sign: string): string {
 
 /** From an amount as English pages show it, such as "CA$1,500.00". */
 export function money(shown: string) {
-  const amount = /[\d.,]+/.exec(shown)?.[0] ?? '';
-  const number = Number(amount.replace(/,(?=\d{3}(?:[.,]|$))/g, '').replace(',', '.'));
   return {
     amountDisplayString: shown.trim(),
-    amountMicros: Math.round((Number.isFinite(number) ? number : 0) * 1_000_000),
+    amountMicros: Math.round(amountIn(shown) * 1_000_000),
     currency: currencyOf(signIn(shown)),
   };
 }

@@ -1,13 +1,14 @@
-import { toText } from '#shared/settings/rules.ts';
-import { toUsd } from '../../lib/currency.ts';
+import type { MoneyAmount } from '#shared/records.ts';
+import { normalize } from '../../platforms/index.ts';
 import { numberOr } from './numberOr.ts';
 import type { Happening } from './run.ts';
 
 /** In dollars, where each tier of a Super Chat begins. */
 const TIERS = [1, 2, 5, 10, 20, 50, 100, 200, 300, 400, 500];
 
-export const dollarsOf = ({ amountMicros, currency }: Happening) =>
-  toUsd(numberOr(0, amountMicros) / 1_000_000, toText(currency));
+/** A trial run hasn't passed the hub. */
+export const dollarsOf = (message: Happening) =>
+  (normalize(message).money as MoneyAmount | undefined)?.usd ?? 0;
 
 /** YouTube's website, through which most streams are read, tells only the amount. */
 export const tierOf = (message: Happening) =>

@@ -1,9 +1,8 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
-import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
+import { itemsOf, own } from '#shared/settings/rules.ts';
 import { listedName, listNamesOf, type Named } from '#shared/viewerNames.ts';
-import { toUsd } from '../../lib/currency.ts';
 import { splitList } from './cleanText.ts';
 import { limitOf, whole } from './reading.ts';
 
@@ -61,9 +60,7 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
         : null;
     }
     case 'youtube': {
-      // In the giver's own currency.
-      const paid = toNumber(message.amountMicros) / 1_000_000 || 0;
-      const [usd, floor] = [toUsd(paid, String(message.currency ?? '')), limitOf(rules.superchatSpeakUsd)];
+      const [usd, floor] = [message.money?.usd ?? 0, limitOf(rules.superchatSpeakUsd)];
       return floor > 0 && usd >= floor ? `superchat-bypass active: $${usd.toFixed(2)} of $${floor}` : null;
     }
     default:

@@ -104,7 +104,15 @@ test('support is read whatever the audience, but never for a blocked name or wor
 
   const superChat = (amount: number, currency: string, more = {}) =>
     evaluateTts(
-      event('superchat', { platform: 'youtube', text: 'hi', amountMicros: amount * 1e6, currency, ...more }),
+      normalize(
+        event('superchat', {
+          platform: 'youtube',
+          text: 'hi',
+          amountMicros: amount * 1e6,
+          currency,
+          ...more,
+        }),
+      ),
     )?.text;
   // 500 yen are less than 5 dollars, 5 pounds more.
   expect([superChat(500, 'JPY'), superChat(5, 'GBP')]).toEqual([undefined, 'hi']);

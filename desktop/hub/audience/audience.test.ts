@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TiktokStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { event, line } from '../../../test/hub.ts';
+import { normalize } from '../../platforms/index.ts';
 import { createAudience } from './index.ts';
 
 const MINUTE = 60_000;
@@ -15,7 +16,8 @@ function setUp() {
   const broadcast = ((type, fields) => void frames.push({ type, ...fields } as never)) as Broadcast;
   const audience = createAudience({ broadcast, likesTtlMs: 30 * MINUTE });
   audience.start();
-  const feed = (type: string, fields = {}) => audience.count(event(type, { platform: 'tiktok', ...fields }));
+  const feed = (type: string, fields = {}) =>
+    audience.count(normalize(event(type, { platform: 'tiktok', ...fields })));
   const count = (type: string) => frames.filter(frame => frame.type === type).length;
   return { audience, feed, count, frames, latest: () => frames.at(-1)!.stats };
 }

@@ -1,7 +1,5 @@
 import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import { toText } from '#shared/settings/rules.ts';
-import { toUsd } from '../../lib/currency.ts';
 import { throttle } from '../../lib/throttle.ts';
 import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
@@ -65,11 +63,9 @@ export function createAudience({ broadcast, likesTtlMs }: Deps) {
       case 'youtube gift':
       case 'youtube virtual_gift':
         return supporters.gift(message);
-      case 'youtube superchat': {
-        const dollars = toUsd(Number(message.amountMicros) / 1_000_000, toText(message.currency));
+      case 'youtube superchat':
         // Even the smallest sticker ranks.
-        return supporters.gift(message, Math.max(1, Math.round(dollars) || 1));
-      }
+        return supporters.gift(message, Math.max(1, Math.round(message.money?.usd ?? 0)));
     }
   }
 

@@ -34,7 +34,8 @@ export interface RecentEvent {
   eventClass: string;
   user: string;
   quantity: number;
-  money: MoneyAmount | null;
+  /** Older ones never had their worth in dollars. */
+  money: Omit<MoneyAmount, 'usd'> | null;
   /** What the platform called it, for display only. */
   detail: string;
   test?: true;

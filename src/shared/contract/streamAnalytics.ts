@@ -23,12 +23,13 @@ export interface SessionCounts {
   raids: number;
   raidViewersTotal: number;
   tips: number;
-  /** Whatever their currency. */
+  /** In US dollars, about. */
   tipsValue: number;
   shares: number;
   joins: number;
   rewards: number;
   superchats: number;
+  /** In US dollars, about. */
   superchatsValue: number;
   members: number;
   firstTimeChatters: number;

@@ -1,3 +1,5 @@
+import type { MoneyAmount } from '../records.ts';
+
 /** One line of the monthly logs. A key without a value is left out. */
 export interface MetricsEventRow {
   /** The PC's clock when it was recorded. */
@@ -20,6 +22,9 @@ export interface MetricsEventRow {
   dc?: number;
   bits?: number;
   viewers?: number;
+  /** How many at once, and what was paid. Older rows only have `v`. */
+  q?: number;
+  money?: MoneyAmount;
   /** Of the whole text, which is kept cut. */
   len?: number;
   text?: string;
@@ -43,7 +48,7 @@ export interface ViewerStats {
   gifts: number;
   coinsTotal: number;
   tips: number;
-  /** Whatever their currency. */
+  /** In US dollars, about. */
   tipsTotal: number;
   cheers: number;
   bitsTotal: number;
@@ -107,7 +112,10 @@ export interface SupporterRow {
   coins: number;
   bits: number;
   subs: number;
+  /** In US dollars, about. */
   tips: number;
+  /** The same as it was given; null when that was in several currencies. */
+  tipped: MoneyAmount | null;
   userId: string | null;
 }
 export interface OverviewPeople {

@@ -93,9 +93,8 @@ export function createStreamList({ countSpan, channel }: Deps) {
     return {
       ...main,
       ...counts,
-      // The logs of chat don't hold these.
+      // The logs of chat don't hold them.
       modActions: sumOf(parts.map(({ modActions }) => modActions)),
-      superchatsValue: parts.reduce((sum, { superchatsValue }) => sum + superchatsValue, 0),
       startedAt: first.startedAt,
       endedAt: last.endedAt,
       parts: parts.map(({ id }) => id),

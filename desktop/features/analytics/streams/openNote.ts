@@ -12,8 +12,6 @@ const SAVE_MS = 1000;
 /** What the logs of chat don't tell of a running stream. */
 export interface Noted {
   about: About;
-  /** In whole currency. */
-  superchatsValue: number;
   /** The hub's name for the stream; 0 for one that was started by hand. */
   streamId: number;
 }
@@ -40,8 +38,8 @@ export function createOpenNote({ folder, book, running }: Deps) {
     content() {
       const noted = running();
       if (!noted) return left;
-      const { about, superchatsValue, streamId } = noted;
-      return { about, superchatsValue, streamId, at: Date.now() };
+      const { about, streamId } = noted;
+      return { about, streamId, at: Date.now() };
     },
   });
 
@@ -66,13 +64,12 @@ export function createOpenNote({ folder, book, running }: Deps) {
     /** The logs know what had happened by the time when the app was killed. `endedAt`: where somebody knows it. */
     async closeInterrupted(countWindow: CountWindow, endedAt = 0) {
       if (!left) return;
-      const { about, superchatsValue, at } = left;
+      const { about, at } = left;
       left = null;
       const { counts, lastAt } = await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
       await book.add({
         ...about,
         ...counts,
-        superchatsValue,
         endedAt: endedAt || Math.max(at, lastAt),
         endedReason: 'shutdown',
         vodFinalState: vodStateOf(about),

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { SessionBook } from './book.ts';
@@ -17,7 +17,6 @@ const SAME_START_MS = 10 * 60_000;
 const IDLE_MS = 30 * 60_000;
 /** Platforms tell of their streams some minutes late. */
 const WAITING_MS = 5 * 60_000;
-const MICROS = 1_000_000;
 
 type EndedReason = NonNullable<StreamSession['endedReason']>;
 interface Start {
@@ -56,8 +55,6 @@ interface Deps {
   onClosed: (session: StreamSession) => void;
 }
 
-const countsOf = ({ tally, superchatsValue }: Open) => ({ ...tally.result(), superchatsValue });
-
 const emotesIn = ({ fragments }: ShownMessage) =>
   itemsOf(fragments)
     .filter(fragment => own(fragment, 'type') === 'emote')
@@ -89,7 +86,6 @@ export function createRecorder(deps: Deps) {
     about.channel ||= row.s || (row.t === 'stream_online' ? row.u.toLowerCase() : '');
     const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
     tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
-    if (row.t === 'superchat') open.superchatsValue += (toNumber(message.amountMicros) || 0) / MICROS;
     onCounted(message, about, row.at);
   }
   /** Whatever came since it began belongs to it. */
@@ -102,7 +98,7 @@ export function createRecorder(deps: Deps) {
 
   const newTally = () => createTally({ eventsEndGaps: true });
   function begin(about: About, streamId: number, more: Partial<Open> = {}) {
-    const fresh = { tally: newTally(), superchatsValue: 0, endedAt: 0, notBefore: 0, isNamed: false };
+    const fresh = { tally: newTally(), endedAt: 0, notBefore: 0, isNamed: false };
     open = { ...fresh, ...more, about, streamId };
     lastActivityAt = Date.now();
     countWaiting();
@@ -112,7 +108,7 @@ export function createRecorder(deps: Deps) {
   function close(endedReason: EndedReason, endedAt = Date.now()) {
     if (!open) return null;
     const { about } = open;
-    const counts = countsOf(open);
+    const counts = open.tally.result();
     open = null;
     const session: StreamSession = {
       ...about,
@@ -130,7 +126,7 @@ export function createRecorder(deps: Deps) {
   }
 
   /** The app was closed in mid-stream, and a platform still has the same one. */
-  async function resume({ about, superchatsValue, streamId }: Noted) {
+  async function resume({ about, streamId }: Noted) {
     isResuming = true;
     const tally = newTally();
     await guard('stream-analytics', 'counting the stream again', () =>
@@ -139,7 +135,7 @@ export function createRecorder(deps: Deps) {
     isResuming = false;
     note.settled();
     if (ended) return;
-    begin(about, streamId, { tally, superchatsValue, notBefore: about.startedAt });
+    begin(about, streamId, { tally, notBefore: about.startedAt });
     follow();
   }
 
@@ -228,7 +224,7 @@ export function createRecorder(deps: Deps) {
     getCurrent: (): StreamSession | null =>
       open && {
         ...structuredClone(open.about),
-        ...countsOf(open),
+        ...open.tally.result(),
         endedAt: open.endedAt,
         ...(open.endedAt === 0 && { isLive: true }),
       },

@@ -216,6 +216,7 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
 it('closes the stream that an older version left open', async () => {
   const first = await start();
   first.send(line({ user: 'Ann' }));
+  first.send(event('superchat', { platform: 'youtube', user: 'Bob', value: '$2.50' }));
   await first.stop();
   const about = { id: 7, startedAt: EVENING, channel: '', platform: 'twitch', title: 'Old', game: '' };
   const note = join(home.userData, 'metrics', 'open-session.json');

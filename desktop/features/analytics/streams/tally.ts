@@ -1,8 +1,8 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
-import { firstNumber, tipAmount } from '../viewers/counting.ts';
 import { isNobody } from '../viewers/people.ts';
+import { countIn, paidIn } from '../viewers/rowEvent.ts';
 import { detectMoments, MINUTE_MS } from './moments.ts';
 import { classifySentiment } from './sentiment.ts';
 import { createWordCount } from './words.ts';
@@ -58,28 +58,31 @@ const EVENTS = new Map(
       counts.gifts++;
       counts.coins += coins;
     },
-    cheer(counts, { bits = 0 }) {
+    cheer(counts, row) {
       counts.cheers++;
-      counts.bits += bits;
+      counts.bits += paidIn(row)?.value ?? 0;
     },
     sub: counts => void counts.subs++,
-    gift_sub(counts, { v }) {
+    gift_sub(counts, row) {
       counts.giftSubs++;
-      counts.giftSubsTotal += firstNumber(v) || 1;
+      counts.giftSubsTotal += countIn(row);
     },
     follow: counts => void counts.follows++,
     raid(counts, { v, viewers }) {
       counts.raids++;
       counts.raidViewersTotal += number(viewers ?? v);
     },
-    tip(counts, { v }) {
+    tip(counts, row) {
       counts.tips++;
-      counts.tipsValue += tipAmount(v);
+      counts.tipsValue += paidIn(row)?.usd ?? 0;
     },
     share: counts => void counts.shares++,
     reward: counts => void counts.rewards++,
     join: counts => void counts.joins++,
-    superchat: counts => void counts.superchats++,
+    superchat(counts, row) {
+      counts.superchats++;
+      counts.superchatsValue += paidIn(row)?.usd ?? 0;
+    },
     member: counts => void counts.members++,
   }),
 );

@@ -1,27 +1,42 @@
 import type { EventCounts, MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { toText } from '#shared/settings/rules.ts';
+import type { StreamEvent } from '#shared/events.ts';
+import { eventIn } from './rowEvent.ts';
 
 /** US dollars: what the streamer gets of it, roughly. */
 const PROFIT_RATES = { tiktokDiamond: 0.005, twitchBit: 0.01, twitchSub: 2.5, twitchGiftSub: 2.5 };
 
-/** The number in "$5.00", whatever the currency; 0 where there is none. */
-export const tipAmount = (value: unknown) => Number(toText(value).replace(/[^\d.]/g, '')) || 0;
-
-/** 5 in "5x"; 0 where there is none. */
-export const firstNumber = (value: unknown) => Number(/\d+/.exec(toText(value))?.[0] ?? 0);
-
-/** Subscriptions given at once. */
-export const giftedSubs = (value: unknown) => firstNumber(value) || 1;
-
-/** What a row brought, in US dollars. */
-export function profitForEvent({ t, p, v, coins = 0, bits = 0 }: MetricsEventRow): number {
-  if (t === 'chat' || t === 'like') return 0;
-  if (t === 'tip') return tipAmount(v);
-  if (p === 'tiktok') return t === 'gift' ? coins * PROFIT_RATES.tiktokDiamond : 0;
-  if (p !== 'twitch') return 0;
-  if (t === 'cheer') return bits * PROFIT_RATES.twitchBit;
-  if (t === 'sub') return PROFIT_RATES.twitchSub;
-  return t === 'gift_sub' ? giftedSubs(v) * PROFIT_RATES.twitchGiftSub : 0;
+/** What an event brought, in US dollars. */
+export function profitOf(event: StreamEvent, platform: string): number {
+  const onTwitch = platform === 'twitch';
+  switch (event.eventClass) {
+    case 'tip':
+      return event.money?.usd ?? 0;
+    case 'virtual_gift':
+      return event.money?.unit === 'coins' ? event.money.value * PROFIT_RATES.tiktokDiamond : 0;
+    case 'cheer':
+      return onTwitch ? (event.money?.value ?? 0) * PROFIT_RATES.twitchBit : 0;
+    case 'sub':
+    case 'resub':
+      return onTwitch ? PROFIT_RATES.twitchSub : 0;
+    case 'gift_sub':
+      return onTwitch ? event.quantity * PROFIT_RATES.twitchGiftSub : 0;
+    // Nobody knows what YouTube keeps of them.
+    case 'superchat':
+    case 'sub_gift_received':
+    case 'follow':
+    case 'raid':
+    case 'reward':
+    case 'like':
+    case 'share':
+    case 'join':
+    case 'live':
+    case 'stream_online':
+    case 'stream_offline':
+    case 'ad_break':
+    case 'moderation':
+    case 'other':
+      return 0;
+  }
 }
 
 export const noCounts = (): EventCounts => ({
@@ -57,18 +72,28 @@ const SINGLE = new Map<
   ['join', 'joins'],
 ]);
 
+/** Most rows, and worth nothing. */
+const PLAIN = new Set<string | undefined>(['chat', 'like', 'join']);
+
 export function countRow(counts: EventCounts, row: MetricsEventRow) {
-  const { t, v, coins = 0, bits = 0 } = row;
-  const single = SINGLE.get(t);
+  const single = SINGLE.get(row.t);
   if (single) counts[single]++;
-  else if (t === 'gift') {
-    counts.gifts++;
-    counts.coins += coins;
-  } else if (t === 'cheer') counts.bits += bits;
-  else if (t === 'gift_sub') counts.giftSubs += giftedSubs(v);
-  else if (t === 'tip') {
-    counts.tips++;
-    counts.tipsValue += tipAmount(v);
+  if (PLAIN.has(row.t)) return;
+  const event = eventIn(row);
+  counts.profit += profitOf(event, row.p);
+  switch (event.eventClass) {
+    case 'virtual_gift':
+      counts.gifts++;
+      counts.coins += row.coins ?? 0;
+      break;
+    case 'cheer':
+      counts.bits += event.money?.value ?? 0;
+      break;
+    case 'gift_sub':
+      counts.giftSubs += event.quantity;
+      break;
+    case 'tip':
+      counts.tips++;
+      counts.tipsValue += event.money?.usd ?? 0;
   }
-  counts.profit += profitForEvent(row);
 }

@@ -45,7 +45,9 @@ const parse = (text: string): unknown => JSON.parse(text);
 /** Whatever else stands in the file was damaged or written by a stranger. */
 const isRow = (row: unknown): row is MetricsEventRow =>
   isObject(row) && isNumber(row.at) && row.at > 0 && [row.k, row.p, row.u].every(isText);
-const isIn = ({ at }: MetricsEventRow, { from, to }: Window) => at >= from && at <= to;
+/** Old versions logged what tests had made up. */
+const isIn = ({ at, simulated }: MetricsEventRow, { from, to }: Window) =>
+  at >= from && at <= to && !simulated;
 
 /** Null for what is no row of the window. */
 export function readRow(line: string, window: Window): MetricsEventRow | null {

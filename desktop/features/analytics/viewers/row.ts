@@ -39,14 +39,15 @@ function eventFields(message: ShownMessage): Partial<MetricsEventRow> {
   const type = eventClass === 'virtual_gift' ? 'gift' : toText(message.type);
   const t = TOLD_BY_CLASS.has(eventClass) ? eventClass : type || undefined;
   const v = message.value ?? undefined;
+  const amounts = { q: (message.quantity ?? 1) > 1 ? message.quantity : undefined, money: message.money };
   if (t === 'gift') {
     // Jewels are no coins, which viewers are ranked by.
     const isTold = message.type !== 'virtual_gift';
-    return { t, v, ...giftFields(isTold ? message : { ...message, coins: undefined }) };
+    return { t, v, ...giftFields(isTold ? message : { ...message, coins: undefined }), ...amounts };
   }
-  if (t === 'cheer' && v !== undefined) return { t, v, bits: number(v) };
+  if (t === 'cheer' && v !== undefined) return { t, v, bits: number(v), ...amounts };
   if (t === 'raid' && v !== undefined) return { t, v, viewers: number(v) };
-  return { t, v };
+  return { t, v, ...amounts };
 }
 
 function chatFields({ text }: ShownMessage): Partial<MetricsEventRow> {

@@ -1,6 +1,6 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { isObject, itemsOf, membersOf, toNumber, toText } from '#shared/settings/rules.ts';
-import { firstNumber, tipAmount } from './counting.ts';
+import { countIn, paidIn } from './rowEvent.ts';
 
 const ALIASES_MAX = 16;
 
@@ -92,13 +92,13 @@ const COUNT = new Map(
       add(viewer.giftsByChannel, channel, 1);
       if (coins) add(viewer.coinsByChannel, channel, coins);
     },
-    tip(viewer, { v }) {
+    tip(viewer, row) {
       viewer.tips++;
-      viewer.tipsTotal += tipAmount(v);
+      viewer.tipsTotal += paidIn(row)?.usd ?? 0;
     },
-    cheer(viewer, { v }) {
+    cheer(viewer, row) {
       viewer.cheers++;
-      viewer.bitsTotal += number(v);
+      viewer.bitsTotal += paidIn(row)?.value ?? 0;
     },
     raid(viewer, { v }) {
       viewer.raids++;
@@ -108,9 +108,9 @@ const COUNT = new Map(
       viewer.subs++;
       viewer.subMonthsTotal += monthsIn(v);
     },
-    gift_sub(viewer, { v }) {
+    gift_sub(viewer, row) {
       viewer.giftSubs++;
-      viewer.giftSubsTotal += firstNumber(v);
+      viewer.giftSubsTotal += countIn(row);
     },
     follow: viewer => void viewer.follows++,
     reward: viewer => void viewer.rewards++,

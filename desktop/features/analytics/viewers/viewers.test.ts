@@ -60,7 +60,7 @@ it('counts what each viewer did, whatever their platform calls it', async () => 
   expect(getUser('twitch', 'ANN TWO')).toBe(getUser('twitch', '7'));
   expect(getUser('twitch', 'Bob')).toMatchObject({ giftSubs: 1, giftSubsTotal: 50, gifts: 0 });
   expect(getUser('twitch', 'Cleo')).toMatchObject({ subs: 0 });
-  expect(getUser('kofi', 'Dan')).toMatchObject({ tips: 1, tipsTotal: 5.5 });
+  expect(getUser('kofi', 'Dan')).toMatchObject({ tips: 1, tipsTotal: 5.94 });
   expect(getUser('tiktok', '9')).toMatchObject({ chats: 1, gifts: 1, coinsTotal: 30 });
   expect(getUser('tiktok', '__proto__')).toMatchObject({ chats: 1 });
   await flush();

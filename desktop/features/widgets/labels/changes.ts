@@ -1,7 +1,7 @@
 import type { StreamLabels } from '#shared/contract/labels.ts';
-import type { PlatformEvent } from '#shared/records.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
-import { toUsd } from '../../../lib/currency.ts';
+import { streamEvent } from '#shared/events.ts';
+import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
+import { toText } from '#shared/settings/rules.ts';
 
 export const NO_LABELS: StreamLabels = {
   latestFollow: '',
@@ -27,22 +27,19 @@ const NEW_STREAM: Partial<StreamLabels> = Object.fromEntries(
   Object.entries(NO_LABELS).filter(([name]) => name.startsWith('session')),
 );
 
-/** "500" and "x500" alike; 0 where there is no number. */
-const numberIn = (value: unknown) => toNumber(toText(value).replace(/[^\d.]/g, '')) || 0;
-
 /** What an event changes; null for nothing. */
-export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<StreamLabels> | null {
-  const { eventClass, platform, quantity, money, value, giftName } = event;
-  if (eventClass === 'stream_online') return NEW_STREAM;
-  const user = toText(event.user).trim();
+export function changesOf(labels: StreamLabels, message: PlatformEvent): Partial<StreamLabels> | null {
+  const { platform, value, giftName } = message;
+  const event = streamEvent(message);
+  if (event.eventClass === 'stream_online') return NEW_STREAM;
+  const user = toText(message.user).trim();
   if (!user) return null;
 
   /** Shown as it was given, and compared by what it is worth. */
-  function tipped(): Partial<StreamLabels> {
-    const { value: amount = 0, currency } = money ?? {};
+  function tipped(money: MoneyAmount | null): Partial<StreamLabels> {
+    const { value: amount = 0, currency, usd: dollars = 0 } = money ?? {};
     const shown = toText(value).trim() || (amount > 0 ? `${amount.toFixed(2)} ${currency ?? 'USD'}` : '');
     const latestDonation = `${user} (${shown})`;
-    const dollars = toUsd(amount, currency);
     const isTop = dollars > labels.sessionTopDonationAmount;
     return {
       latestDonation,
@@ -51,7 +48,7 @@ export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<S
     };
   }
 
-  switch (eventClass) {
+  switch (event.eventClass) {
     case 'follow':
       return { latestFollow: user, sessionFollows: labels.sessionFollows + 1 };
     case 'sub':
@@ -62,17 +59,17 @@ export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<S
         ...(platform === 'youtube' && { latestMember: user }),
       };
     case 'gift_sub': {
-      const count = Math.max(1, quantity || 1);
+      const { quantity: count } = event;
       return { latestGift: `${user} (x${count})`, sessionSubs: labels.sessionSubs + count };
     }
     case 'virtual_gift': {
       const gift = (toText(value) || toText(giftName) || 'gift').trim();
-      const coins = money?.unit === 'coins' ? money.value : 0;
+      const coins = event.money?.unit === 'coins' ? event.money.value : 0;
       const sessionGiftCoins = labels.sessionGiftCoins + coins;
       return { latestTiktokGift: `${user} (${gift})`, sessionGiftCoins };
     }
     case 'cheer': {
-      const bits = numberIn(value);
+      const bits = event.money?.value ?? 0;
       const latestCheer = `${user} (${bits})`;
       const isTop = bits > labels.sessionTopCheerBits;
       return {
@@ -82,14 +79,23 @@ export function changesOf(labels: StreamLabels, event: PlatformEvent): Partial<S
       };
     }
     case 'raid':
-      return { latestRaid: `${user} (${numberIn(value)})` };
+      return { latestRaid: `${user} (${event.viewers})` };
     case 'tip':
-      return tipped();
+      return tipped(event.money);
     case 'superchat': {
-      const changes = tipped();
+      const changes = tipped(event.money);
       return { ...changes, latestSuperchat: changes.latestDonation };
     }
-    default:
+    case 'sub_gift_received':
+    case 'like':
+    case 'share':
+    case 'join':
+    case 'reward':
+    case 'live':
+    case 'stream_offline':
+    case 'ad_break':
+    case 'moderation':
+    case 'other':
       return null;
   }
 }

@@ -1,8 +1,8 @@
+import { streamEvent } from '#shared/events.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { strict, truthy, whole } from '#shared/settings/rules.ts';
 import { section } from '#shared/settings/schema.ts';
 import { DAY_SEC, type StreamTimer } from '#shared/settings/timers.ts';
-import { toUsd } from '../../../lib/currency.ts';
 
 export type AddTimeRules = StreamTimer['addTime'];
 
@@ -25,28 +25,36 @@ export const readAddTime = section({
 const perHundred = (amount: number, rule: number) => Math.floor((amount * rule) / 100);
 
 /** What an event is worth. The other side of a gifted sub adds nothing: the gift has counted already. */
-export function secondsFor({ eventClass, quantity, money }: PlatformEvent, rules: AddTimeRules): number {
-  const { value = 0, unit = 'currency', currency } = money ?? {};
-  switch (eventClass) {
+export function secondsFor(message: PlatformEvent, rules: AddTimeRules): number {
+  const event = streamEvent(message);
+  switch (event.eventClass) {
     case 'sub':
     case 'resub':
       return rules.sub;
     case 'gift_sub':
-      return rules.giftSub * Math.max(1, quantity || 1);
+      return rules.giftSub * event.quantity;
     case 'cheer':
-      return perHundred(value, rules.per100Bits);
+      return perHundred(event.money?.value ?? 0, rules.per100Bits);
     case 'tip':
-    case 'superchat': {
-      const dollars = unit === 'currency' ? toUsd(value, currency) : value;
-      return perHundred(Math.round(dollars * 100), rules.perTip);
-    }
+    case 'superchat':
+      return perHundred(Math.round((event.money?.usd ?? 0) * 100), rules.perTip);
     case 'virtual_gift':
-      return perHundred(value, rules.per100Coins);
+      return perHundred(event.money?.value ?? 0, rules.per100Coins);
     case 'follow':
       return rules.follow;
     case 'raid':
       return rules.raid;
-    default:
+    case 'sub_gift_received':
+    case 'like':
+    case 'share':
+    case 'join':
+    case 'reward':
+    case 'live':
+    case 'stream_online':
+    case 'stream_offline':
+    case 'ad_break':
+    case 'moderation':
+    case 'other':
       return 0;
   }
 }

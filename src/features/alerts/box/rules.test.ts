@@ -29,7 +29,8 @@ const box = (fields: Partial<AlertBox> = {}): AlertBox => ({
   ...fields,
 });
 
-const cheer = (bits: number) => event('cheer', { money: { value: bits, unit: 'bits', currency: null } });
+const cheer = (bits: number) =>
+  event('cheer', { money: { value: bits, unit: 'bits', currency: null, usd: bits / 100 } });
 
 test('the rule that describes an event most closely wins, and of two alike the later one', () => {
   const big = rule('big', { eventType: 'cheer', minAmount: 100 });

@@ -88,9 +88,7 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
         <span>
           {t('From Twitch, YouTube, Kick and TikTok, and what Sendaro saw in your chat.')}{' '}
           {known.totals.now.earned + known.totals.before.earned > 0 &&
-            t(
-              'Money is an estimate in dollars: a tip counts by its number, whatever its currency, and Super Chats and memberships are left out.',
-            )}
+            t('Money is an estimate in dollars. Super Chats and memberships are left out.')}
         </span>
       </p>
     </div>

@@ -105,7 +105,7 @@ function chatLines(chat: unknown) {
     line('Other events', number('events')),
     line('Gifts', number('gifts'), number('coins') ? ` (${number('coins')} coins)` : ''),
     line('Subs', number('subs')),
-    line('Gifted subs', number('giftSubs')),
+    line('Gifted subs', Math.max(number('giftSubs'), number('giftSubsTotal'))),
     line('New followers', number('follows')),
     line(
       'Raids',

@@ -1,6 +1,7 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { isNobody } from '../../viewers/people.ts';
+import { countIn, paidIn } from '../../viewers/rowEvent.ts';
 import { chatterKey } from '../tally.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
@@ -59,9 +60,9 @@ export async function timeline(window: StreamWindow, asked: number) {
     }
     bucket.events++;
     const counter = COUNTED.get(row.t);
-    if (counter) bucket[counter]++;
+    if (counter) bucket[counter] += row.t === 'gift_sub' ? countIn(row) : 1;
     if (row.t === 'gift') bucket.coins += row.coins ?? 0;
-    if (row.t === 'cheer') bucket.bits += row.bits ?? 0;
+    if (row.t === 'cheer') bucket.bits += paidIn(row)?.value ?? 0;
   });
   return {
     bucketMs,

@@ -5,9 +5,11 @@ import type {
   SupporterRow,
   TimeseriesRow,
 } from '#shared/contract/viewerMetrics.ts';
+import { addMoney, type StreamEvent } from '#shared/events.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
-import { countRow, giftedSubs, noCounts, profitForEvent } from '../counting.ts';
+import { countRow, noCounts, profitOf } from '../counting.ts';
+import { eventIn } from '../rowEvent.ts';
 import { type Bucket, bucketStart, fillGaps, HOUR_MS } from './buckets.ts';
 import type { Somebody, Visit } from './visitRows.ts';
 
@@ -135,14 +137,29 @@ export function countHours(minEvents: number) {
   };
 }
 
-/** What a row adds beside its value. */
-function addGift(giver: SupporterRow, { t, v, coins = 0, bits = 0 }: MetricsEventRow, value: number) {
-  giver.value += value;
-  if (t === 'gift') giver.coins += coins;
-  else if (t === 'cheer') giver.bits += bits;
-  else if (t === 'sub') giver.subs++;
-  else if (t === 'gift_sub') giver.subs += giftedSubs(v);
-  else if (t === 'tip') giver.tips += value;
+/** What an event adds beside its value. */
+function addGift(giver: SupporterRow, event: StreamEvent, { coins = 0 }: MetricsEventRow) {
+  switch (event.eventClass) {
+    case 'virtual_gift':
+      giver.coins += coins;
+      break;
+    case 'cheer':
+      giver.bits += event.money?.value ?? 0;
+      break;
+    case 'sub':
+    case 'resub':
+      giver.subs++;
+      break;
+    case 'gift_sub':
+      giver.subs += event.quantity;
+      break;
+    case 'tip': {
+      const { money } = event;
+      if (!money) break;
+      giver.tipped = giver.tips > 0 ? giver.tipped && addMoney(giver.tipped, money) : money;
+      giver.tips += money.usd;
+    }
+  }
 }
 
 /** Who wrote and who gave. */
@@ -157,14 +174,16 @@ export function countPeople(limit: number): Counter<{ chatters: string[]; suppor
         who.hasWritten = true;
         return;
       }
-      const value = profitForEvent(row);
+      const event = eventIn(row);
+      const value = profitOf(event, row.p);
       if (value <= 0) return;
       const { k: key, p: platform, u } = row;
-      const none = { value: 0, coins: 0, bits: 0, subs: 0, tips: 0, userId: null };
+      const none = { value: 0, coins: 0, bits: 0, subs: 0, tips: 0, tipped: null, userId: null };
       const giver = entryOf(givers, key, () => ({ key, platform, user: u, ...none }));
       giver.user = u || giver.user;
       giver.userId ??= toText(row.id) || null;
-      addGift(giver, row, value);
+      giver.value += value;
+      addGift(giver, event, row);
     },
     result: () => ({
       chatters,

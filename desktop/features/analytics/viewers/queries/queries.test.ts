@@ -81,6 +81,28 @@ it('tells the overview in one pass, whatever the lines look like', async () => {
   ]);
 });
 
+it('adds up what was given in dollars, and tells one currency as it came, whatever the age of the rows', async () => {
+  const yen = { value: 3000, unit: 'currency', currency: 'JPY', usd: 20 } as const;
+  write(
+    '2026-01',
+    row(1, 'Chie', 'tip', { p: 'kofi', v: '3000.00 JPY', money: yen }),
+    row(1, 'Max', 'tip', { p: 'kofi', v: '10.00 EUR' }),
+    row(1, 'Max', 'tip', { p: 'kofi', v: '$1,020.00' }),
+    row(1, 'Tom', 'gift', { v: '5x' }),
+    row(1, 'Eve', 'tip', { p: 'kofi', v: '$99', simulated: true }),
+  );
+  const { people, platforms } = await overview(all(), 5, 'UTC');
+  expect(platforms).toMatchObject([
+    { tips: 3, tipsValue: 1050.8 },
+    { gifts: 0, giftSubs: 5 },
+  ]);
+  expect(people.supporters).toMatchObject([
+    { user: 'Max', value: 1030.8, tips: 1030.8, tipped: null },
+    { user: 'Chie', value: 20, tipped: yen },
+    { user: 'Tom', subs: 5 },
+  ]);
+});
+
 it('tells the week by the clocks of a time zone, also after they have changed', async () => {
   // In New York they change on March 8th.
   const sunday = (date: number) => (Date.UTC(2026, 2, date, 21, 20) - START) / HOUR;

@@ -68,7 +68,7 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
 
   function showParsed(line: string) {
     const row = readRow(line, filter);
-    if (!row || row.simulated || (channel && row.s && row.s !== channel)) return;
+    if (!row || (channel && row.s && row.s !== channel)) return;
     const key = Buffer.from(row.k);
     const number = crowd.numberOf(key, 0, key.length);
     seen[number] ??= meet(row);

@@ -1,0 +1,34 @@
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { type StreamEvent, streamEvent } from '#shared/events.ts';
+import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { moneyOf } from '../../../lib/currency.ts';
+import { readMoney } from '../../../lib/shownMoney.ts';
+import { normalize } from '../../../platforms/index.ts';
+
+/** Gifts have names, and "5x" alone is a number of subscriptions. */
+const isGiftedSubs = ({ p, v, gn }: MetricsEventRow) => p !== 'tiktok' && !gn && /^\d+x$/.test(toText(v));
+
+/** What a row tells of, with its amounts. Older ones hold those only as they were shown: "5x", "5.00 EUR". */
+export function eventIn(row: MetricsEventRow): StreamEvent {
+  const { t = '', p, v, coins, bits, rc, dc, q, money } = row;
+  if (t === 'superchat') {
+    const shown = readMoney(toText(v));
+    return { eventClass: t, money: money ?? moneyOf(shown.amount, 'currency', shown.currency) };
+  }
+  const event = {
+    ...{ kind: 'event', type: t === 'gift' && !isGiftedSubs(row) ? 'virtual_gift' : t, platform: p },
+    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity: q, money },
+  };
+  return streamEvent(normalize(event as PlatformEvent));
+}
+
+export function paidIn(row: MetricsEventRow): MoneyAmount | null {
+  const event = eventIn(row);
+  return 'money' in event ? event.money : null;
+}
+/** Of gifted subscriptions, and of whatever else comes in numbers. */
+export function countIn(row: MetricsEventRow): number {
+  const event = eventIn(row);
+  return 'quantity' in event ? event.quantity : 1;
+}

@@ -1,0 +1,67 @@
+import type { MoneyAmount, PlatformEvent } from './records.ts';
+
+type Kind<Class extends string, Amounts = unknown> = Class extends string
+  ? { eventClass: Class } & Amounts
+  : never;
+
+/**
+ * What happened on a stream, whatever its platform calls it. Whoever cares switches over `eventClass`: a kind that is
+ * added here compiles once all of them know it. Sums are null where nobody told one.
+ */
+export type StreamEvent =
+  | Kind<'follow' | 'sub' | 'resub' | 'sub_gift_received' | 'reward' | 'share' | 'join'>
+  | Kind<'live' | 'stream_online' | 'stream_offline' | 'ad_break' | 'moderation' | 'other'>
+  | Kind<'gift_sub' | 'like', { quantity: number }>
+  | Kind<'virtual_gift', { quantity: number; money: MoneyAmount | null }>
+  | Kind<'cheer' | 'tip' | 'superchat', { money: MoneyAmount | null }>
+  | Kind<'raid', { viewers: number }>;
+export type EventClass = StreamEvent['eventClass'];
+
+type Told = Pick<PlatformEvent, 'eventClass' | 'quantity' | 'money' | 'value'>;
+type Read = {
+  [Class in EventClass]: (told: Told) => Omit<Extract<StreamEvent, { eventClass: Class }>, 'eventClass'>;
+};
+
+const positive = (value: unknown) => Math.max(0, Number(value) || 0);
+const plain = () => ({});
+const counted = ({ quantity }: Told) => ({ quantity: Math.max(1, positive(quantity)) });
+const paid = ({ money }: Told) => ({ money: money ?? null });
+
+const READ: Read = {
+  follow: plain,
+  sub: plain,
+  resub: plain,
+  sub_gift_received: plain,
+  reward: plain,
+  share: plain,
+  join: plain,
+  live: plain,
+  stream_online: plain,
+  stream_offline: plain,
+  ad_break: plain,
+  moderation: plain,
+  other: plain,
+  gift_sub: counted,
+  like: counted,
+  virtual_gift: told => ({ ...counted(told), ...paid(told) }),
+  cheer: paid,
+  tip: paid,
+  superchat: paid,
+  // Outside programs may write "40 viewers".
+  raid: ({ value }) => ({ viewers: positive(/\d+/.exec(String(value ?? ''))?.[0]) }),
+};
+
+const isKnown = (eventClass: string): eventClass is EventClass => Object.hasOwn(READ, eventClass);
+
+/** Of a record that has passed the hub. What only one platform knows is "other". */
+export function streamEvent(told: Told): StreamEvent {
+  const { eventClass = '' } = told;
+  const known = isKnown(eventClass) ? eventClass : 'other';
+  return { eventClass: known, ...READ[known](told) } as StreamEvent;
+}
+
+/** Both together; null where they can't be added up. */
+export const addMoney = (one: MoneyAmount, other: MoneyAmount): MoneyAmount | null =>
+  one.unit === other.unit && one.currency === other.currency
+    ? { ...one, value: one.value + other.value, usd: one.usd + other.usd }
+    : null;
