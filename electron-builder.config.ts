@@ -5,6 +5,9 @@ import { SITE_HOST } from './src/shared/site.ts';
 /** Changed fuses break Electron's own signature, and Apple's chips end a program without one at once. */
 const hasCertificate = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
 
+/** New Windows certificates no longer come as files: Azure signs with them. */
+const azure = process.env.AZURE_SIGNING;
+
 /** The installers. The build has bundled every library: only its own output ships. */
 const config: Configuration = {
   appId: APP_ID,
@@ -33,7 +36,7 @@ const config: Configuration = {
   // Where installed copies look for a new version.
   publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },
 
-  win: { target: 'nsis' },
+  win: { target: 'nsis', ...(azure && { azureSignOptions: JSON.parse(azure) }) },
   // For this user alone: an update then never asks for an administrator.
   nsis: { oneClick: true, perMachine: false, include: 'installer/installer.nsh' },
 

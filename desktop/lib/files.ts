@@ -148,7 +148,7 @@ const TRIES = 5;
 /** Two seconds. */
 export const PATIENT = 15;
 
-async function retryBusy(step: () => Promise<void>) {
+export async function retryBusy(step: () => Promise<void>) {
   for (let attempt = 1; ; attempt++) {
     try {
       return await step();
@@ -158,6 +158,9 @@ async function retryBusy(step: () => Promise<void>) {
     }
   }
 }
+
+/** A file that has just been made may be held for a moment. */
+export const moveFile = (from: string, to: string) => retryBusy(() => rename(from, to));
 
 /** Waits in place: for start and quit, when nothing else may run in between. */
 export function retryBusySync<T>(step: () => T, tries = TRIES): T {

@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, rmSync, statSync } from 'node:fs';
-import { copyFile, mkdir, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { BrbClipView } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { readJson, writeWhole, writeWholeSync } from '../lib/files.ts';
+import { moveFile, readJson, retryBusy, writeWhole, writeWholeSync } from '../lib/files.ts';
 
 const MAX_CLIPS = 20;
 export const MAX_BYTES = 300 * 1024 * 1024;
@@ -136,7 +136,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
         const size = statSync(path, { throwIfNoEntry: false })?.size ?? 0;
         return await put(name, size, to => move(path, to));
       } finally {
-        await rm(path, { force: true });
+        await retryBusy(() => rm(path, { force: true }));
       }
     },
 
@@ -171,7 +171,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
 
 async function move(from: string, to: string) {
   try {
-    await rename(from, to);
+    await moveFile(from, to);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
     await copyFile(from, to);

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rm } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
@@ -7,6 +7,7 @@ import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
 import type { Protection } from '../../connectors/mediaMtx/index.ts';
+import { moveFile, retryBusy } from '../../lib/files.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -131,7 +132,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
       if (job) throw new Error(msg('A clip is already being made. Wait for it to finish.'));
       const ending = extname(name).toLowerCase() || '.bin';
       const source = join(folder, `brb-source-${Date.now()}${ending}`);
-      start(name, source, () => (taken ? rename(path, source) : copyFile(path, source)));
+      start(name, source, () => (taken ? moveFile(path, source) : retryBusy(() => copyFile(path, source))));
     },
     /** OBS may have another output by now. */
     refresh() {

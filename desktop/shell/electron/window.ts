@@ -45,6 +45,8 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
       partition: options.partition,
     },
   });
+  // Electron cuts a new window to the room beside the taskbar, and what is drawn over a whole game needs all of it.
+  if (options.frame === false) window.setSize(options.width, options.height);
   if (process.platform !== 'darwin') window.setMenuBarVisibility(false);
   if (options.onTop) window.setAlwaysOnTop(true, 'screen-saver');
   if (options.muted) window.webContents.setAudioMuted(true);

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdir, rename, rm } from 'node:fs/promises';
+import { chmod, mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ToolsPackState } from '#shared/contract/relay.ts';
 import { own } from '#shared/settings/rules.ts';
 import { createBackoff } from '../../../lib/backoff.ts';
-import { readJson, writeJson } from '../../../lib/files.ts';
+import { moveFile, readJson, writeJson } from '../../../lib/files.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { download, isProgram, reasonOf } from './download.ts';
 import type { Pack, PackedFile } from './manifest.ts';
@@ -108,14 +108,14 @@ export function createToolsPack({ folder, pack, sites, busy, onChange, stallMs =
     try {
       for (const file of arrived) {
         if (process.platform !== 'win32') await chmod(arrivedPath(file), 0o755);
-        if (existsSync(pathOf(file))) await rename(pathOf(file), oldPath(file));
+        if (existsSync(pathOf(file))) await moveFile(pathOf(file), oldPath(file));
         replaced.push(file);
-        await rename(arrivedPath(file), pathOf(file));
+        await moveFile(arrivedPath(file), pathOf(file));
       }
     } catch (error) {
       for (const file of replaced) {
-        if (existsSync(pathOf(file))) await rename(pathOf(file), arrivedPath(file));
-        if (existsSync(oldPath(file))) await rename(oldPath(file), pathOf(file));
+        if (existsSync(pathOf(file))) await moveFile(pathOf(file), arrivedPath(file));
+        if (existsSync(oldPath(file))) await moveFile(oldPath(file), pathOf(file));
       }
       throw error;
     }

@@ -1,7 +1,8 @@
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { moveFile } from '../../../lib/files.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { throttle } from '../../../lib/throttle.ts';
 import type { Entries } from '../entries.ts';
@@ -48,7 +49,7 @@ export function createFromLink({ folder, entries, preparing, t }: Deps) {
         t,
       });
       const source = join(folder, `${id}${isMedia(name) ? extname(name).toLowerCase() : '.media'}`);
-      await rename(path, source);
+      await moveFile(path, source);
       if (!entries.find(id)) return await rm(source, { force: true });
       entries.change(id, { source, name: titleOf(name) || t(UNNAMED), audio: isSong(name) });
       console.log(`[video] downloaded ${name} (${Math.round(bytes / 1e6)} MB)`);
