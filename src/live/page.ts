@@ -87,7 +87,7 @@ export function createPage({ only = null, follow, onChat, uses, mayRest }: PageO
     /** The chat as an overlay draws it. */
     rows,
     nextId,
-    streamerMode: createStreamerMode(live, onFrame),
+    streamerMode: createStreamerMode(live),
     onFrame,
     /**
      * Asks for what frames only change: as soon as they would come, and again with each new connection, which may have

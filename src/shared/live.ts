@@ -49,12 +49,3 @@ export interface ViewerTotal {
 export interface LiveState extends LiveSnapshot {
   viewers: ViewerTotal;
 }
-
-/**
- * When the stream began, as far as a platform tells; 0 when none does. Where the app was opened in the middle of it, its
- * session is younger.
- */
-export function liveSince({ platforms, session }: LiveSnapshot): number {
-  const starts = [session, ...Object.values(platforms)].map(({ startedAt }) => startedAt).filter(Boolean);
-  return starts.length > 0 ? Math.min(...starts) : 0;
-}

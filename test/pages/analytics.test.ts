@@ -173,7 +173,10 @@ test('the page knows by itself when a stream begins, and when it is over', async
   const tell = (live: boolean) => {
     const twitch = { live, viewerCount: live ? 37 : 0, startedAt: stream.startedAt, source: 'stream' };
     const session = { active: live, startedAt: stream.startedAt };
-    server.send({ type: 'liveState', liveState: { platforms: { twitch }, session, viewers: {} } });
+    server.send({
+      type: 'liveState',
+      liveState: { platforms: { twitch }, session, stream: {}, viewers: {} },
+    });
   };
 
   const connected = server.nextSocket();

@@ -27,7 +27,7 @@ beforeEach(async () => {
         config: {
           settings,
           // A session outlives its stream by some minutes.
-          liveState: { platforms: { kick: { live: isLive } }, session: { active: true } },
+          liveState: { platforms: { kick: { live: isLive } }, session: { active: true }, stream: {} },
         },
       }),
     ),

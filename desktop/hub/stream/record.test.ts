@@ -45,6 +45,10 @@ function evening(first = NO_STREAM) {
       hear({ type: 'sender', sender: 'obs', report: { on, ...more } });
       return told;
     },
+    event(on: boolean) {
+      hear({ type: 'sender', sender: 'event', report: { on, to: ['twitch'] } });
+      return told;
+    },
     simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false } = {}) {
       hear({ type: 'simulcast', isPrivate, isHeld, report: { on, to } });
       return told;
@@ -90,6 +94,15 @@ it('goes on after a short break, and a chat connection that drops is none', () =
   expect(told.stands()).toEqual(['live', 0, 0, false]);
   told.platform('kick', false).until(40);
   expect(told.stands()).toEqual(['ended', 0, 22, true]);
+
+  // OBS has crashed, and counts anew.
+  const obs = evening()
+    .obs(true)
+    .until(20)
+    .obs(false)
+    .until(21)
+    .obs(true, { since: EVENING + 21 * MINUTE });
+  expect(obs.stands()).toEqual(['live', 0, 0, false]);
 
   const chat = evening().platform('tiktok', { live: true }).until(10).platform('tiktok', { live: false });
   expect(chat.until(11).stands()).toEqual(['live', 0, 0, false]);
@@ -163,6 +176,14 @@ it('believes no platform that calls a stream live which nobody sends any more', 
   expect(told.stands()).toEqual(['ended', 0, 30, false]);
   told.platform('twitch', false).until(50);
   expect(told.stands()).toEqual(['ended', 0, 30, true]);
+  // Twitch has told of the start itself, and takes some minutes to notice the end.
+  const announced = evening()
+    .event(true)
+    .obs(true, { to: ['twitch'] })
+    .platform('twitch', true, 0)
+    .until(30);
+  expect(announced.obs(false).until(32).stands()).toEqual(['ended', 0, 30, false]);
+  expect(announced.event(false).platform('twitch', true, 0).until(36).stands()[2]).toBe(30);
   // A phone streams there, of which nobody here knows.
   expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
 });

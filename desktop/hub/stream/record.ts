@@ -79,17 +79,26 @@ const signsOf = ({ platforms, senders }: StreamRecord) => [
   ...Object.values(platforms),
   ...Object.values(senders),
 ];
-const isFed = ({ senders }: StreamRecord, platform: string) =>
-  Object.values(senders).some(sender => isSure(sender) && sender.to.includes(platform));
-const mayBeFed = ({ senders }: StreamRecord, platform: string) =>
-  Object.values(senders).some(({ isLost, to }) => isLost && to.includes(platform));
+/** What a platform tells of itself sends nothing. */
+const sendersOf = ({ senders: { obs, video, simulcast } }: StreamRecord) =>
+  [obs, video, simulcast].filter(sender => sender !== undefined);
+const feeders = (record: StreamRecord, platform: string) =>
+  sendersOf(record).filter(({ to }) => to.includes(platform));
+const isFed = (record: StreamRecord, platform: string) => feeders(record, platform).some(isSure);
+
+/** When a platform that may still say "live" got the last of this stream; 0 where nobody can tell. */
+function lastFedAt(record: StreamRecord, platform: string) {
+  const { since = 0, fedAt = 0 } = record.platforms[platform] ?? {};
+  const { event } = record.senders;
+  const toldAt = event && !event.on && event.to.includes(platform) ? event.endedAt : 0;
+  const mayBeFed = feeders(record, platform).some(sender => sender.isLost || isSure(sender));
+  const at = Math.max(toldAt, mayBeFed ? 0 : fedAt);
+  return at >= since ? at : 0;
+}
 
 /** It still says "live" after all that fed it has stopped. */
-export function trails(record: StreamRecord, platform: string, now: number) {
-  const { since, fedAt } = record.platforms[platform]!;
-  const isRecent = fedAt > 0 && fedAt >= since && now - fedAt < TRAILS_MS;
-  return isRecent && !isFed(record, platform) && !mayBeFed(record, platform);
-}
+export const trails = (record: StreamRecord, platform: string, now: number) =>
+  now - lastFedAt(record, platform) < TRAILS_MS;
 
 /** Those that have the stream, as far as anybody can tell. */
 export const platformsOn = (record: StreamRecord, now: number) =>
@@ -143,7 +152,7 @@ function runsNow(record: StreamRecord, now: number): Run[] {
     ...live
       .filter(({ source }) => source === 'stream')
       .map(({ since }) => ({ by: 'platform', since }) as const),
-    ...runs('event', event, true),
+    ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, !isPrivate),
     ...runs('obs', obs, !obs?.isOurs || (!isPrivate && !isOnItsWay)),
     ...runs('video', video, !isPrivate),
@@ -166,16 +175,15 @@ const newStream = (last: Stream | null, now: number): Stream => ({
 function notePlatforms({ platforms }: Stream, record: StreamRecord, now: number) {
   const { event } = record.senders;
   const told = event && isSure(event) ? event.to.map(id => [id, event] as const) : [];
-  const seen = Object.entries(record.platforms).filter(
-    ([id, sign]) => isSure(sign) && !trails(record, id, now),
+  const seen = Object.entries(record.platforms).filter(([, sign]) => isSure(sign));
+  const on = new Map<string, { since: number }>(
+    [...told, ...seen].filter(([id]) => !trails(record, id, now)),
   );
-  const on = new Map<string, { since: number }>([...seen, ...told]);
   for (const [id, { since }] of on) {
     platforms[id] = { startedAt: platforms[id]?.startedAt ?? since, endedAt: 0 };
   }
   for (const [id, had] of Object.entries(platforms)) {
-    const { endedAt = 0, fedAt = 0 } = record.platforms[id] ?? {};
-    if (!on.has(id)) had.endedAt ||= endedAt || fedAt || now;
+    if (!on.has(id)) had.endedAt ||= record.platforms[id]?.endedAt || lastFedAt(record, id) || now;
   }
 }
 
@@ -198,7 +206,7 @@ function judge(record: StreamRecord, now: number) {
   if (stream?.endedAt) stream.isOver ||= now >= stream.overAt;
   record.stream = stream;
 
-  const isSent = Object.values(record.senders).some(isSure);
+  const isSent = sendersOf(record).some(isSure);
   if (runs.length > 0) record.phase = record.isHeld ? 'held' : 'live';
   else if (isSent && record.isPrivate) record.phase = 'private';
   else if (isSent || record.isStarting) record.phase = 'connecting';
@@ -206,8 +214,8 @@ function judge(record: StreamRecord, now: number) {
 }
 
 /** Whoever gets it; 0 while nothing is sent. */
-export function sentSince({ senders }: StreamRecord) {
-  const starts = Object.values(senders)
+export function sentSince(record: StreamRecord) {
+  const starts = sendersOf(record)
     .filter(isSure)
     .map(({ since }) => since);
   return starts.length > 0 ? Math.min(...starts) : 0;
@@ -232,6 +240,7 @@ export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: 
   const times = [
     stream?.endedAt && !stream.isOver ? stream.overAt : 0,
     senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
+    senders.event?.endedAt ? senders.event.endedAt + TRAILS_MS : 0,
     ...Object.values(platforms).flatMap(({ offAt, fedAt }) => [offAt, fedAt && fedAt + TRAILS_MS]),
   ];
   return Math.min(...times.filter(at => at > now));

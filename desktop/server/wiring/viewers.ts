@@ -3,6 +3,7 @@ import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
 import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
 import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
+import { ownChannel } from '../../features/analytics/viewers/ownChannel.ts';
 import { unlessTest } from '../../hub/index.ts';
 import { mountViewerNoteRoutes } from '../routes/viewerNotes.ts';
 import { SAMPLE_NAMES } from '../testMode/testSamples.ts';
@@ -43,7 +44,10 @@ export function wireViewers(ground: Ground, others: Others) {
   const metrics = createViewerMetrics({
     userDataDir,
     names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),
-    channel: () => store.settings.analytics.defaultChannel.trim().toLowerCase(),
+    channel() {
+      const { tiktok, instagram } = { ...store.connections, instagram: store.instagramAuth.user };
+      return ownChannel(store.settings.analytics.defaultChannel, [tiktok.username, instagram?.username]);
+    },
     onJoined: notes.follow,
   });
 

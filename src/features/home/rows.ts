@@ -17,6 +17,8 @@ export interface HomeConnectionRow {
   live: boolean;
   /** The stream runs there. A chat can be open long before that. */
   onAir: boolean;
+  /** The platform says so still, and nobody sends it anything more. */
+  trails: boolean;
   /** What keeps it from working as it should. */
   kind: '' | 'expired' | 'permission';
   /** Of the connection while its chat doesn't come in, and why it doesn't. */
@@ -66,6 +68,7 @@ export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
       on,
       live,
       onAir: liveState?.platforms[key]?.live === true,
+      trails: liveState?.platforms[key]?.trails === true,
       kind: kindOf(key, trouble === 'login', facts),
       state: isQuiet ? state : '',
       detail: isQuiet ? status?.error || status?.reason || '' : '',

@@ -69,33 +69,41 @@ export async function ttsStats(span: Span): Promise<TtsStats> {
 /** To be offline is no fault of the connection. */
 const IS_OFFLINE = /offline|not live|isn['’]?t live|not currently live/i;
 
+/** Nobody stays connected for so long: the app was killed, and the platform switched off since. */
+const UP_MAX_MS = 24 * 3_600_000;
+
+/** From the stream's start to its end, whenever the connections began. */
 export async function connectorReliability(span: Span): Promise<Record<string, ConnectorStats>> {
-  const platforms = new Map<string, ConnectorStats & { upSince: number }>();
-  const addUptime = (stats: ConnectorStats, ms: number) => {
-    stats.totalUptimeMs += ms;
-    stats.longestUptimeMs = Math.max(stats.longestUptimeMs, ms);
-  };
-  for (const { at, platform, state, error, uptimeMs = 0 } of await rowsOf('connector-states', span)) {
-    const stats = entryOf(platforms, platform || 'unknown', () => ({
-      connects: 0,
-      disconnects: 0,
-      errors: 0,
-      totalUptimeMs: 0,
-      longestUptimeMs: 0,
-      upSince: 0,
+  const { from, to } = span;
+  const platforms = new Map<string, ConnectorStats>();
+  const upSince = new Map<string, number>();
+  const statsOf = (platform: string) =>
+    entryOf(platforms, platform, () => ({
+      ...{ connects: 0, disconnects: 0, errors: 0, totalUptimeMs: 0, longestUptimeMs: 0 },
     }));
-    const isConnected = state === 'connected';
-    stats.upSince = isConnected ? at : 0;
-    if (isConnected) stats.connects++;
-    // Whoever stops a connection hasn't lost it.
-    else if (uptimeMs > 0 && state !== 'idle') stats.disconnects++;
-    if (state === 'error' && !IS_OFFLINE.test(error)) stats.errors++;
-    addUptime(stats, uptimeMs);
+  function addUptime(platform: string, until: number) {
+    const since = Math.max(from, upSince.get(platform) ?? until);
+    if (until <= since) return;
+    const stats = statsOf(platform);
+    stats.totalUptimeMs += until - since;
+    stats.longestUptimeMs = Math.max(stats.longestUptimeMs, until - since);
   }
-  return Object.fromEntries(
-    [...platforms].map(([platform, { upSince, ...stats }]) => {
-      if (upSince) addUptime(stats, span.to - upSince);
-      return [platform, stats];
-    }),
-  );
+
+  for (const row of await rowsOf('connector-states', { ...span, from: from - UP_MAX_MS })) {
+    const { at, state, error } = row;
+    const platform = row.platform || 'unknown';
+    const isConnected = state === 'connected';
+    const wasUp = upSince.has(platform);
+    addUptime(platform, at);
+    upSince.delete(platform);
+    if (isConnected) upSince.set(platform, at);
+    if (at < from) continue;
+    const stats = statsOf(platform);
+    if (isConnected) stats.connects++;
+    // Whoever stops a connection hasn't lost it. After a crash nothing tells of the loss but the next start.
+    if (wasUp && state !== 'idle') stats.disconnects++;
+    if (state === 'error' && !IS_OFFLINE.test(error)) stats.errors++;
+  }
+  for (const platform of upSince.keys()) addUptime(platform, to);
+  return Object.fromEntries(platforms);
 }

@@ -7,6 +7,7 @@ import { event, line } from '../../../../test/hub.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createViewerMetrics, type ViewerMetrics } from './index.ts';
+import { ownChannel } from './ownChannel.ts';
 
 let home: ReturnType<typeof newUserData>;
 let channel: string;
@@ -160,4 +161,14 @@ it('joins who wrote under a name with the id that came later', async () => {
   expect(await mergeDuplicates()).toEqual({ merged: 1, usersBefore: 2, usersAfter: 1 });
   expect(getUser('tiktok', 'ann')).toMatchObject({ userId: '7', chats: 1, coinsTotal: 5 });
   expect(onJoined).toHaveBeenCalledWith('tiktok:ann', 'tiktok:7');
+});
+
+it.each([
+  ['Anna', [], 'anna'],
+  ['@anna', ['Anna', undefined], 'anna'],
+  // She is called otherwise on TikTok, whose viewers are hers all the same.
+  ['anna', ['anna.tt', 'anna'], ''],
+  ['', ['anna.tt'], ''],
+])('of "%s" with %j connected, %j alone counts', (saved, connected, channel) => {
+  expect(ownChannel(saved, connected)).toBe(channel);
 });

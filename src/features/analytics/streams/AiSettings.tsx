@@ -27,7 +27,7 @@ export function AiSettings() {
       title={t('AI broadcast summaries')}
       summary={state}
       hintInline={t(
-        "Claude reads each broadcast's chat and events and writes a short summary in place of the standard one. Each summary is written once and kept, so reopening a broadcast costs nothing.",
+        'Claude writes a short summary of each broadcast in place of the standard one. It gets the title, the numbers, and the top words and emotes: the chat itself stays on this PC. Each summary is written once and kept, so reopening a broadcast costs nothing.',
       )}
     >
       <AiKey
@@ -44,7 +44,11 @@ export function AiSettings() {
       </Field>
       <SwitchRow
         label={t('Write a summary after each stream')}
-        hintInline={!hasKey && t('Save an API key first')}
+        hintInline={
+          hasKey
+            ? t("After a Twitch stream it comes 6 to 24 hours later, once the video's views are counted.")
+            : t('Save an API key first')
+        }
         checked={isOn && hasKey}
         disabled={!hasKey}
         onChange={on => updateNestedSetting('analytics', 'claudeNarrativeEnabled', on)}

@@ -5,7 +5,16 @@ import type { HomeConnectionRow } from '../rows.ts';
 import { sendStatus, sortTargets } from './targets.ts';
 
 const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConnectionRow => ({
-  ...{ key, label: platformLabel(key), ready: true, on: true, live: true, onAir: true, kind: '' },
+  ...{
+    key,
+    label: platformLabel(key),
+    ready: true,
+    on: true,
+    live: true,
+    onAir: true,
+    trails: false,
+    kind: '',
+  },
   ...{ state: '', detail: '', rejected: false, name: '' },
   ...fields,
 });

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
-import { liveSince } from '#shared/live.ts';
+import { isSent } from '#shared/live.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
@@ -10,9 +10,7 @@ import { didCloudSend, noteCloudSends } from '../../account/index.ts';
 import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
-import { toldLength } from '../streamTimes.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
-import { trailingPlatforms } from './trailing.ts';
 
 const GO_LIVE_POLL_INTERVAL = 2000;
 const USUAL_DROP_PCT = 5;
@@ -41,7 +39,7 @@ function useObs() {
     if (answer && obs.now() === before) obs.change(() => answer.status);
   }
   usePoll(ask, isObsShown ? GO_LIVE_POLL_INTERVAL : null);
-  return { obs: isObsShown ? status : null, isObsShown };
+  return isObsShown ? status : null;
 }
 
 /**
@@ -88,26 +86,27 @@ type Platforms = Pick<ReturnType<typeof sortRows>, 'broken' | 'refused' | 'ready
 /** All that the card shows: what it knows of the stream, and what it makes of that. */
 export function useStreamState(platforms: Platforms) {
   const online = useOnline();
-  const { obs, isObsShown } = useObs();
+  const obs = useObs();
   const { relay, relayOn, status, fails, signedOut } = useRelayView();
   const { chat, times } = useStreamLog();
-  const ended = useLogged(times.ended, end => end);
+  const forgottenAt = useLogged(times.forgottenAt, at => at);
   const quiet = useLogged(chat, rows => rows.length === 0);
   const { ingestApp, ingestSource } = useSetting('relay');
   const dropWarnPct = Number(useSetting('obsControl').dropWarnPct) || USUAL_DROP_PCT;
-  const since = useLive('liveState', state => (state ? liveSince(state) : 0));
+  const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
+  const endedAt = useLive('liveState', state => state?.stream.endedAt) ?? 0;
+  const isRunning = useLive('liveState', state => state !== null && isSent(state.stream.phase));
   const source = status?.ingestSource ?? ingestSource;
   const app = ingestApp || status?.ingestApp;
 
-  const trailing = trailingPlatforms(platforms.onAir, { obs, relay: status, sent: times.sent });
-  const isObsLost = trailing.length > 0 && times.sent.isCut;
+  const isObsLost = platforms.onAir.some(({ trails }) => trails) && times.isCut();
   const phone = source === 'phone';
   // Whoever streams with a phone needs no OBS, and would go live from the wrong place with it.
   const isObsIdle = !obs?.active && obs?.state !== 'starting';
   const known = {
     ...{ online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms, isObsLost },
     obs: phone && isObsIdle ? null : obs,
-    onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(one => !trailing.includes(one)),
+    onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
     isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
     who: ingestSourceName({ ingestSource: source, ingestApp: app }, t),
@@ -116,26 +115,19 @@ export function useStreamState(platforms: Platforms) {
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
 
-  const fedSince = Object.values(status?.feeds ?? {}).find(feed => feed.since)?.since;
-  const toldMs = isOnAir ? toldLength(obs, since, now, { testedUntil: times.testedUntil(), fedSince }) : 0;
-  const isAsking = (isObsShown && !obs) || (relayOn && !status && !signedOut && fails === 0);
-  useEffect(() => {
-    // Home has just been opened: not to know of a stream isn't its end.
-    if (!isAsking) times.note(isOnAir, toldMs);
-  }, [times, isAsking, isOnAir, toldMs]);
-
-  const hasReport = ended.at === 0 && !isOnAir;
+  // Nobody saw the end: the relay's report may tell of it.
+  const wasSeen = endedAt > 0;
+  const hasReport = !wasSeen && !isOnAir;
+  const isShown = !isOnAir && wasSeen && endedAt > forgottenAt;
   const inputs: MomentInputs = {
     ...known,
     now,
-    liveMs: toldMs || times.lengthNow(),
-    endedAt: ended.at || (hasReport && status?.lastReport?.endedAt) || 0,
-    endedMs: ended.ms,
+    liveMs: isRunning && startedAt > 0 ? Math.max(0, now - startedAt) : 0,
+    endedAt: (isShown && endedAt) || (hasReport && status?.lastReport?.endedAt) || 0,
+    endedMs: wasSeen ? endedAt - startedAt : 0,
     lastReport: hasReport ? (status?.lastReport ?? null) : null,
   };
   const moment = streamMoment(inputs);
-  const isTest = moment.key === 'test';
-  useEffect(() => (isTest ? times.endTest : undefined), [times, isTest]);
   return { relay, inputs, isOnAir, moment };
 }
 export type StreamState = ReturnType<typeof useStreamState>;

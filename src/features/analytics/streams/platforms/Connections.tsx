@@ -7,8 +7,11 @@ import { durationText, platformName } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import type { Stream } from '../../stream.ts';
 
+/** Chat connects a moment after the start. */
+const NOTICEABLE_MS = 2 * 60_000;
+
 /** A platform that never connected stayed nowhere. */
-function saidOf({ disconnects, errors, longestUptimeMs }: ConnectorStats) {
+function saidOf({ disconnects, errors, longestUptimeMs }: ConnectorStats, streamMs: number) {
   const failures = errors > 0 && tp(errors, '{count} error', '{count} errors');
   if (disconnects > 0) {
     const drops = tp(
@@ -18,7 +21,10 @@ function saidOf({ disconnects, errors, longestUptimeMs }: ConnectorStats) {
     );
     return [drops, failures].filter(Boolean).join(' · ');
   }
-  return longestUptimeMs > 0 ? t('Chat stayed connected the whole stream') : failures;
+  if (longestUptimeMs === 0 || failures) return failures;
+  return longestUptimeMs >= streamMs - NOTICEABLE_MS
+    ? t('Chat stayed connected the whole stream')
+    : t('Chat was connected for a part of the stream');
 }
 
 /** Whether chat was heard all the time. */
@@ -26,10 +32,11 @@ export function Connections({ stream }: { stream: Stream }) {
   const connectors = useStreamPart(stream, query =>
     apiRequest('GET /api/stream-analytics/connectors', { query }),
   );
+  const streamMs = (stream.endedAt || Date.now()) - stream.startedAt;
   return (
     <Loaded of={connectors}>
       {({ byPlatform }) => {
-        const rows = Object.entries(byPlatform).filter(([, stats]) => saidOf(stats));
+        const rows = Object.entries(byPlatform).filter(([, stats]) => saidOf(stats, streamMs));
         if (rows.length === 0) {
           return (
             <MutedText center>
@@ -49,7 +56,7 @@ export function Connections({ stream }: { stream: Stream }) {
                   </span>
                 )}
                 <p data-tone={stats.disconnects + stats.errors > 0 ? 'warning' : undefined}>
-                  {saidOf(stats)}
+                  {saidOf(stats, streamMs)}
                 </p>
               </li>
             ))}

@@ -1,7 +1,7 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
-import { readOnAir } from '#shared/onAir.ts';
 import { joinList } from '../../../../i18n/joinList.ts';
 import { destinationName } from '../../../relay/index.ts';
+import { readOnAir } from './readOnAir.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
 export const namesOf = (list: readonly { label: string }[]) => joinList(list.map(({ label }) => label));

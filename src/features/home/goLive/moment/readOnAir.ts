@@ -1,5 +1,5 @@
-import type { ObsStreamStatus } from './contract/obs.ts';
-import type { RelayStatus } from './contract/relay.ts';
+import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import type { RelayStatus } from '#shared/contract/relay.ts';
 
 /** Until then, what OBS sends is still on its way through the relay. */
 const ON_ITS_WAY_MS = 10_000;
