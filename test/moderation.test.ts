@@ -120,8 +120,8 @@ test('neither a command nor an event nor the bot carries words past the rules', 
   }
 
   // Harmless as typed, and a word of the list as the bot would say it.
-  twitch.chat({ user: 'Troll', text: '!join da mn' });
-  await shows('Troll: !join da mn');
+  twitch.chat({ user: 'Troll', text: '!join da @mn' });
+  await shows('Troll: !join da @mn');
   const refused = async () => (await app.request('GET /api/chat-events/log')).entries.filter(({ ok }) => !ok);
   await expect.poll(refused).toMatchObject([{ text: 'damn', error: 'would repeat filtered words' }]);
   // The streamer's own words are.

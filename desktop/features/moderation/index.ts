@@ -8,6 +8,7 @@ import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { guard } from '../../lib/guard.ts';
 import {
   checkAutoMod,
+  clean,
   isBound,
   judgedRank,
   judgedText,
@@ -143,7 +144,9 @@ export function createModeration(deps: Deps) {
       const { platform, userName, platformUserId, userLogin } = message;
       const user = toText(message.user);
       const typed = toText(message.text).trim().replace(/^!\S+/, '').split(/\s+/);
-      const theirs = rolesOf(message).moderator ? [] : [user, toText(userName), ...typed];
+      // A reply names whom they mean without the "@".
+      const words = [...typed, ...typed.map(clean)];
+      const theirs = rolesOf(message).moderator ? [] : [user, toText(userName), ...words];
       // Nobody shouts by being called so.
       const said = user ? reply.replaceAll(user, user.toLowerCase()) : reply;
       const writer = { platform, user, userName, platformUserId, userLogin } as Partial<ShownMessage>;
