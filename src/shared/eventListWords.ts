@@ -37,7 +37,7 @@ interface EventRow {
 }
 
 /** What was paid, as it was given. */
-export function amountOf(money: Money | null | undefined, { tp, formatNumber }: Words) {
+export function moneyWords(money: Money | null | undefined, { tp, formatNumber }: Words) {
   const value = Number(money?.value);
   if (!money || !(value > 0)) return '';
   if (money.unit === 'bits') return tp(value, '{count} bit', '{count} bits');
@@ -71,7 +71,7 @@ export function eventWords(
   const onYouTube = event?.platform === 'youtube';
   const count = Math.max(1, Number(event?.quantity) || 1);
   const plain = (verb: string) => ({ verb, amount: '' });
-  const paid = (verb: string) => ({ verb, amount: amountOf(event?.money, words) });
+  const paid = (verb: string) => ({ verb, amount: moneyWords(event?.money, words) });
 
   switch (event?.eventClass) {
     case 'follow':

@@ -1,8 +1,12 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { moneyWords } from '#shared/eventListWords.ts';
 import { isTypeOn } from '#shared/eventSwitches.ts';
+import { addMoney } from '#shared/events.ts';
+import type { MoneyAmount } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
 import { shownType } from '#shared/tipServices.ts';
+import { formatNumber, t, tp } from '../../../i18n/index.ts';
 
 export type GiftAlertSettings = Settings['giftAlertOverlay'];
 
@@ -29,10 +33,9 @@ export interface GiftEvent {
   avatarUrl: string;
   giftImageUrl: string;
   tier?: unknown;
-  bits?: unknown;
-  giftCount?: unknown;
   diamondCount?: unknown;
-  coins?: unknown;
+  /** Of all that the card stands for, where that can be added up. */
+  money?: MoneyAmount | null;
 }
 
 export interface GiftCard {
@@ -76,13 +79,28 @@ export function readGift(
   };
 }
 
-/** Two viewers may have the same name once it is censored. */
-function keyOf({ type, platform, user, giftName }: GiftEvent, { giftId, realUser }: ShownMessage) {
+const IN_MONEY: readonly GiftType[] = ['cheer', 'tip', 'kofi_tip', 'superchat'];
+
+/** What can't be added up gets a card of its own. Two viewers may have the same name once it is censored. */
+function keyOf({ event, message: { giftId, realUser }, id }: Arrival) {
+  const { type, platform, user, giftName, money, tier } = event;
   const who = [platform, type, (toText(realUser) || user).toLowerCase()];
-  return JSON.stringify(type === 'gift' ? [...who, giftId || giftName] : who);
+  if (IN_MONEY.includes(type)) return JSON.stringify([...who, money ? [money.unit, money.currency] : id]);
+  return JSON.stringify([...who, type === 'gift' ? giftId || giftName : tier]);
 }
 
-const amountOf = ({ quantity, repeatCount }: ShownMessage) =>
+/** With what was given before. */
+function addedUp(event: GiftEvent, before: GiftEvent): GiftEvent {
+  const money = event.money && before.money && addMoney(before.money, event.money);
+  return {
+    ...event,
+    avatarUrl: event.avatarUrl || before.avatarUrl,
+    giftImageUrl: event.giftImageUrl || before.giftImageUrl,
+    ...(money && { money, value: moneyWords(money, { t, tp, formatNumber }) }),
+  };
+}
+
+const countOf = ({ quantity, repeatCount }: ShownMessage) =>
   Math.max(1, toNumber(quantity) || toNumber(repeatCount) || 1);
 
 interface Arrival {
@@ -99,8 +117,8 @@ export function addGift(
   { message, event, id, now }: Arrival,
   { durationMs, coalesceWindowMs, maxVisible }: GiftAlertSettings,
 ): readonly GiftCard[] {
-  const key = keyOf(event, message);
-  const amount = amountOf(message);
+  const key = keyOf({ message, event, id, now });
+  const isInMoney = IN_MONEY.includes(event.type);
   const times = { lastAt: now, expireAt: now + durationMs };
   const same = cards.find(
     card => card.key === key && card.expireAt > now && now - card.lastAt <= coalesceWindowMs,
@@ -109,17 +127,16 @@ export function addGift(
     const counted = {
       ...same,
       ...times,
-      event: {
-        ...event,
-        avatarUrl: event.avatarUrl || same.event.avatarUrl,
-        giftImageUrl: event.giftImageUrl || same.event.giftImageUrl,
-      },
-      count: same.count + amount,
+      event: addedUp(event, same.event),
+      // "600 bits, x2" would be twice as many.
+      count: isInMoney ? 1 : same.count + countOf(message),
       bumpSeq: same.bumpSeq + 1,
     };
     return cards.map(card => (card === same ? counted : card));
   }
-  return [...cards, { id, key, event, count: amount, bumpSeq: 0, ...times }].slice(-Math.max(1, maxVisible));
+  return [...cards, { id, key, event, count: isInMoney ? 1 : countOf(message), bumpSeq: 0, ...times }].slice(
+    -Math.max(1, maxVisible),
+  );
 }
 
 /** The same list as long as nothing in it has run out. */

@@ -41,6 +41,30 @@ test('the same again counts up in its place, anything else gets a card of its ow
   expect(cards[0]).toMatchObject({ expireAt: 11_900, event: { giftImageUrl: 'rose.png' } });
 });
 
+test('bits and money of one currency are added up, and another currency gets a card of its own', () => {
+  const bits = (value: number): PlatformEvent => {
+    const money = { value, unit: 'bits', currency: null, usd: value / 100 } as const;
+    return event('cheer', { value: String(value), money });
+  };
+  const tip = (value: number, currency: string) => {
+    const money = { value, unit: 'currency', currency, usd: value } as const;
+    return event('kofi_tip', { platform: 'kofi', provider: 'x', value: `${value}.00 ${currency}`, money });
+  };
+  const given = [bits(100), tip(100, 'USD'), bits(500), tip(5, 'USD'), tip(3, 'EUR')];
+  const own = { ...settings, maxVisible: 9 };
+  const cards = after(
+    given.map((sent, at) => [at, sent]),
+    own,
+  );
+  expect(
+    cards.map(card => [giftActionText(card.event), giftValueLine(card.event, card.count), card.count]),
+  ).toEqual([
+    ['cheered 600 bits', '600 bits · ~$6.00', 1],
+    ['tipped $105.00', '', 1],
+    ['tipped 3.00 EUR', '', 1],
+  ]);
+});
+
 test('a count ends with its card, or with the time in which gifts belong together', () => {
   const slow = { ...settings, durationMs: 20_000, coalesceWindowMs: 2000 };
   expect(
@@ -88,7 +112,12 @@ test.each([
   [{ ...rose, diamondCount: 1 }, 12, 'sent Rose', '12 coins · ~$0.17'],
   [rose, 1, 'sent Rose', ''],
   [bomb, 5, 'gifted subs', '5 × Tier 1 · ~$25'],
-  [event('cheer', { bits: 500, value: '500 bits' }), 1, 'cheered 500 bits', '500 bits · ~$5.00'],
+  [
+    event('cheer', { value: '500 bits', money: { value: 500, unit: 'bits', currency: null, usd: 5 } }),
+    1,
+    'cheered 500 bits',
+    '500 bits · ~$5.00',
+  ],
   [event('sub', { platform: 'kick' }), 1, 'subscribed', ''],
   [event('raid', { value: 1 }), 1, 'raided with 1 viewer', ''],
   [event('kofi_tip', { platform: 'kofi', value: '$10' }), 1, 'sent a Ko-fi · $10', ''],

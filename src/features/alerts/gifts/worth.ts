@@ -4,7 +4,6 @@ import type { GiftEvent } from './cards.ts';
 
 /** What viewers roughly pay. */
 const DOLLARS_PER_COIN = 0.01429;
-const DOLLARS_PER_BIT = 0.01;
 const TIERS = new Map([
   ['1000', { name: msg('Tier 1'), price: 4.99 }],
   ['2000', { name: msg('Tier 2'), price: 9.99 }],
@@ -15,31 +14,26 @@ const about = (dollars: number) =>
   ` · ~$${dollars < 10 ? dollars.toFixed(2) : formatNumber(Math.round(dollars))}`;
 const countOf = (value: unknown) => Math.max(0, toNumber(value) || 0);
 
-type Valued = Pick<
-  GiftEvent,
-  'type' | 'platform' | 'value' | 'tier' | 'bits' | 'giftCount' | 'diamondCount' | 'coins'
->;
+type Valued = Pick<GiftEvent, 'type' | 'platform' | 'tier' | 'diamondCount' | 'money'>;
 
 /** What an event was worth, for a card that counts so many of them. Empty where nobody knows. */
 export function giftValueLine(event: Valued, count: number): string {
-  const { type, platform, tier } = event;
+  const { type, platform, tier, money } = event;
   if (platform === 'tiktok' && type === 'gift') {
     const coins = countOf(event.diamondCount) * Math.max(1, count);
     return coins ? tp(coins, '{count} coin', '{count} coins') + about(coins * DOLLARS_PER_COIN) : '';
   }
   if (platform === 'youtube' && type === 'gift') {
     // Nobody knows what a Jewel is in dollars.
-    const jewels = countOf(event.coins);
+    const jewels = money?.value;
     return jewels ? tp(jewels, '{count} Jewel', '{count} Jewels') : '';
   }
   if (platform !== 'twitch') return '';
   if (type === 'cheer') {
-    const bits = countOf(event.bits ?? event.value);
-    return bits ? tp(bits, '{count} bit', '{count} bits') + about(bits * DOLLARS_PER_BIT) : '';
+    return money ? tp(money.value, '{count} bit', '{count} bits') + about(money.usd) : '';
   }
   const plan = TIERS.get(String(tier));
   if (!plan || !['sub', 'gift', 'gift_sub'].includes(type)) return '';
-  if (type === 'sub') return t(plan.name) + about(plan.price);
-  const subs = countOf(event.giftCount) || 1;
-  return `${formatNumber(subs)} × ${t(plan.name)}${about(subs * plan.price)}`;
+  if (type === 'sub' && count === 1) return t(plan.name) + about(plan.price);
+  return `${formatNumber(count)} × ${t(plan.name)}${about(count * plan.price)}`;
 }
