@@ -165,6 +165,12 @@ test('a panel that is switched on is there at once, though a new window has them
   await page.getByRole('button', { name: 'VR overlay controls' }).click();
   await page.getByRole('switch', { name: 'Watchers' }).click();
   await page.getByText('No active streams yet.').waitFor();
+  // YouTube never says who is there.
+  server.send({ type: 'chat', message: { platform: 'youtube', user: 'Zoe', text: 'hi', _serverMsgId: 900 } });
+  const youtube = { live: true, viewerCount: 12, startedAt: 1, source: 'stream' };
+  const liveState = { platforms: { youtube }, session: { active: true, startedAt: 1 }, viewers: {} };
+  server.send({ type: 'liveState', liveState });
+  await page.locator('.side-panels').getByText('Zoe').waitFor();
 });
 
 test('a type of event is off for one platform, and a group of quick commands keeps its name until it has another', async () => {

@@ -2,7 +2,7 @@ import { Eye } from 'lucide-react';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { useWindowSettings } from '../window/chatWindow.ts';
+import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
 import { mostRows } from './column.ts';
 import { Panel } from './Panel.tsx';
 import { Person } from './Person.tsx';
@@ -48,15 +48,32 @@ function Chatters({ platform, live, chatters, more }: Audience) {
   );
 }
 
-/** Who chats on Twitch and Kick, and how many watch. */
+/** Who wrote there, the last one first. */
+function useYoutubeChatters() {
+  const lines = useShown(useChatWindow().youtubeChat);
+  const last = Map.groupBy(lines.toReversed(), ({ user }) => user ?? '');
+  return [...last].map(([user, [line]]) => ({ user, avatarUrl: line!.avatarUrl as string | null }));
+}
+
+/** Who chats on each platform, and how many watch. */
 export function Watchers() {
   const twitch = useLive('twitchStats');
   const kick = useLive('kickStats');
+  const platforms = useLive('liveState', state => state?.platforms);
+  const tiktokViewers = useLive('tiktokStats', ({ viewers }) => viewers).toReversed();
+  const youtubeChatters = useYoutubeChatters();
   const most = mostRows(useWindowSettings().settings);
+  const audienceOf = (platform: 'tiktok' | 'youtube', chatters: Audience['chatters']) => {
+    const { live = false, viewerCount = 0 } = platforms?.[platform] ?? {};
+    const known = live ? chatters : [];
+    return { platform, live, viewerCount: viewerCount ?? 0, chatters: known, chattersTotal: known.length };
+  };
   const newest = kick.chatters.toSorted((one, other) => other.joinedAt - one.joinedAt);
   const audiences = [
     { platform: 'twitch', ...twitch },
     { platform: 'kick', ...kick, chatters: newest },
+    audienceOf('tiktok', tiktokViewers),
+    audienceOf('youtube', youtubeChatters),
   ]
     .map(({ platform, live, viewerCount, chatters, chattersTotal }): Audience => {
       const shown = chatters.slice(0, most);

@@ -2,6 +2,7 @@ import { createContext, useContext, useSyncExternalStore } from 'react';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { clamp } from '#shared/settings/rules.ts';
+import { isEvent } from '../../../live/chat/list.ts';
 import { createEditingPage } from '../../../live/editing.ts';
 import { createFeed } from '../../../live/feed.ts';
 import { createSlices, type Derived } from '../../../live/slice.ts';
@@ -16,6 +17,9 @@ import { createMouse } from './mouse.ts';
 
 /** Without scrollback: more than ever fit. */
 const ROWS_TO_SHOW = 80;
+
+/** Of YouTube's chat, which has no list of who is there: who writes there shows in them. */
+const LINES_TO_KNOW = 200;
 
 /** A card leaves for a moment before it is gone, and comes back when its viewer does the same again. */
 const cardSettings = (gifts: Settings['giftAlertOverlay']) => ({
@@ -50,6 +54,11 @@ export function createChatWindow(section: WindowKey) {
     instead: deletionNote,
   });
 
+  const youtubeChat = createFeed(page, {
+    limit: () => LINES_TO_KNOW,
+    takes: message => message.platform === 'youtube' && !isEvent(message),
+  }).rows;
+
   const everConnected = new Set<string>();
   const note = ({ platform, state }: ConnectionStatus) => {
     if (state === 'connected') everConnected.add(platform);
@@ -64,7 +73,7 @@ export function createChatWindow(section: WindowKey) {
     draw: isPinned.set,
   });
 
-  return { section, page, feed, everConnected, mouse, isPinned, ...slices };
+  return { section, page, feed, youtubeChat, everConnected, mouse, isPinned, ...slices };
 }
 export type ChatWindow = ReturnType<typeof createChatWindow>;
 
