@@ -119,7 +119,7 @@ const emoteRanges = (tag: string) =>
   });
 
 /** Cuts a text by its `emotes` tag, "id:start-end,start-end/id:start-end". */
-export function twitchParts(text = '', emotes = ''): ChatFragment[] {
+export function twitchParts(text = '', emotes = '', size = '1.0'): ChatFragment[] {
   // Twitch counts whole characters, while an emoji is two units of a JavaScript text.
   const characters = [...text];
   const parts: ChatFragment[] = [];
@@ -136,7 +136,7 @@ export function twitchParts(text = '', emotes = ''): ChatFragment[] {
     parts.push({
       type: 'emote',
       text: characters.slice(start, end + 1).join(''),
-      url: TWITCH_EMOTE_URL(id),
+      url: TWITCH_EMOTE_URL(id, { size }),
     });
     cursor = end + 1;
   }

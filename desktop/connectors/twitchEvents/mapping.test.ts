@@ -35,6 +35,31 @@ test.each<[type: string, event: object, expected: object]>([
     { ...ann, id: 'r1', user_input: 'please', reward: { id: 'w1', cost: 50 } },
     { type: 'reward', value: 'REDEEM', rewardTitle: '', rewardCost: 50, redemptionId: 'r1', text: 'please' },
   ],
+  [
+    'channel.subscription.message',
+    {
+      ...ann,
+      // Some ends count the letter behind the emote.
+      ...{ cumulative_months: 12, tier: '1000' },
+      message: {
+        text: '🎉 Kappa twelve LUL',
+        emotes: [
+          { id: '25', begin: 2, end: 6 },
+          { id: '26', begin: 15, end: 18 },
+          { id: '27', begin: 9, end: 11 },
+        ],
+      },
+    },
+    {
+      text: '🎉 Kappa twelve LUL',
+      fragments: [
+        { type: 'text', text: '🎉 ' },
+        { type: 'emote', text: 'Kappa', url: expect.stringContaining('/25/') },
+        { type: 'text', text: ' twelve ' },
+        { type: 'emote', text: 'LUL' },
+      ],
+    },
+  ],
 ])('%s becomes the app’s own event', (type, event, expected) => {
   expect(eventOf(type, event)).toMatchObject({ kind: 'event', platform: 'twitch', ...expected });
 });

@@ -1,6 +1,6 @@
 import type { ChatFragment, ChatLine, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { TWITCH_EMOTE_URL } from '../../platforms/index.ts';
+import { TWITCH_EMOTE_URL, twitchParts } from '../../platforms/index.ts';
 
 /** Twitch's own event object, as it came. */
 type Given = unknown;
@@ -26,6 +26,24 @@ function cheer(event: Given): Fields {
   return { type: 'cheer', ...giver(event), value: String(bits), bits };
 }
 
+/**
+ * Words with their emotes, which are told by their places here. Each stands alone between blanks, so it ends with its
+ * word, however Twitch counts the end.
+ */
+function saidOf(message: Given) {
+  const said = text(message, 'text');
+  const characters = [...said];
+  const isBlank = (at: number) => /^\s?$/.test(characters[at] ?? '');
+  const places = itemsOf(own(message, 'emotes')).flatMap(emote => {
+    const begin = number(emote, 'begin');
+    if (!isBlank(begin - 1) || isBlank(begin)) return [];
+    let end = begin;
+    while (!isBlank(end + 1)) end += 1;
+    return [`${text(emote, 'id')}:${begin}-${end}`];
+  });
+  return { text: said, ...(places.length > 0 && { fragments: twitchParts(said, places.join('/'), '3.0') }) };
+}
+
 const EVENTS = new Map<string, (event: Given) => Fields | null>([
   ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
   [
@@ -42,8 +60,8 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       const months = number(event, 'cumulative_months');
       const tier = text(event, 'tier');
       // No chat line repeats it.
-      const said = text(own(event, 'message'), 'text');
-      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months, text: said };
+      const said = saidOf(own(event, 'message'));
+      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months, ...said };
     },
   ],
   [

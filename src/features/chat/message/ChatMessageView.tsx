@@ -51,7 +51,7 @@ function ChatMessage({ message, settings, isGrouped, isNextGrouped, isFresh = tr
     lang,
     emotes: emotes && areLarge(emotes, settings, Boolean(row)) ? emotes : null,
     body: translated ? (
-      <TranslatedBody {...found} translated={translated} settings={settings} />
+      <TranslatedBody {...found} translated={translated} fragments={message.fragments} settings={settings} />
     ) : (
       <MessageBody
         pieces={body}

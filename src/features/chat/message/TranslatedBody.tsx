@@ -1,7 +1,10 @@
 import type { CSSProperties } from 'react';
+import type { ChatFragment } from '#shared/records.ts';
 import { t } from '../../../i18n/index.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import type { Translation } from '../../../services/translation/index.ts';
+import { EmoteImage } from './emotes.tsx';
+import { withEmotes } from './translated.ts';
 
 type MarkProps = Pick<Translation, 'sourceLang'> & { style?: CSSProperties };
 
@@ -21,12 +24,27 @@ export const TranslationMark = ({ sourceLang, style }: MarkProps) => (
   </span>
 );
 
+interface WithEmotesProps {
+  text: string;
+  fragments: readonly ChatFragment[] | undefined;
+  /** Of an emote, in pixels. */
+  height: number;
+}
+
+/** A translated text with the message's emotes as pictures. */
+export const WithEmotes = ({ text, fragments, height }: WithEmotesProps) =>
+  withEmotes(text, fragments).map((part, key) =>
+    part.type === 'emote' ? <EmoteImage key={key} emote={part} height={height} /> : part.text,
+  );
+
 interface TranslatedBodyProps extends Translation {
+  /** Of the message, for its emotes. */
+  fragments: readonly ChatFragment[] | undefined;
   settings: ChatLook;
 }
 
 /** A translation in the message's place, whole and at once. */
-export const TranslatedBody = ({ translated, sourceLang, settings }: TranslatedBodyProps) => (
+export const TranslatedBody = ({ translated, sourceLang, fragments, settings }: TranslatedBodyProps) => (
   <span dir="auto" className="chat-body">
     <TranslationMark
       sourceLang={sourceLang}
@@ -36,6 +54,6 @@ export const TranslatedBody = ({ translated, sourceLang, settings }: TranslatedB
         fontSize: Math.round(settings.fontSize * 0.85),
       }}
     />
-    {translated}
+    <WithEmotes text={translated} fragments={fragments} height={settings.fontSize * 1.5} />
   </span>
 );

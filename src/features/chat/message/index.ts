@@ -4,4 +4,4 @@ import './message.css';
 export { ChatAvatar } from './Avatar.tsx';
 export { EmoteImage } from './emotes.tsx';
 export { messagePlatforms, PlatformLogoStack } from './platforms.tsx';
-export { TranslationMark } from './TranslatedBody.tsx';
+export { TranslationMark, WithEmotes } from './TranslatedBody.tsx';

@@ -2,6 +2,7 @@ import './rows.css';
 import { memo, useEffect, useState } from 'react';
 import type { CompiledCensor } from '#shared/censor/index.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
@@ -83,7 +84,8 @@ interface ChatWindowRowProps {
 export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowProps) {
   const { row, settings, censor, isSelected, select, hide } = props;
   const { id, user = '', platform } = row;
-  const text = toText(row.text) || (isEvent(row) ? eventPhrase(row) : '');
+  const said = toText(row.text);
+  const text = said || (isEvent(row) ? eventPhrase(row) : '');
   const wish = settings.translation;
   const translation = useMessageTranslation(isEvent(row) ? '' : text, wish, row.translation);
   const lang = useCjkLanguage(`${user} ${text} ${translation?.translated ?? ''}`);
@@ -114,7 +116,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
         {settings.showUsername && user && <NameLine row={row} settings={settings} censor={censor} />}
         <RowText
           text={text}
-          fragments={isEvent(row) ? undefined : row.fragments}
+          fragments={said ? (row.fragments as ChatFragment[] | undefined) : undefined}
           isGiant={isEvent(row) ? false : row.gigantify}
           settings={settings}
           censor={censor}

@@ -4,7 +4,7 @@ import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { t } from '../../../i18n/index.ts';
 import type { Translation } from '../../../services/translation/index.ts';
-import { EmoteImage, TranslationMark } from '../../chat/message/index.ts';
+import { EmoteImage, TranslationMark, WithEmotes } from '../../chat/message/index.ts';
 
 /** A text in which the streamer sees what the censor would change for viewers. */
 export function Highlighted({ text, censor }: { text: string; censor: CompiledCensor | null }) {
@@ -63,7 +63,7 @@ export function RowText({ text, fragments = [], isGiant, settings, censor, trans
       {wish.display !== 'translated-only' && <div dir="auto">{own}</div>}
       <div dir="auto" className="row-translation">
         <TranslationMark sourceLang={sourceLang} />
-        {translated}
+        <WithEmotes text={translated} fragments={fragments} height={height} />
       </div>
     </>
   );
