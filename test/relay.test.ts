@@ -32,6 +32,8 @@ async function add(patch: DestinationPatch) {
 async function stream(options?: Parameters<typeof startStreaming>[1]) {
   streaming = startStreaming((await status()).ingest.main, options);
 }
+/** It takes some seconds until the app counts a platform as live, and a stream that none had isn't held. */
+const liveAll = () => reached(now => now.destinations.every(({ state }) => state === 'live'));
 async function crash() {
   await streaming?.stop();
   streaming = null;
@@ -185,7 +187,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
 
   test('with protection, OBS may crash and come back into the same connections', async () => {
     await stream();
-    await until(() => one.isLive() && other.isLive());
+    await liveAll();
     const { started } = one.seen;
 
     await crash();
@@ -215,7 +217,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
 
   test('whom the stand-in keeps out gets in once protection is off', async () => {
     await stream();
-    await until(one.isLive);
+    await liveAll();
     await crash();
     await reached(now => now.feeds.main.holdingSince > 0);
     await stream({ sampleRate: 44_100 });
@@ -229,7 +231,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
 
   test('a stream whose end nobody tells the app is ended by hand', async () => {
     await stream();
-    await until(one.isLive);
+    await liveAll();
     await crash();
     await reached(now => now.feeds.main.holdingSince > 0);
     await app.request('POST /api/relay/end');

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
+import { startPlatform } from './services/platform.ts';
 import { canStream, startStreaming } from './services/streamer.ts';
 import { until } from './until.ts';
 
@@ -48,13 +49,16 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
   });
 
   test('the streamer can end a stream that only the clip still fills', async () => {
+    const { server, state, stop } = await startPlatform();
+    await app.request('POST /api/relay/destinations', { platform: 'custom', server, key: state.key });
     const streaming = startStreaming((await status()).ingest.main);
-    await reached(now => now.feeds.main.online);
+    await reached(now => now.destinations[0]?.state === 'live');
     await streaming.stop();
     await reached(now => now.feeds.main.holdingSince);
     // OBS is open again, and sends nothing.
     await app.request('POST /api/obs/stream/stop');
     expect((await status()).feeds.main.holdingSince).toBe(0);
+    await stop();
   });
 
   test('a picture becomes the clip, whatever is saved meanwhile, and follows OBS', async () => {

@@ -64,6 +64,7 @@ describe.skipIf(!canStream)('an evening as the platforms recorded it', () => {
     const small = startStreaming(main);
     await until(first.isLive);
     await sent(200_000);
+    await reached(now => now.destinations.some(({ state }) => state === 'live'));
     await small.stop();
     await reached(now => now.feeds.main.holdingSince);
 

@@ -1,4 +1,4 @@
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Answer, RouteKey } from '#shared/contract/index.ts';
 import { WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
@@ -56,7 +56,8 @@ export async function startServer({
   const { userData, remove } = home ?? newUserData();
   mkdirSync(userData, { recursive: true });
   writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
-  if (withTools) symlinkSync(join(import.meta.dirname, '..', 'tools'), join(userData, 'tools'));
+  const tools = join(userData, 'tools');
+  if (withTools && !existsSync(tools)) symlinkSync(join(import.meta.dirname, '..', 'tools'), tools);
   const store = storeIn(userData);
   store.init();
   prepare?.(store);

@@ -88,6 +88,9 @@ function hear(from: Client) {
   if (before) close(before.from, 'terminated');
   for (const message of connection.early) path.pass(message);
   connections.set(from, { state: 'publish', path: name, early: [] });
+  const names = namesOf(tracks);
+  const count = names.split(/ (?!Audio)/).length;
+  say('INF', `[RTMP] [conn ${from.address}] is publishing to path '${name}', ${count} tracks (${names})`);
 }
 
 /** A changed clip throws out whoever is there. */

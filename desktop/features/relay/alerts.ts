@@ -9,6 +9,7 @@ import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 const KEPT_OUT = 'local:keptout';
+const UNSEEN = 'local:unseen';
 
 interface Alert {
   text: string;
@@ -46,6 +47,8 @@ interface Deps {
 
 /** Passes on what happens to a stream: to the streamer, the bell and the streamer's actions. */
 export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
+  let isUnseen = false;
+
   function notify(text: string, tone: Alert['tone']) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
     broadcast('relayAlert', { text, tone });
@@ -78,6 +81,14 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     keptOut(sentence: string, isNews: boolean) {
       if (isNews) notify(sentence, 'error');
       ofStream(t("Your stream can't go on"), sentence, KEPT_OUT);
+    },
+    /** With each look: no platform is on that could have the stream. */
+    unseen(isSo: boolean) {
+      if (isSo === isUnseen) return;
+      isUnseen = isSo;
+      if (!isSo) return notifications.resolveByKey(UNSEEN);
+      const body = t('No platform is on. Switch one on in Platforms, and it gets your stream at once.');
+      ofStream(t('Nobody sees your stream'), body, UNSEEN);
     },
     obsLost(sentence: string) {
       notify(sentence, 'error');

@@ -5,6 +5,7 @@ import { isPresetId, presetOf, relayPlatformLabel } from '#shared/relay/presets.
 import { isObject, type Members, own, toText } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import { editDestinations } from './editDestinations.ts';
+import { isOwnAddress, OWN_ADDRESS } from './ownAddress.ts';
 
 /** By platform: the stream key of the account that is signed in. Fails with a sentence for the streamer. */
 export type KeySources = Record<string, () => Promise<{ key: string; server: string }>>;
@@ -12,6 +13,8 @@ export type KeyAccounts = () => Record<string, KeyAccount>;
 
 interface Deps {
   store: Pick<Store, 'relay' | 'setRelayDestinations'>;
+  /** Where this PC's relay takes the stream in. */
+  rtmpPort: number;
   keySources: KeySources;
   /** Has a video service make the stream key. */
   createInput(patch: Members): Promise<Members>;
@@ -20,7 +23,7 @@ interface Deps {
 }
 
 /** The one writer of the saved destinations. What refuses, fails with a sentence. */
-export function createDestinations({ store, keySources, createInput, t, onSaved }: Deps) {
+export function createDestinations({ store, rtmpPort, keySources, createInput, t, onSaved }: Deps) {
   const saved = () => store.relay.destinations;
   const save = (list: readonly RelayDestination[]) => {
     const stored = store.setRelayDestinations(list);
@@ -53,6 +56,8 @@ export function createDestinations({ store, keySources, createInput, t, onSaved 
       const whole = isObject(made) && own(made, 'fetchKey') ? await withFetchedKey(made) : made;
       // Another one may have been saved while the platform was asked.
       const { list, id } = editDestinations(saved(), whole);
+      const { server = '', enabled } = list.find(one => one.id === id) ?? {};
+      if (enabled && isOwnAddress(server, rtmpPort)) throw new Error(OWN_ADDRESS);
       return publicView(save(list)).find(one => one.id === id)!;
     },
     remove(id: string) {

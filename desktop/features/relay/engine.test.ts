@@ -8,6 +8,7 @@ import { t } from '../../../src/i18n/node.ts';
 import { until } from '../../../test/until.ts';
 import type { Programs } from '../../lib/programs.ts';
 import { createEngine } from './engine.ts';
+import { createGatekeeper } from './gatekeeper.ts';
 
 const CLIP = { file: '', audio: { sampleRate: 48_000, channelCount: 2 } };
 
@@ -26,10 +27,12 @@ async function openEngine() {
     else queueMicrotask(() => job.onEnd({ code: 0 }));
     return { pid: undefined, end: async () => {} };
   };
+  const workDir = mkdtempSync(join(tmpdir(), 'engine-'));
   const engine = createEngine({
+    gate: createGatekeeper(workDir),
     programs: { run },
     tools: { path: name => name, ffmpeg: () => 'ffmpeg' },
-    workDir: mkdtempSync(join(tmpdir(), 'engine-')),
+    workDir,
     ports: { rtmp: 9, api: (api.address() as AddressInfo).port },
     sourceName: () => 'OBS',
     t,
@@ -37,6 +40,7 @@ async function openEngine() {
     onEvent() {},
     onTrouble() {},
     onKeptOut() {},
+    onHungUp() {},
     onRestartDue: () => void seen.due++,
   });
   onTestFinished(async () => {

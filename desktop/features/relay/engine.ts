@@ -6,6 +6,7 @@ import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import {
   CONNECTIONS,
+  createHangUps,
   createMediaMtx,
   type FeedProtection,
   feedInput,
@@ -23,7 +24,9 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
+import type { Gatekeeper } from './gatekeeper.ts';
 import { createMisfits } from './misfits.ts';
+import { isOwnAddress, OWN_ADDRESS } from './ownAddress.ts';
 import { OTHER_VIDEO } from './pusher/classify.ts';
 import { createHiddenOptions } from './pusher/hiddenOptions.ts';
 import { probeRoute } from './pusher/route.ts';
@@ -34,6 +37,7 @@ const POLL_MS = 2000;
 const SOON_MS = 200;
 
 interface Deps {
+  gate: Gatekeeper;
   programs: Pick<Programs, 'run'>;
   tools: Pick<Tools, 'path' | 'ffmpeg'>;
   workDir: string;
@@ -47,6 +51,8 @@ interface Deps {
   onTrouble(sentence: string): void;
   /** What sends the stream was kept out of it, once more or for the first time. */
   onKeptOut(sentence: string, isNews: boolean): void;
+  /** The streaming program ended its stream by itself, as far as the media server can tell. */
+  onHungUp(): void;
   /** The media server should be started anew, now that nobody's stream would end with it. */
   onRestartDue(): void;
 }
@@ -60,6 +66,7 @@ const fits = (format: FeedFormat | null, stands: FeedProtection | undefined) =>
 /** The media server that takes the stream in, and the channel that passes it on. */
 export function createEngine(deps: Deps) {
   const {
+    gate,
     programs,
     tools,
     workDir,
@@ -70,6 +77,7 @@ export function createEngine(deps: Deps) {
     onEvent,
     onTrouble,
     onKeptOut,
+    onHungUp,
     onRestartDue,
   } = deps;
   let protection: Protection = {};
@@ -90,13 +98,15 @@ export function createEngine(deps: Deps) {
     return t(OTHER_VIDEO, { codec, from: sourceName() });
   }
 
+  const hasHungUp = createHangUps();
   const channel = createChannel({
+    gate,
     programs,
     hide: createHiddenOptions(join(workDir, 'sending')),
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
     readUrl: feed => feedUrl(feed, ports),
-    obstacle,
+    obstacle: (server, video) => (isOwnAddress(server, ports.rtmp) ? t(OWN_ADDRESS) : obstacle(video)),
     sourceName,
     t,
     onChange,
@@ -124,6 +134,7 @@ export function createEngine(deps: Deps) {
     onLine(line) {
       const refusal = readRefusal(line);
       if (refusal) turnedAway(refusal);
+      if (hasHungUp(line)) onHungUp();
     },
     onReady() {
       console.log(`[relay] ready on ${feedUrl('main', ports)}`);
@@ -215,8 +226,8 @@ export function createEngine(deps: Deps) {
       readFeed(pathsIn(await mediaMtx.ask(PATHS)).get(feed), undefined, Date.now()).online ||
       (await somebodyIs('idle')),
     /** The streamer has ended the stream. */
-    endSession(feeds?: readonly Feed[]) {
-      channel.endSession(Date.now(), feeds);
+    endSession(feeds: readonly Feed[] = FEEDS) {
+      channel.tell({ type: 'stopped', feeds, at: Date.now() });
       pollIn(0);
     },
     /** How FFmpeg reads it. */
@@ -226,6 +237,9 @@ export function createEngine(deps: Deps) {
       [...(mediaMtx.current() ? Object.values(inForce) : []), ...Object.values(protection)].flatMap(
         ({ file }) => file || [],
       ),
+    /** The stream that runs would be held on another clip than the one that is chosen by now. */
+    playsOldClip: () =>
+      channel.anyActive() && isSet(inForce) && effective().main?.file !== inForce.main?.file,
     status: () => ({
       running: mediaMtx.current() !== null,
       error: mediaMtx.error(),

@@ -20,6 +20,7 @@ import { createAlerts } from './alerts.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine } from './engine.ts';
+import { createGatekeeper } from './gatekeeper.ts';
 import { settingsInForce } from './inForce.ts';
 import { createLostObs } from './lostObs.ts';
 import { createObsFeeding } from './obsFeeding.ts';
@@ -69,8 +70,8 @@ interface Deps {
     output: ObsOutput;
     plugin: ObsPlugin;
   };
-  /** It looks at OBS's stream, and may hold the platforms back meanwhile. */
-  streamCheck: Pick<StreamCheck, 'held' | 'view'>;
+  /** It looks at OBS's stream. */
+  streamCheck: Pick<StreamCheck, 'view'>;
   keySources: KeySources;
   keyAccounts: KeyAccounts;
   services: Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
@@ -90,6 +91,7 @@ export function createRelay(deps: Deps) {
   const server = ingestServer(ports);
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
+  const gate = createGatekeeper(workDir);
   const alerts = createAlerts(deps);
   const reports = createReports({
     folder: workDir,
@@ -106,6 +108,7 @@ export function createRelay(deps: Deps) {
     isSent: () => status.platformsIn('live').length > 0,
   });
   const engine = createEngine({
+    gate,
     programs,
     tools,
     workDir,
@@ -115,6 +118,7 @@ export function createRelay(deps: Deps) {
     onChange() {
       status.publish();
       noteGoingLive();
+      alerts.unseen(isUnseen());
       const { feeds } = channel.status();
       const { ingestApp } = inForce();
       const isLost = lostObs.follow(feeds.main) && ingestSource() === 'obs';
@@ -136,11 +140,13 @@ export function createRelay(deps: Deps) {
       alerts.keptOut(sentence, isNews);
       deps.onObsKeptOut();
     },
+    onHungUp: () => void guard('relay', 'looking for the end of the test', () => noteEnd(true)),
     onRestartDue: () => void apply(),
   });
   const { channel } = engine;
   const destinations = createDestinations({
     store,
+    rtmpPort: ports.rtmp,
     keySources,
     createInput: createServiceInputs({ addresses: deps.services, t }),
     t,
@@ -184,11 +190,12 @@ export function createRelay(deps: Deps) {
       obsScript: scripts.relay(),
       obsVertical: scripts.vertical(),
       obsPlugin: obs.plugin.status(),
-      brb: brb.status(),
+      brb: { ...brb.status(), isNext: engine.playsOldClip() },
       lastReport: reports.last(),
       tools: tools.status(),
       ingestSource: ingestSource(),
       video: video?.status(),
+      testHold: inForce().enabled && gate.isPrivate(),
       ...deps.streamCheck.view(),
     }),
   });
@@ -209,6 +216,14 @@ export function createRelay(deps: Deps) {
       ]),
     t,
   });
+
+  /** A stream comes in, is no test, and goes nowhere. OBS may send to a platform by itself. */
+  function isUnseen() {
+    const feeds = FEEDS.filter(feed => gate.phase(feed) === 'public');
+    const goesElsewhere =
+      inForce().obsMode === 'plugin' || (feeding.target() !== null && !feeding.isPointed());
+    return feeds.length > 0 && !goesElsewhere && !store.relay.destinations.some(({ enabled }) => enabled);
+  }
 
   function noteGoingLive() {
     const live = new Set(status.platformsIn('live'));
@@ -247,12 +262,26 @@ export function createRelay(deps: Deps) {
   });
   const apply = () => guard('relay', 'apply', converge);
 
+  const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
+
+  /** A private test ends with the program's stream, and a broken line is no end: an OBS that is linked knows. */
+  async function noteEnd(hasHungUp: boolean) {
+    if (!gate.isPrivate()) return;
+    if (inForce().ingestApp === 'obs' && obs.isConnected()) {
+      const { outputActive, outputReconnecting } = await obs.request('GetStreamStatus');
+      const isSentByAnother = !hasHungUp && FEEDS.some(feed => channel.status().feeds[feed].online);
+      if (outputActive || outputReconnecting || isSentByAnother) return;
+    } else if (!hasHungUp) return;
+    engine.endSession();
+  }
+
   /** OBS is there, has another profile open, or has stopped streaming. */
   async function onObsChange() {
     const { enabled, protection } = inForce();
     const before = obs.output.known();
     if (enabled && protection) await guard('relay', "reading OBS's output", obs.output.read);
     if (!isDeepStrictEqual(obs.output.known(), before)) void apply();
+    await guard('relay', 'looking for the end of the test', () => noteEnd(false));
     await feeding.catchUp();
     status.publish();
   }
@@ -283,6 +312,7 @@ export function createRelay(deps: Deps) {
       mainUrl: () => feedUrl('main', ports),
       isMainOnline: () => engine.isOnline('main'),
       endMainSession: () => engine.endSession(['main']),
+      goLive: () => channel.tell({ type: 'goLive' }),
       toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
       notify: alerts.notify,
       publish: status.publish,
@@ -301,11 +331,19 @@ export function createRelay(deps: Deps) {
         .filter(one => one.enabled && one.feed === feed)
         .map(({ platform }) => platform),
     /** A platform has the stream, or had it and tries again. */
-    isLive: () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0,
+    isLive,
     sendingToYoutube: () => sendingToYoutube(status.destinations()),
-    onStreamCheck() {
-      channel.hold(deps.streamCheck.held());
-      status.publish();
+    onStreamCheck: status.publish,
+    /** Answers whether it is one: a stream that platforms have stays theirs. */
+    beginTest(until: number) {
+      channel.tell({ type: 'test', until, isLive: isLive() });
+      return gate.isPrivate();
+    },
+    /** It waits for no stream any more. `goLive`: the platforms get the one that runs, too. */
+    async endTest(goLive: boolean) {
+      if (goLive) return channel.tell({ type: 'goLive' });
+      const isComing = gate.isPrivate() && (await engine.isOnline('main').catch(() => false));
+      channel.tell({ type: 'tested', isComing });
     },
     /** Why OBS's stream can't be looked at; "" when it can. */
     whyNoCheck() {
@@ -325,11 +363,14 @@ export function createRelay(deps: Deps) {
     onObsStreamEnded() {
       lostObs.endTold();
       // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
-      if (!video?.isOn() && !engine.isTurnedAway()) engine.endSession();
+      const isOther = gate.isPrivate() && inForce().ingestApp !== 'obs';
+      if (!video?.isOn() && !engine.isTurnedAway() && !isOther) engine.endSession();
       return onObsChange();
     },
     /** The platforms wait for a stream that won't come back. */
-    endHeld: () => engine.endSession(),
+    endHeld() {
+      if (!gate.isPrivate()) engine.endSession();
+    },
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
@@ -341,7 +382,7 @@ export function createRelay(deps: Deps) {
       await apply();
       await engine.stop();
       status.stop();
-      await Promise.all([programs.stopAll(), reports.saved()]);
+      await Promise.all([programs.stopAll(), reports.saved(), gate.end()]);
     },
   };
 }

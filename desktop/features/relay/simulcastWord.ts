@@ -4,14 +4,15 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
 
 /** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
-export function simulcastWord({ feeds, destinations = [], testHold }: Partial<RelayStatus>) {
+export function simulcastWord({ feeds, destinations, testHold }: Partial<RelayStatus>) {
+  const isNoneOn = destinations?.every(({ enabled }) => !enabled) === true;
   const all = Object.values(feeds ?? {});
   const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);
-  const to = destinations.filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
+  const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
-    isPrivate: testHold === true,
+    isPrivate: testHold === true || isNoneOn,
     isHeld,
     report: {
       on,

@@ -75,6 +75,7 @@ function openDestinations(keySources: KeySources) {
         return relay.destinations;
       },
     },
+    rtmpPort: 14_570,
     keySources,
     createInput: async patch => patch,
     t,
@@ -108,4 +109,15 @@ test('a key that can’t be fetched saves nothing', async () => {
   await expect(save({ platform: 'kick', fetchKey: true })).rejects.toThrow('Connect Kick');
   await expect(save({ platform: 'rumble', fetchKey: true })).rejects.toThrow("can't fetch Rumble's key");
   expect(relay.destinations).toEqual([]);
+});
+
+test('the relay is no platform of its own, under whatever name of this PC', async () => {
+  const { save, relay } = openDestinations({});
+  for (const host of ['127.0.0.1', 'localhost', '[::1]']) {
+    const server = `rtmp://${host}:14570/live`;
+    await expect(save({ platform: 'custom', server, key: 'main' })).rejects.toThrow(/^That's Sendaro's own/);
+  }
+  expect(relay.destinations).toEqual([]);
+  await save({ platform: 'custom', server: 'rtmp://127.0.0.1:1935/live', key: 'main' });
+  expect(relay.destinations).toHaveLength(1);
 });

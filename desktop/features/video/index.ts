@@ -22,6 +22,8 @@ const SOON_MS = 60_000;
 /** A publisher that has just gone is still listed for a moment. */
 const LOOKS = 3;
 const LOOK_AGAIN_MS = 300;
+/** A changed setting may have the media server start anew. */
+const START_PATIENCE_MS = 8000;
 
 /** As a page sent it. */
 type Asked = { [Name in keyof VideoStart]?: unknown };
@@ -40,6 +42,8 @@ interface Deps {
     /** Asks the media server itself: the last look may be two seconds old. */
     isMainOnline(): Promise<boolean>;
     endMainSession(): void;
+    /** The platforms get what comes, also after a private test. */
+    goLive(): void;
     /** Why the programs that it takes aren't there; null when they are. */
     toolsProblem(): { title: string; detail: string } | null;
     notify(text: string, tone: 'info' | 'error'): void;
@@ -79,6 +83,19 @@ export function createVideo(deps: Deps) {
     }
     return false;
   }
+  const doesAnswer = async () =>
+    relay.isRunning() &&
+    relay.isMainOnline().then(
+      () => true,
+      () => false,
+    );
+  async function untilRelayAnswers() {
+    const until = performance.now() + START_PATIENCE_MS;
+    const isComing = () => relay.isEnabled() && !relay.toolsProblem() && performance.now() < until;
+    while (isComing() && !(await doesAnswer())) {
+      await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN_MS));
+    }
+  }
 
   const library = createLibrary({
     ...deps,
@@ -92,7 +109,7 @@ export function createVideo(deps: Deps) {
   const itemsFor = createCheck({ library, t });
 
   async function check({ ids, loop }: Asked) {
-    await library.look();
+    await Promise.all([library.look(), playback.isOn() || untilRelayAnswers()]);
     return itemsFor(library.pick(ids), loop === true, {
       toolsProblem: relay.toolsProblem(),
       isEnabled: relay.isEnabled(),
@@ -116,7 +133,7 @@ export function createVideo(deps: Deps) {
     titles,
     target,
     check,
-    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession },
+    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession, goLive: relay.goLive },
     notify,
     publish,
   });

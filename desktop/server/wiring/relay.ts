@@ -82,7 +82,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       output: obs.output,
       plugin: obs.plugin,
     },
-    streamCheck: { held: () => check.held(), view: () => check.view() },
+    streamCheck: { view: () => check.view() },
     ...createStreamKeys(ground, { twitch, kick, youtube }),
     services,
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
@@ -94,7 +94,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const check = createStreamCheck({
     file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
     feedsOnline: relay.feedsOnline,
-    relayLive: relay.isLive,
+    beginTest: relay.beginTest,
+    endTest: relay.endTest,
     probeFeed: feed => probe({ programs, ffmpeg: tools.ffmpeg }, relay.inputOf(feed)),
     platformsFor: relay.platformsFor,
     app: () => relay.getStatus().ingestApp,

@@ -21,6 +21,8 @@ export interface BrbStatus {
   stale: boolean;
   sourceKept: boolean;
   job: { state: 'converting'; progress: number; name: string } | FailedClip | null;
+  /** Viewers of the stream that runs would still get what was there before. Missing from a relay in the cloud. */
+  isNext?: boolean;
   /** Null until OBS has been asked. */
   obsOutput: OutputFormat | null;
 }

@@ -21,14 +21,15 @@ interface Deps {
   file: string;
   /** Those that OBS sends now. */
   feedsOnline: () => Feed[];
-  /** A platform has the stream, or tries to have it again. Such a run never becomes a test: OBS may just be away. */
-  relayLive: () => boolean;
+  /** Answers whether the platforms get nothing of it. They keep a stream that they have. */
+  beginTest(until: number): boolean;
+  /** The test waits no longer. `goLive`: the platforms get the stream from now on. */
+  endTest(goLive: boolean): Promise<void>;
   probeFeed(feed: Feed): Promise<StreamMetrics>;
   /** Where this feed goes. */
   platformsFor(feed: Feed): string[];
   app: () => string;
   t: Translate;
-  /** The run changed, or whether the platforms are held back. */
   onChange(): void;
 }
 
@@ -42,33 +43,24 @@ function summaryOf(feed: Feed, { video, fps, keyint }: StreamMetrics, t: Transla
   return feed === 'vertical' ? t('vertical {summary}', { summary }) : summary;
 }
 
-/**
- * Reads what OBS sends and says what the platforms make of it. Before a stream it is a test: the platforms get nothing
- * until the streamer says so, or OBS has stopped.
- */
+/** Reads what OBS sends and says what the platforms make of it. */
 export function createStreamCheck(deps: Deps) {
-  const { file, feedsOnline, relayLive, probeFeed, platformsFor, app, t, onChange } = deps;
+  const { file, feedsOnline, beginTest, endTest, probeFeed, platformsFor, app, t, onChange } = deps;
   let run: ObsCheckRun | null = null;
   /** When the stream is read; infinity once it is being read. */
   let readAt = 0;
-  /** A test is over, and OBS still sends. */
-  let holding = false;
   let last = (readJson(file, 'relay') as LastObsCheck | null) ?? null;
   let saved: Promise<unknown> | undefined;
   let timer: NodeJS.Timeout | undefined;
 
-  const isRunning = () => run?.state === 'waiting' || run?.state === 'checking';
-  const held = () => holding || (isRunning() && run!.test);
-
   function changed() {
     clearInterval(timer);
-    if (run || holding) timer = setInterval(() => guard('relay', 'OBS check', tick), TICK_MS);
+    if (run) timer = setInterval(() => guard('relay', 'OBS check', tick), TICK_MS);
     onChange();
   }
 
   function finish(own: ObsCheckRun, fields: Partial<ObsCheckRun>) {
     Object.assign(own, fields, { finishedAt: Date.now() });
-    if (own.test && feedsOnline().length > 0) holding = true;
     changed();
   }
 
@@ -99,6 +91,7 @@ export function createStreamCheck(deps: Deps) {
     const feeds = await Promise.all(feedsOnline().map(readFeed));
     // Another run has taken its place, or none.
     if (run !== own) return;
+    if (own.test) await endTest(false);
     own.feeds = Object.fromEntries(feeds);
     const checked = feeds.flatMap(([, feed]) => ('items' in feed ? feed : []));
     if (checked.length > 0) {
@@ -114,8 +107,7 @@ export function createStreamCheck(deps: Deps) {
   function tick() {
     const isSending = feedsOnline().length > 0;
     const now = Date.now();
-    const before = JSON.stringify([run, holding]);
-    if (!isSending && !isRunning()) holding = false;
+    const before = JSON.stringify(run);
     if (run?.state === 'waiting') {
       if (isSending) {
         run.state = 'checking';
@@ -125,33 +117,31 @@ export function createStreamCheck(deps: Deps) {
       if (isSending) void read(run);
       else run.state = 'waiting';
     } else if (run?.finishedAt && now - run.finishedAt > SHOWN_MS) run = null;
-    if (JSON.stringify([run, holding]) !== before) changed();
+    if (JSON.stringify(run) !== before) changed();
   }
 
   return {
-    held,
     start() {
       const isSending = feedsOnline().length > 0;
       const startedAt = Date.now();
-      const test = held() || !relayLive();
+      const until = startedAt + WAIT_MS;
+      const test = beginTest(until);
       run = {
         state: isSending ? 'checking' : 'waiting',
-        ...{ test, startedAt, until: startedAt + WAIT_MS },
+        ...{ test, startedAt, until },
         ...{ wrongKey: false, error: '', feeds: {}, finishedAt: 0 },
       };
       readAt = startedAt;
-      holding = false;
       console.log(`[relay] OBS check started (${test ? 'test' : 'live stream'})`);
       changed();
     },
     /** `goLive`: the platforms get the stream from now on. */
-    stop(goLive: boolean) {
-      const isHeld = held();
+    async stop(goLive: boolean) {
       run = null;
-      holding = !goLive && isHeld && feedsOnline().length > 0;
+      await endTest(goLive);
       changed();
     },
-    view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last, testHold: held() }),
+    view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last }),
     /** Answers once the last result is on disk. */
     async end() {
       clearInterval(timer);

@@ -74,7 +74,7 @@ describe('a check', () => {
   let online: Feed[];
   let isLive: boolean;
   let answer: PromiseWithResolvers<StreamMetrics>;
-  const changes: boolean[] = [];
+  const told: (string | boolean)[] = [];
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -82,6 +82,7 @@ describe('a check', () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     folder = mkdtempSync(join(tmpdir(), 'check-'));
     [online, isLive] = [[], false];
+    told.length = 0;
     answer = Promise.withResolvers();
   });
   afterEach(() => {
@@ -93,42 +94,34 @@ describe('a check', () => {
     const check = createStreamCheck({
       file: join(folder, 'obs-check.json'),
       feedsOnline: () => online,
-      relayLive: () => isLive,
+      beginTest: () => told.push('begin') > 0 && !isLive,
+      endTest: async goLive => void told.push(goLive),
       probeFeed: () => answer.promise,
       platformsFor: () => ['twitch'],
       app: () => 'obs',
       t,
-      onChange: () => void changes.push(check.held()),
+      onChange() {},
     });
     return check;
   };
   const state = (check: ReturnType<typeof open>) => check.view().obsCheck?.state;
 
-  test('before a stream, the platforms get nothing until the streamer says so or OBS has stopped', async () => {
+  test('a test reads every feed, keeps what it found, and then waits for no further stream', async () => {
     const check = open();
     check.start();
-    expect([state(check), check.held()]).toEqual(['waiting', true]);
+    expect([state(check), told]).toEqual(['waiting', ['begin']]);
     online = ['main', 'vertical'];
     await vi.advanceTimersByTimeAsync(4000);
     answer.resolve(HEALTHY);
     await vi.advanceTimersByTimeAsync(1000);
-    expect([state(check), check.held()]).toEqual(['done', true]);
+    expect([state(check), told]).toEqual(['done', ['begin', false]]);
     expect(check.view().lastObsCheck).toMatchObject({
       // The upright feed isn't upright.
       fixes: 1,
       summary: '1920×1080 · 60 fps · keyframes every 2 s + vertical 1920×1080 · 60 fps · keyframes every 2 s',
     });
-    check.stop(false);
-    expect([state(check), check.held()]).toEqual([undefined, true]);
-    online = [];
-    await vi.advanceTimersByTimeAsync(1000);
-    expect(check.held()).toBe(false);
-    expect(changes.at(-1)).toBe(false);
-
-    online = ['main'];
-    check.start();
-    check.stop(true);
-    expect(check.held()).toBe(false);
+    await check.stop(true);
+    expect([state(check), told.at(-1)]).toEqual([undefined, true]);
     vi.useRealTimers();
     await check.end();
   });
@@ -137,14 +130,14 @@ describe('a check', () => {
     const check = open();
     isLive = true;
     check.start();
-    expect([state(check), check.held()]).toEqual(['waiting', false]);
+    expect([state(check), check.view().obsCheck?.test]).toEqual(['waiting', false]);
     online = ['main'];
     await vi.advanceTimersByTimeAsync(1000);
     online = [];
     await vi.advanceTimersByTimeAsync(3000);
     isLive = false;
     await vi.advanceTimersByTimeAsync(1000);
-    expect([state(check), check.held()]).toEqual(['waiting', false]);
+    expect([state(check), check.view().obsCheck?.test]).toEqual(['waiting', false]);
     await vi.advanceTimersByTimeAsync(3 * 60_000);
     expect(state(check)).toBe('expired');
     await vi.advanceTimersByTimeAsync(11 * 60_000);

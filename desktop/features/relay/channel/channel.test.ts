@@ -1,7 +1,11 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Feed, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import type { Programs } from '../../../lib/programs.ts';
+import { createGatekeeper } from '../gatekeeper.ts';
 import { createChannel } from './index.ts';
 
 const MINUTE = 60_000;
@@ -16,6 +20,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
   let job: Parameters<Programs['run']>[2];
   let running = 0;
   const channel = createChannel({
+    gate: createGatekeeper(mkdtempSync(join(tmpdir(), 'channel-'))),
     programs: {
       run(_program, args, its) {
         job = its;
@@ -33,7 +38,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
     probe: async () => null,
     ffmpeg: () => 'ffmpeg',
     readUrl: feed => `rtmp://127.0.0.1:9/live/${feed}`,
-    obstacle: video => (video === 'H265' ? 'No HEVC.' : null),
+    obstacle: (_server, video) => (video === 'H265' ? 'No HEVC.' : null),
     sourceName: () => 'OBS',
     t,
     onChange() {},
@@ -57,7 +62,16 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
       at += ms;
       channel.ingest(new Map(path ? [[feed, path]] : []), at);
     },
-    end: () => channel.endSession(at),
+    end: () => channel.tell({ type: 'stopped', feeds: ['main', 'vertical'], at }),
+    /** The platform takes the stream for some seconds. */
+    goesLive() {
+      vi.useFakeTimers();
+      for (let bytes = 1; bytes < 11; bytes++) {
+        job.onLine?.(`total_size=${bytes}`);
+        vi.advanceTimersByTime(500);
+      }
+      vi.useRealTimers();
+    },
     refuseKey() {
       job.onErrorLine?.('Server returned 403 Forbidden');
       job.onEnd({ code: 1 });
@@ -66,11 +80,12 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
 }
 
 test('only the streaming program begins a stream; the stand-in holds it, for as long as the streamer chose', () => {
-  const { look, state, main, running, started } = openChannel();
+  const { look, state, main, running, started, goesLive } = openChannel();
   look(STAND_IN);
   expect(state()).toBe('waiting');
   look(OBS);
   expect([state(), running()]).toEqual(['connecting', 1]);
+  goesLive();
   look(STAND_IN);
   const { holdingSince } = main();
   expect(holdingSince).toBeGreaterThan(0);
@@ -83,8 +98,9 @@ test('only the streaming program begins a stream; the stand-in holds it, for as 
 });
 
 test('who switches protection off is held no longer, though the stand-in still plays', () => {
-  const { channel, look, state, main } = openChannel();
+  const { channel, look, state, main, goesLive } = openChannel();
   look(OBS);
+  goesLive();
   look(STAND_IN);
   expect(main().holdingSince).toBeGreaterThan(0);
   channel.setHold(5 * MINUTE, false);
@@ -93,7 +109,7 @@ test('who switches protection off is held no longer, though the stand-in still p
 });
 
 test('a stream that the streamer ends is not held, though OBS tells before it is gone', () => {
-  const { look, end, state, main } = openChannel();
+  const { look, end, state, main, goesLive } = openChannel();
   look(OBS);
   end();
   expect(state()).toBe('connecting');
@@ -102,6 +118,7 @@ test('a stream that the streamer ends is not held, though OBS tells before it is
 
   // It went on streaming: what it said has nothing to do with a later drop.
   look(OBS);
+  goesLive();
   end();
   look(OBS, 20_000);
   look(STAND_IN);

@@ -4,11 +4,12 @@ import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinati
 import { serverFor, validateDestination } from '#shared/relay/presets.ts';
 import { RESUME_GRACE_MS } from '../../../hub/index.ts';
 import type { Programs } from '../../../lib/programs.ts';
+import type { GateEvent } from '../gate.ts';
+import type { Gatekeeper } from '../gatekeeper.ts';
 import type { HideOptions } from '../pusher/hiddenOptions.ts';
 import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
 import { readFeed, type Sample } from './feeds.ts';
 import { createOtherInput, type HealthEvent } from './otherInput.ts';
-import { type FeedSession, NO_SESSION, nextSession } from './sessions.ts';
 
 /** Something that the streamer's actions may answer. */
 export type RelayEvent =
@@ -17,13 +18,15 @@ export type RelayEvent =
   | { type: `relay_destination_${PusherEvent}`; destination: RelayDestination; error: PusherError | null };
 
 interface Deps {
+  /** Decides who may have the stream. */
+  gate: Gatekeeper;
   programs: Pick<Programs, 'run'>;
   hide: HideOptions;
   probe(server: string): Promise<number | null>;
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;
-  /** Why FFmpeg can't pass this video on. */
-  obstacle: (video: string | undefined) => string | null;
+  /** Why this platform can't have a feed with this video. */
+  obstacle: (server: string, video: string | undefined) => string | null;
   sourceName: () => string;
   /** Whether OBS's picture and sound should be watched now. Without it, nobody ever does. */
   watches?: () => boolean;
@@ -46,8 +49,8 @@ const NOTHING: RelayFeedStatus = {
   format: null,
   holdingSince: 0,
 };
-const perFeed = <T>(make: () => T) =>
-  Object.fromEntries(FEEDS.map(feed => [feed, make()])) as Record<Feed, T>;
+const perFeed = <T>(make: (feed: Feed) => T) =>
+  Object.fromEntries(FEEDS.map(feed => [feed, make(feed)])) as Record<Feed, T>;
 
 const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
   one.key === other.key && one.feed === other.feed && serverFor(one) === serverFor(other);
@@ -56,10 +59,9 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * The feeds that come in and the platforms that they go out to. While it is armed, a stream that arrives starts every
  * platform of its feed, and its end stops them.
  */
-export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, watches, ...tools }: Deps) {
+export function createChannel(deps: Deps) {
+  const { gate, onChange, onEvent, readUrl, obstacle, ffmpeg, watches, ...tools } = deps;
   let armed = false;
-  /** The platforms get nothing for now, whatever comes in. */
-  let held = false;
   let holdMs = 0;
   /** Disconnect protection is on. */
   let holds = true;
@@ -68,12 +70,12 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
   const paused = new Set<string>();
   const sending = new Map<string, Sending>();
   let feeds = perFeed(() => NOTHING);
-  let sessions: Record<Feed, FeedSession> = perFeed(() => NO_SESSION);
   const samples: Partial<Record<Feed, Sample>> = {};
   /** When the feed's destinations last had something to send. */
   const activeAt = perFeed(() => 0);
 
-  const isActive = (feed: Feed) => feeds[feed].online || (sessions[feed].active && feeds[feed].ready);
+  const isActive = (feed: Feed) => gate.phase(feed) !== 'off';
+  const mayHave = (feed: Feed) => ['public', 'held'].includes(gate.phase(feed));
 
   const otherInput = createOtherInput({
     programs: tools.programs,
@@ -110,16 +112,21 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
   }
 
   function problemsOf(destination: RelayDestination) {
-    const found = obstacle(feeds[destination.feed].format?.video);
+    const found = obstacle(serverFor(destination), feeds[destination.feed].format?.video);
     return [...validateDestination(destination), ...(found ? [found] : [])];
   }
+  /** Those that a platform has, or had before its line broke. */
+  const liveFeeds = () =>
+    [...sending.values()]
+      .filter(({ pusher }) => pusher.status().state === 'live' || pusher.status().wasLive)
+      .map(({ startedWith }) => startedWith.feed);
   const hasGivenUp = (id: string) => sending.get(id)?.pusher.status().state === 'failed';
 
   /** Starts and stops what the state of things asks for, and may run at any time. */
   function reconcile() {
     for (const destination of destinations) {
       const { id, enabled, feed } = destination;
-      const wanted = armed && !held && enabled && !paused.has(id) && isActive(feed);
+      const wanted = armed && enabled && !paused.has(id) && mayHave(feed);
       const known = sending.get(id);
       if (wanted && !known && problemsOf(destination).length === 0) start(destination);
       // Why a platform gave up is shown until the streamer has done something about it, or streams again.
@@ -145,7 +152,7 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
     if (!enabled) return 'off';
     if (problems.length > 0) return 'needs_setup';
     if (paused.has(id)) return 'paused';
-    return armed && !held && !isActive(feed) ? 'waiting' : 'idle';
+    return armed && !gate.isPrivate() && !isActive(feed) ? 'waiting' : 'idle';
   }
   function stateOf(destination: RelayDestination): SendingStatus {
     const { id } = destination;
@@ -158,7 +165,7 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
   return {
     anyActive: () => FEEDS.some(isActive),
     /** The end of a stream was told that is still seen to run. */
-    isEnding: () => FEEDS.some(feed => sessions[feed].endToldAt > 0),
+    isEnding: gate.isEnding,
 
     /** What the media server has in at this moment, by feed. */
     ingest(paths: ReadonlyMap<Feed, unknown>, at: number) {
@@ -168,14 +175,15 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
         const path = paths.get(feed);
         const { sample, ...look } = readFeed(path, samples[feed], at);
         if (path) samples[feed] = sample;
-        const [session, said] = nextSession(sessions[feed], look, at, holds ? holdMs : 0);
-        if (said) console.log(`[relay] ${feed}: ${said}`);
-        sessions[feed] = session;
-        const since = session.active ? before[feed].since || at : 0;
-        feeds[feed] = { ...look, since, holdingSince: session.holdingSince };
-        if (feed === 'main' && !session.active) otherInput.sessionEnded();
-        if (look.online !== before[feed].online) {
-          onEvent({ type: look.online ? 'relay_feed_started' : 'relay_feed_stopped', feed });
+        feeds[feed] = { ...NOTHING, ...look };
+      }
+      gate.tell({ type: 'seen', feeds, live: liveFeeds(), holdMs: holds ? holdMs : 0, at });
+      for (const feed of FEEDS) {
+        const { online } = feeds[feed];
+        if (isActive(feed)) feeds[feed].since = before[feed].since || at;
+        else if (feed === 'main') otherInput.sessionEnded();
+        if (online !== before[feed].online) {
+          onEvent({ type: online ? 'relay_feed_started' : 'relay_feed_stopped', feed });
         }
       }
       if (watches) otherInput.look(feeds.main.online && watches());
@@ -183,15 +191,10 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
       reconcile();
     },
 
-    /** The streamer has ended the stream. OBS often tells before it is seen to be gone. */
-    endSession(at: number, ended: readonly Feed[] = FEEDS) {
-      for (const feed of ended) {
-        if (feeds[feed].online) sessions[feed] = { ...sessions[feed], endToldAt: at };
-        else {
-          sessions[feed] = NO_SESSION;
-          feeds[feed] = { ...feeds[feed], since: 0, holdingSince: 0 };
-        }
-      }
+    /** Something happened that the gate goes by. */
+    tell(event: GateEvent) {
+      gate.tell(event);
+      for (const feed of FEEDS) if (!isActive(feed)) feeds[feed] = { ...feeds[feed], since: 0 };
       reconcile();
     },
 
@@ -200,7 +203,7 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
       for (const id of [...sending.keys()]) stop(id);
       otherInput.reset();
       feeds = perFeed(() => NOTHING);
-      sessions = perFeed(() => NO_SESSION);
+      gate.tell({ type: 'reset' });
       onChange();
     },
 
@@ -224,13 +227,6 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
       reconcile();
     },
 
-    /** Unlike a relay that is switched off, it remembers who was stopped by hand. */
-    hold(on: boolean) {
-      if (held === on) return;
-      held = on;
-      reconcile();
-    },
-
     /** For this stream. */
     startDestination(id: string) {
       paused.delete(id);
@@ -246,9 +242,13 @@ export function createChannel({ onChange, onEvent, readUrl, obstacle, ffmpeg, wa
     setPaused: otherInput.setPaused,
 
     status: () => ({
-      armed: armed && !held,
+      armed: armed && !gate.isPrivate(),
       holdMs,
-      feeds: watches ? { ...feeds, main: { ...feeds.main, ...otherInput.health() } } : feeds,
+      feeds: perFeed(feed => ({
+        ...feeds[feed],
+        holdingSince: gate.heldSince(feed),
+        ...(watches && feed === 'main' && otherInput.health()),
+      })),
       destinations: destinations.map(stateOf),
     }),
   };

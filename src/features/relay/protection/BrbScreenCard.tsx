@@ -29,6 +29,9 @@ const previewAddress = ({ at, name, made }: BrbStatus, isCloud: boolean) => {
 const madeFor = ({ width, height, fps }: NonNullable<BrbStatus['made']>) =>
   t('{width} × {height} at {fps} fps', { width, height, fps });
 
+/** When viewers get the clip that is chosen: a stream that runs keeps the one it began with. */
+const shownText = ({ isNext }: BrbStatus) => (isNext ? t('From your next stream') : t('Showing now'));
+
 interface Line {
   text: string;
   tone: 'muted' | 'warning' | 'danger';
@@ -68,7 +71,7 @@ function ShowingNow({ relay, brb, line }: NowProps) {
     <div className="brb-now">
       <ClipThumb address={brb.ready ? previewAddress(brb, relay.isCloud) : ''} plays />
       <div>
-        <span className="sd-hint">{t('Showing now')}</span>
+        <span className="sd-hint">{shownText(brb)}</span>
         <b>{brb.ready ? brb.name : t('A plain screen (no clip picked)')}</b>
         {line && (
           <span
@@ -160,6 +163,7 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
       </Collapse>
       <ClipLibrary
         library={library}
+        shown={shownText(brb)}
         current={shelfClipInUse(library.clips ?? [], inUse.origin, brb)}
         blocked={blocked}
       />

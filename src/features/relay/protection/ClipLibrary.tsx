@@ -12,12 +12,14 @@ interface ClipLibraryProps {
   library: Clips;
   /** The clip that viewers will get; "" for none of these. */
   current: string;
+  /** When they get it. */
+  shown: string;
   /** Why no clip can be chosen now, or "". */
   blocked: string;
 }
 
 /** The streamer's own clips: one press switches to another. */
-export function ClipLibrary({ library, current, blocked }: ClipLibraryProps) {
+export function ClipLibrary({ library, current, shown, blocked }: ClipLibraryProps) {
   const { clips, error, busy, add, choose, remove } = library;
   const [showsAll, setShowsAll] = useState(false);
   /** Whose failure is told: undefined for the newest clip, "" for none. */
@@ -97,6 +99,7 @@ export function ClipLibrary({ library, current, blocked }: ClipLibraryProps) {
                 key={clip.id}
                 clip={clip}
                 isCurrent={clip.id === current}
+                shown={shown}
                 isSending={clip.id === busy}
                 isTold={failed?.failed !== undefined && clip.id === failed.id}
                 blocked={blocked || (busy && t('One moment…'))}

@@ -8,6 +8,8 @@ import { clipAddress } from './useClips.ts';
 interface ClipTileProps {
   clip: BrbClipView;
   isCurrent: boolean;
+  /** When viewers get the current one. */
+  shown: string;
   isSending: boolean;
   /** Its failure is the one that is told. */
   isTold: boolean;
@@ -22,7 +24,7 @@ const sizeText = (bytes: number) =>
   t('{mb} MB', { mb: formatNumber(Math.max(0.1, bytes / 1_000_000), { maximumFractionDigits: 1 }) });
 
 export function ClipTile(props: ClipTileProps) {
-  const { clip, isCurrent, isSending, isTold, blocked, onUse, onTell, onRemove } = props;
+  const { clip, isCurrent, shown, isSending, isTold, blocked, onUse, onTell, onRemove } = props;
   const { id, name, size, image, failed } = clip;
   const [isAsking, setAsking] = useState(false);
   const isUsable = !failed && !isCurrent && !blocked;
@@ -37,7 +39,7 @@ export function ClipTile(props: ClipTileProps) {
     : isSending
       ? { text: t('Sending…'), tone: 'warning' }
       : isCurrent
-        ? { text: t('Showing now'), tone: 'accent' }
+        ? { text: shown, tone: 'accent' }
         : { text: sizeText(size), tone: 'muted' };
   return (
     <li className="brb-tile" data-current={isCurrent || undefined} data-told={isTold || undefined}>

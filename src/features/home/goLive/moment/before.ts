@@ -168,8 +168,10 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 export function readyView(facts: Facts): MomentView {
   const { relayOn, relay, enabled, obs, isObsConnected, phone, who, startWord } = facts;
   const isNoneEnabled = relayOn && relay !== null && enabled.length === 0;
+  const isTestWaiting = relayOn && relay?.testHold === true;
   const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
   function sub() {
+    if (isTestWaiting) return t('A private test waits for your stream: only you will see it.');
     if (isNoneEnabled) return t('Pick at least one platform to go live on.');
     if (target?.kind === 'service') return t('OBS goes live on {platform}.', { platform: target.name });
     if (target?.kind === 'custom') return t('OBS goes live on the server in its stream settings.');
@@ -185,7 +187,11 @@ export function readyView(facts: Facts): MomentView {
     sub: sub(),
     whereKey: target?.kind === 'service' ? target.name : undefined,
     primary: isObsConnected ? start(t('Go live'), isNoneEnabled) : undefined,
-    secondary: relayOn ? undefined : morePlatforms(),
+    secondary: isTestWaiting
+      ? { label: t('Cancel the test'), act: 'endTest' }
+      : relayOn
+        ? undefined
+        : morePlatforms(),
     dest: relayOn,
   };
 }

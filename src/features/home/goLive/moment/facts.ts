@@ -18,6 +18,15 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const isVideo = relayOn && relay?.ingestSource === 'video';
   const isTest =
     relayOn && relay?.testHold === true && !isLiveSomewhere && (stream.isOnAir || stream.isConnecting);
+  const isSentByObs = obs?.active === true && ['service', 'custom'].includes(obs.sendsTo?.kind ?? '');
+  const isUnseen =
+    relayOn &&
+    relay !== null &&
+    stream.isOnAir &&
+    !isTest &&
+    !isLiveSomewhere &&
+    !isSentByObs &&
+    enabled.length === 0;
   return {
     ...inputs,
     ...stream,
@@ -26,7 +35,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isVideo,
     /** Nobody but the streamer sees the stream. */
     isTest,
-    isOnAir: stream.isOnAir && !isTest,
+    /** It is no test, and goes nowhere. */
+    isUnseen,
+    isOnAir: stream.isOnAir && !isTest && !isUnseen,
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
     canEnd: (obs?.connected === true && obs.active) || stream.isHeld || isVideo,

@@ -2,7 +2,7 @@ import { t } from '../../../../i18n/index.ts';
 import { joinList } from '../../../../i18n/joinList.ts';
 import { formatSpan } from '../../words.ts';
 import { BEFORE_STREAM, readyView } from './before.ts';
-import { endElsewhere, start, stopButton } from './buttons.ts';
+import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
 import { onAirView } from './onAir.ts';
 import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
@@ -60,6 +60,20 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           ...(facts.isObsConnected
             ? { secondary: stopButton(t('Stop streaming'), t('Click again to stop')) }
             : { note: endElsewhere(facts) }),
+          dest: true,
+        }
+      : null,
+
+  facts =>
+    facts.isUnseen
+      ? {
+          key: 'unseen',
+          dot: 'warn',
+          warn: true,
+          title: t('Nobody sees your stream'),
+          sub: t('No platform is on. Switch one on, and it gets your stream at once.'),
+          primary: { label: t('Choose platforms'), act: 'platforms', view: 'stream' },
+          secondary: endStream(facts),
           dest: true,
         }
       : null,

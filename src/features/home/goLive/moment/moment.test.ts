@@ -76,6 +76,20 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'a stream comes in, and no platform is on',
+    { ...relay({ destinations: [to('Twitch', 'off', { enabled: false })] }, true), obs: sending() },
+    {
+      key: 'unseen',
+      title: 'Nobody sees your stream',
+      primary: expect.objectContaining({ act: 'platforms' }),
+    },
+  ],
+  [
+    'no platform is on here, and OBS sends to one itself',
+    { ...relay({ destinations: [] }, true), obs: sending({ sendsTo: { kind: 'service', name: 'Twitch' } }) },
+    { key: 'live' },
+  ],
+  [
     'a video streams in place of OBS',
     { ...relay({ ingestSource: 'video', destinations: live }, true), obs: obs(), who: 'your video' },
     { key: 'live', secondary: expect.objectContaining({ act: 'stop' }) },
@@ -216,6 +230,9 @@ test('a private test is no stream, until a platform shows it', () => {
   expect(streamMoment(inputs)).toMatchObject({ key: 'test', primary: { label: 'Go live', act: 'endTest' } });
   expect(isStreamOnAir(inputs)).toBe(false);
   expect(isStreamOnAir({ ...inputs, onAir: [twitch] })).toBe(true);
+  expect(look({ ...relay({ testHold: true }), obs: obs() })).toMatchObject({
+    ...{ key: 'ready', secondary: { label: 'Cancel the test', act: 'endTest' } },
+  });
 });
 
 test('a stream that ended is told for half an hour, as whoever saw it knows it', () => {

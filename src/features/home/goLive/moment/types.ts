@@ -70,6 +70,7 @@ export type MomentKey =
   | 'loading'
   | 'offline'
   | 'test'
+  | 'unseen'
   | 'starting'
   | 'live'
   | 'livetrouble'

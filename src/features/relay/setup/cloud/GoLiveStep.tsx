@@ -22,7 +22,7 @@ import {
   RelayNotices,
   receivingPlaces,
 } from '../pieces/index.ts';
-import { ingestWording } from '../test/index.ts';
+import { ingestWording, useNoWaitingTest } from '../test/index.ts';
 import type { Flow } from './useFlow.ts';
 
 interface GoLiveStepProps {
@@ -242,7 +242,8 @@ function Waiting({ flow, onBack, onFix }: Omit<GoLiveStepProps, 'onClose'>) {
 
 /** The end of the way: live on all platforms. */
 export function GoLiveStep(props: GoLiveStepProps) {
-  const { status, places } = props.flow;
+  const { relay, status, places } = props.flow;
+  useNoWaitingTest(relay);
   if (livePlaces(places).length > 0) return <Live {...props} />;
   return status?.testHold ? <PrivateTest {...props} /> : <Waiting {...props} />;
 }

@@ -15,6 +15,7 @@ import {
   VideoTile,
 } from '../frame/index.ts';
 import { GoLiveButton, listPlaces, livePlaces, placesOf } from '../pieces/index.ts';
+import { useNoWaitingTest } from '../test/index.ts';
 import { OBS_MODES, pickedMode } from './obsModes.ts';
 import { SpeedLink } from './parts.tsx';
 
@@ -166,6 +167,7 @@ function PrivateTest({ relay }: { relay: RelayState }) {
 
 /** From the private test to all platforms, or straight there. */
 export function PcGoLiveStep({ relay, skipped, onBack, onFix }: PcGoLiveStepProps) {
+  useNoWaitingTest(relay);
   const { status } = relay;
   const live = livePlaces(placesOf(status));
   const { short, start } = streamAppById(status?.ingestApp);

@@ -1,14 +1,12 @@
 import './test.css';
 import { Play, RefreshCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { ObsCheckRun } from '#shared/contract/obsCheck.ts';
-import type { RelayStatus } from '#shared/contract/relay.ts';
 import { BusyIcon } from '../../../../components/motion/index.ts';
 import { CheckList, ErrorBanner, InfoBanner } from '../../../../components/widgets/index.ts';
 import { formatNumber, msg, t } from '../../../../i18n/index.ts';
 import { useTick } from '../../../../overlay/useTick.ts';
-import { useLatest } from '../../../../services/useLatest.ts';
 import { destinationName } from '../../destinations/DestinationRow.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { isIncoming, shownFeed } from '../frame/index.ts';
@@ -21,26 +19,14 @@ const HINTS_AFTER_MS = 20_000;
 
 type Doing = '' | 'start' | 'live' | 'stop';
 
-/** A check that still waits would hold back whatever the streamer starts next. */
-function endWaiting(relay: RelayState, status: Pick<RelayStatus, 'obsCheck'> | null | undefined) {
-  if (status?.obsCheck?.state !== 'waiting') return;
-  void relay.act('POST /api/relay/obs-check/stop', {
-    body: { goLive: false },
-    failMessage: t("The check didn't stop"),
-  });
-}
-
 function useCheckRun(relay: RelayState) {
   const [doing, setDoing] = useState<Doing>('');
-  const latest = useLatest(relay);
-  const isGone = useRef(false);
 
   async function start() {
     setDoing('start');
-    const answer = await relay.act('POST /api/relay/obs-check/start', {
+    await relay.act('POST /api/relay/obs-check/start', {
       failMessage: t("The check didn't start"),
     });
-    if (isGone.current) endWaiting(relay, answer?.status);
     setDoing('');
   }
   async function stop(goLive: boolean) {
@@ -51,13 +37,6 @@ function useCheckRun(relay: RelayState) {
     });
     setDoing('');
   }
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-      endWaiting(latest.current, latest.current.status);
-    };
-  }, []);
   return { doing, start: () => void start(), stop: (goLive = false) => void stop(goLive) };
 }
 

@@ -89,19 +89,22 @@ test.each([
   expect(starts()).toBe(0);
 });
 
-test('leaving ends what waits, also what was only just asked for, and leaves a check to finish', async () => {
+test('a test waits on when its screen is left; one that only follows a finished test does not', async () => {
   const waiting = openScreen();
   waiting.see();
   await waiting.pass(0);
   waiting.own.leave();
-  expect(waiting.asked).toEqual(['start', 'stop']);
+  expect(waiting.asked).toEqual(['start']);
 
-  const early = openScreen();
-  early.see();
-  vi.advanceTimersByTime(0);
-  early.own.leave();
-  await early.pass(0);
-  expect(early.asked).toEqual(['start', 'stop']);
+  const again = openScreen();
+  again.see();
+  await again.pass(0);
+  again.see(ONLINE);
+  again.run('done');
+  again.see({ feeds: { main: OFF, vertical: OFF }, testHold: false });
+  await again.pass(10_000);
+  again.own.leave();
+  expect(again.asked).toEqual(['start', 'start', 'stop']);
 
   const reading = openScreen(ONLINE);
   reading.run('checking');

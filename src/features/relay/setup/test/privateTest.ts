@@ -50,6 +50,8 @@ export function createPrivateTest({ start, stop, onChange }: Deps) {
   let startedAt = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isGone = false;
+  /** A test was streamed, and the next one waits by itself. */
+  let isAgain = false;
 
   function change(fields: Partial<PrivateTestState>) {
     state = { ...state, ...fields };
@@ -79,8 +81,7 @@ export function createPrivateTest({ start, stop, onChange }: Deps) {
     change({ isStarting: true });
     const answer = await start();
     if (answer) starts += 1;
-    // The streamer has moved on, and would go live on nothing.
-    if (isGone && answer?.status.obsCheck?.state === 'waiting') stop();
+    if (isGone && isAgain && answer?.status.obsCheck?.state === 'waiting') stop();
     change({
       isStarting: false,
       ...(!answer && {
@@ -99,6 +100,7 @@ export function createPrivateTest({ start, stop, onChange }: Deps) {
       const run = next?.obsCheck;
       if (next && isIncoming(next)) {
         starts = 0;
+        isAgain = true;
         if (state.expiries) change({ expiries: 0 });
       }
       if (run?.state !== runState) {
@@ -114,11 +116,11 @@ export function createPrivateTest({ start, stop, onChange }: Deps) {
       change({ failure: '', expiries: 0 });
       return begin();
     },
-    /** What waits would hold back the next stream. One that is being read is the relay's to finish. */
+    /** The streamer's test waits on, whatever page is open. One that nobody asked for would hold back the next stream. */
     leave() {
       isGone = true;
       clearTimeout(timer);
-      if (status?.obsCheck?.state === 'waiting') stop();
+      if (isAgain && status?.obsCheck?.state === 'waiting') stop();
     },
   };
 }

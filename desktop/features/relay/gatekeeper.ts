@@ -1,0 +1,41 @@
+import { join } from 'node:path';
+import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
+import { own, toNumber } from '#shared/settings/rules.ts';
+import { readJson } from '../../lib/files.ts';
+import { createSavedFile } from '../../lib/savedFile.ts';
+import { type GateEvent, isPrivate, nextGate, openGate, phaseOf } from './gate.ts';
+
+/** Remembers who may have the stream, also from one run of the app to the next: the program may stream on. */
+export function createGatekeeper(folder: string) {
+  const path = join(folder, 'gate.json');
+  const saved = readJson(path, 'relay');
+  const testUntil = toNumber(own(saved, 'testUntil')) || 0;
+  let gate = openGate(own(saved, 'isPrivate') === true, testUntil > Date.now() ? testUntil : 0);
+  const file = createSavedFile({
+    path,
+    area: 'relay',
+    delayMs: 1000,
+    content: () => ({ isPrivate: gate.isPrivate, testUntil: gate.testUntil }),
+  });
+
+  return {
+    tell(event: GateEvent) {
+      const before = gate;
+      gate = nextGate(before, event);
+      for (const feed of FEEDS) {
+        const [was, is] = [phaseOf(before, feed), phaseOf(gate, feed)];
+        if (was !== is) console.log(`[relay] ${feed}: ${was} → ${is} (${event.type})`);
+      }
+      // The app may be killed in the next moment.
+      if (gate.isPrivate !== before.isPrivate || gate.testUntil !== before.testUntil) file.saveAtOnce();
+    },
+    isPrivate: () => isPrivate(gate),
+    phase: (feed: Feed) => phaseOf(gate, feed),
+    heldSince: (feed: Feed) => gate.feeds[feed].heldSince,
+    /** The end of a stream was told that is still seen to run. */
+    isEnding: () => FEEDS.some(feed => gate.feeds[feed].endToldAt > 0),
+    /** Answers once all is on disk. */
+    end: file.flush,
+  };
+}
+export type Gatekeeper = ReturnType<typeof createGatekeeper>;

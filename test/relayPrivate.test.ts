@@ -1,0 +1,92 @@
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { type RunningServer, startServer } from './server.ts';
+import { startLine } from './services/line.ts';
+import { type PlatformStandIn, startPlatform } from './services/platform.ts';
+import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
+import { newUserData } from './store.ts';
+import { until } from './until.ts';
+
+const home = newUserData();
+let app: RunningServer;
+let platform: PlatformStandIn;
+let line: Awaited<ReturnType<typeof startLine>>;
+let streaming: Streaming | null = null;
+
+const status = async (): Promise<RelayStatus> => (await app.request('GET /api/relay/status')).status;
+const reached = (look: (status: RelayStatus) => unknown) => until(async () => look(await status()), 50);
+const portOf = async () => Number(new URL((await status()).ingest.server.replace('rtmp', 'http')).port);
+const add = (key: string) =>
+  app.request('POST /api/relay/destinations', { platform: 'custom', server: platform.server, key });
+const startTest = () => app.request('POST /api/relay/obs-check/start');
+const stopTest = (goLive: boolean) => app.request('POST /api/relay/obs-check/stop', { goLive });
+const stream = () => {
+  streaming = startStreaming(`rtmp://127.0.0.1:${line.port}/live/main`);
+};
+async function stopStreaming() {
+  await streaming?.stop();
+  streaming = null;
+}
+async function open() {
+  app = await startServer({ withTools: true, home });
+  await app.request('POST /api/settings', { relay: { where: 'pc', enabled: true, protection: true } });
+  await reached(now => now.running);
+}
+
+/** The streaming program isn't linked: nobody but the media server hears of its end. */
+describe.skipIf(!canStream)('a private test', () => {
+  beforeAll(async () => {
+    platform = await startPlatform();
+    await open();
+    await add(platform.state.key);
+    line = await startLine(await portOf());
+  });
+  afterEach(async () => {
+    await stopStreaming();
+    await reached(now => !now.feeds.main.online && now.feeds.main.holdingSince === 0);
+  });
+  afterAll(async () => {
+    await app.end();
+    home.remove();
+    await Promise.all([line.stop(), platform.stop()]);
+  });
+
+  test('stays private when the line breaks and when the app is opened anew, until "Go live"', async () => {
+    await startTest();
+    stream();
+    await reached(now => now.obsCheck?.state === 'done');
+    line.cut();
+    await reached(now => !now.feeds.main.online);
+    line.mend();
+    await reached(now => now.feeds.main.online);
+    expect(await status()).toMatchObject({ testHold: true, destinations: [{ state: 'idle' }] });
+
+    await app.end();
+    await open();
+    line.state.to = await portOf();
+    await reached(now => now.feeds.main.online);
+    expect([(await status()).testHold, platform.seen.tries]).toEqual([true, 0]);
+
+    await stopTest(true);
+    await until(platform.isLive);
+  });
+
+  test('is over when the program stops, and no platform gets the clip that stands in for it', async () => {
+    const { tries } = platform.seen;
+    await startTest();
+    stream();
+    await reached(now => now.obsCheck?.state === 'done');
+    await stopStreaming();
+    await reached(now => !now.testHold);
+    // Nor does one that joins now.
+    await add('another');
+    expect(await status()).toMatchObject({
+      feeds: { main: { online: false, ready: true, holdingSince: 0 } },
+      destinations: [{ state: 'waiting' }, { state: 'waiting' }],
+    });
+    expect(platform.seen.tries).toBe(tries);
+
+    stream();
+    await until(platform.isLive);
+  });
+});
