@@ -167,11 +167,13 @@ export function createRelay(deps: Deps) {
     onChange: () => apply(),
   });
   const feeding = createObsFeeding({
+    folder: workDir,
     obs,
     store,
     server,
     otherServers: deps.knownRtmpPorts.map(rtmp => ingestServer({ ...ports, rtmp })),
     inForce,
+    canRun: () => tools.arePresent() && !engine.status().error,
     hasPlugin: () => obs.plugin.status().installed,
     t,
     onSwitched: () => status.publish(),

@@ -1,21 +1,33 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { obsRequests } from '../../../test/services/obs/requests.ts';
-import { createObsState } from '../../../test/services/obs/state.ts';
+import { createObsState, type ObsState } from '../../../test/services/obs/state.ts';
 import { createObsFeeding, isTwitchTarget } from './obsFeeding.ts';
 
 const SERVER = 'rtmp://127.0.0.1:14570/live';
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
-function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'manual' } = {}) {
-  const state = createObsState();
+interface Options {
+  enabled?: boolean;
+  obsMode?: 'main' | 'plugin' | 'manual';
+  /** Of an earlier run of the app. */
+  before?: { folder: string; state: ObsState; relay: SettingsTree['relay'] };
+}
+
+function openObs({ before, ...settings }: Options = {}) {
+  const folder = before?.folder ?? mkdtempSync(join(tmpdir(), 'feeding-'));
+  const state = before?.state ?? createObsState();
   const answers = obsRequests(state, () => {});
-  const relay = { obsBackup: null } as SettingsTree['relay'];
-  const inForce = { enabled: true, obsMode: 'main', ...settings };
-  const link = { isConnected: true, saves: true };
+  const relay = before?.relay ?? ({ obsBackup: null } as SettingsTree['relay']);
+  const inForce = { enabled: true, ingestApp: 'obs', obsMode: 'main', ...settings };
+  const link = { isConnected: true, saves: true, canRun: true };
   const feeding = createObsFeeding({
+    folder,
     obs: {
       isConnected: () => link.isConnected,
       request: async (type, data = {}) => answers[type]!(data as never) as never,
@@ -30,6 +42,7 @@ function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'm
     server: SERVER,
     otherServers: ['rtmp://127.0.0.1:14670/live'],
     inForce: () => inForce as never,
+    canRun: () => link.canRun,
     hasPlugin: () => true,
     t,
     onSwitched() {},
@@ -47,7 +60,7 @@ function openObs(settings: { enabled?: boolean; obsMode?: 'main' | 'plugin' | 'm
     state.stream.active = false;
     return active;
   }
-  return { state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile, starts };
+  return { folder, state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile, starts };
 }
 
 test('every profile gets its own settings back, also those that were made meanwhile', async () => {
@@ -63,7 +76,7 @@ test('every profile gets its own settings back, also those that were made meanwh
   expect(sendsTo()).toMatchObject({ server: SERVER, key: 'main' });
   expect(feeding.isPointed()).toBe(true);
   sendTo('YouTube', 'new-key');
-  await feeding.settingsSaved();
+  await feeding.catchUp();
   openProfile('Second');
   await feeding.catchUp();
   expect(sendsTo()).toMatchObject({ server: SERVER });
@@ -167,7 +180,7 @@ test('a server of the streamer’s own on this PC is kept, that of a practice co
   sendAt(1935);
   await feeding.settingsSaved();
   sendAt(14_670);
-  await feeding.settingsSaved();
+  await feeding.catchUp();
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect(sendsTo()).toEqual({ server: 'rtmp://127.0.0.1:1935/live', key: 'k' });
@@ -211,4 +224,59 @@ test('what a relay that is off no longer waits for isn’t shown any more', asyn
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect(feeding.note()).toBe('');
+});
+
+test('OBS follows what was asked for last, and no other save touches it', async () => {
+  const { feeding, inForce, sendsTo, sendTo, state } = openObs();
+  const change = (obsMode: string) => {
+    inForce.obsMode = obsMode;
+    return feeding.settingsSaved();
+  };
+  await feeding.settingsSaved();
+  await feeding.restoreNow();
+  await feeding.settingsSaved();
+  await feeding.catchUp();
+  expect(sendsTo().service).toBe('Twitch');
+
+  await feeding.pointNow();
+  // The plugin needs an OBS that sends to Twitch itself.
+  state.stream.active = true;
+  await change('plugin');
+  expect([feeding.mode(), feeding.isPointed()]).toEqual(['plugin', true]);
+  expect(feeding.note()).toMatch(/^OBS is live. Its stream settings go back/);
+  state.stream.active = false;
+  await feeding.catchUp();
+  expect(sendsTo().service).toBe('Twitch');
+
+  await change('main');
+  await change('manual');
+  await feeding.catchUp();
+  expect(feeding.isPointed()).toBe(true);
+  await change('main');
+  sendTo('Kick', 'mine');
+  await feeding.settingsSaved();
+  expect(sendsTo().key).toBe('mine');
+});
+
+test('OBS that was put back stays so when the app is opened anew', async () => {
+  const before = openObs();
+  await before.feeding.settingsSaved();
+  await before.feeding.restoreNow();
+  const { feeding, sendsTo } = openObs({ before });
+  await feeding.settingsSaved();
+  await feeding.catchUp();
+  expect(sendsTo().service).toBe('Twitch');
+});
+
+test('OBS keeps its settings until the relay can take its stream', async () => {
+  const { feeding, link, sendsTo } = openObs();
+  link.canRun = false;
+  await feeding.catchUp();
+  expect([sendsTo().service, feeding.note()]).toEqual([
+    'Twitch',
+    expect.stringMatching(/^Sendaro can't take/),
+  ]);
+  link.canRun = true;
+  await feeding.settingsSaved();
+  expect(feeding.isPointed()).toBe(true);
 });

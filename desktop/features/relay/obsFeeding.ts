@@ -1,9 +1,12 @@
+import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import { readJson } from '../../lib/files.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
+import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
 import type { settingsInForce } from './inForce.ts';
@@ -16,6 +19,14 @@ interface Copy {
   streamServiceSettings: Members;
   /** Twitch's Enhanced Broadcasting was ticked. */
   isEnhanced?: boolean;
+}
+
+/** Where OBS's own stream shall go: to the relay, where the streamer had set it, or wherever it goes now. */
+const WISHES = ['relay', 'own', 'any'] as const;
+type Wish = (typeof WISHES)[number];
+function wishOf({ enabled, ingestApp, obsMode }: ReturnType<typeof settingsInForce>): Wish {
+  if (!enabled || ingestApp !== 'obs' || obsMode === 'plugin') return 'own';
+  return obsMode === 'main' ? 'relay' : 'any';
 }
 
 /** Whether OBS streams to Twitch with these. Kick's servers stand under the same domain as Twitch's. */
@@ -31,6 +42,8 @@ const REOPEN = msg(
 const NOTHING_SET: Members = { server: '', key: '' };
 
 interface Deps {
+  /** Keeps what the streamer asked for last. */
+  folder: string;
   obs: Pick<ObsWs, 'isConnected' | 'request'>;
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
   /** What OBS sends to. */
@@ -38,6 +51,8 @@ interface Deps {
   /** The same of other copies of the app, such as the practice copy. */
   otherServers: readonly string[];
   inForce: () => ReturnType<typeof settingsInForce>;
+  /** The relay could take the stream. */
+  canRun: () => boolean;
   /** Null where that can't be told. */
   hasPlugin: () => boolean | null;
   t: Translate;
@@ -47,11 +62,13 @@ interface Deps {
 
 /** Where OBS's own stream goes: to the relay, or back to where the streamer had set it. Never changed while it is live. */
 export function createObsFeeding({
+  folder,
   obs,
   store,
   server,
   otherServers,
   inForce,
+  canRun,
   hasPlugin,
   t,
   onSwitched,
@@ -66,6 +83,18 @@ export function createObsFeeding({
   let note = '';
   /** It still goes by settings that are no longer its own. */
   let mustReopen = false;
+  const path = join(folder, 'obs-wish.json');
+  const saved = readJson(path, 'relay');
+  /** `settings`: what the settings wished for by then. Once they wish for something else, that counts. */
+  let asked = { settings: own(saved, 'settings'), wish: WISHES.find(one => one === own(saved, 'wish')) };
+  let isDone = false;
+  const file = createSavedFile({ path, area: 'relay', delayMs: 0, content: () => asked });
+
+  function ask(wish: Wish) {
+    asked = { settings: wishOf(inForce()), wish };
+    isDone = false;
+    return file.saveNow();
+  }
 
   const isPointed = () => target?.server === server;
   /** Nothing that the streamer has set. */
@@ -124,6 +153,9 @@ export function createObsFeeding({
     const profile = await readProfile();
     const { streamServiceType, streamServiceSettings } = await readTarget();
     if (!isPointed()) {
+      if (!canRun()) {
+        return later(msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then."));
+      }
       if (await isLive()) {
         return later(msg('OBS is live. It will be switched to the relay after this stream ends.'));
       }
@@ -186,16 +218,29 @@ export function createObsFeeding({
   /** A failure becomes the note. */
   const noted = (step: () => Promise<boolean>) => inTurn(step).catch(error => later(messageOf(error)));
 
+  async function leave() {
+    note = '';
+    return true;
+  }
+  const STEPS: Record<Wish, () => Promise<boolean>> = { relay: point, own: restore, any: leave };
+
   /** On the streamer's word: fails with why it can't be. */
-  async function switchNow(step: () => Promise<boolean>) {
-    const isDone = await inTurn(step).finally(onSwitched);
+  async function switchNow(wish: Wish) {
+    await ask(wish);
+    isDone = await inTurn(STEPS[wish]).finally(onSwitched);
     if (!isDone) throw new Error(note);
+  }
+
+  /** The open profile streamed to Twitch, before it was pointed here. */
+  function usedTwitch() {
+    const { service, server: address } = ownCopy()?.streamServiceSettings ?? {};
+    return isTwitchTarget({ service: toText(service), server: toText(address) });
   }
 
   /** The plugin sends a copy beside OBS's own stream to Twitch. With OBS set to another platform, it doesn't. */
   function mode() {
     const { obsMode } = inForce();
-    const isElsewhere = target !== null && !isTwitchTarget(target);
+    const isElsewhere = target !== null && !(isOurs() ? usedTwitch() : isTwitchTarget(target));
     return obsMode === 'plugin' && hasPlugin() && isElsewhere ? 'manual' : obsMode;
   }
 
@@ -204,33 +249,27 @@ export function createObsFeeding({
     isPointed,
     target: () => target,
     note: () => t(note),
-    /** The open profile streamed to Twitch, before it was pointed here. */
-    usedTwitch() {
-      const { service, server: address } = ownCopy()?.streamServiceSettings ?? {};
-      return isTwitchTarget({ service: toText(service), server: toText(address) });
-    },
+    usedTwitch,
     readTarget,
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
       mustReopen = false;
     },
 
-    /** After a save of the settings. A mere change of mode leaves OBS alone until it connects or stops. */
+    /** After a save of the settings. One that has nothing to do with OBS's stream leaves OBS alone. */
     async settingsSaved() {
-      const { enabled } = inForce();
-      if (!enabled) await noted(restore);
-      else if (mode() === 'main') await noted(point);
-      else note = '';
+      const wish = wishOf(inForce());
+      if (wish !== asked.settings || !asked.wish) await ask(wish);
+      if (!isDone) isDone = await noted(STEPS[asked.wish ?? wish]);
     },
     /** OBS is there, has another profile open, or has stopped streaming: what had to wait is done now. */
     async catchUp() {
-      const { enabled } = inForce();
-      await noted(enabled && mode() === 'main' ? point : restore);
+      isDone = await noted(STEPS[asked.wish ?? wishOf(inForce())]);
       if (obs.isConnected()) await readTarget().catch(() => {});
     },
 
-    pointNow: () => switchNow(point),
-    restoreNow: () => switchNow(restore),
+    pointNow: () => switchNow('relay'),
+    restoreNow: () => switchNow('own'),
   };
 }
 export type ObsFeeding = ReturnType<typeof createObsFeeding>;

@@ -34,6 +34,21 @@ function linkItem({ obsMode, isLinkOn, linkFailure }: ObsSituation, t: Translate
   return checkItem(obsMode === 'main' ? 'fix' : 'info', 'obs', t("OBS isn't connected."), detail);
 }
 
+/** What OBS sent to Twitch itself comes here. */
+function twitchItems({ obsPointed, usedTwitch, twitchAdded }: ObsSituation, t: Translate) {
+  if (!obsPointed || !usedTwitch || twitchAdded) return [];
+  return [
+    checkItem(
+      'fix',
+      'twitch-missing',
+      t("Twitch isn't in your platforms."),
+      t(
+        "OBS used to stream to Twitch itself. Now that OBS sends to the relay, add Twitch here or it won't get your stream.",
+      ),
+    ),
+  ];
+}
+
 function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
   if (!obs.obsConnected) return [];
   const items: RelayCheckItem[] = [];
@@ -45,19 +60,8 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     items.push(checkItem('fix', 'obs-reopen', t("OBS can't start the stream yet."), obs.obsNote));
   }
   if (!obs.usedTwitch) return items;
-  if (!obs.twitchAdded) {
-    items.push(
-      checkItem(
-        'fix',
-        'twitch-missing',
-        t("Twitch isn't in your platforms."),
-        t(
-          "OBS used to stream to Twitch itself. Now that OBS sends to the relay, add Twitch here or it won't get your stream.",
-        ),
-      ),
-    );
-  }
   items.push(
+    ...twitchItems(obs, t),
     checkItem(
       'info',
       'eb',
@@ -71,9 +75,13 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
 }
 
 function pluginItems(
-  { obsPlugin, obsScript, obsOpen, ingest }: ObsSituation,
+  { obsPlugin, obsScript, obsOpen, obsPointed, obsNote, ingest }: ObsSituation,
   t: Translate,
 ): RelayCheckItem[] {
+  if (obsPointed) {
+    const detail = obsNote || t('In OBS, open Settings → Stream and pick Twitch as the service.');
+    return [checkItem('fix', 'obs-own', t("OBS doesn't send to Twitch itself yet."), detail)];
+  }
   if (obsPlugin.installed) {
     if (!obsScript.running) return [];
     return [
@@ -173,6 +181,7 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
   if (obsMode === 'plugin') return [...items, ...pluginItems(obs, t)];
   return [
     ...items,
+    ...twitchItems(obs, t),
     checkItem(
       'info',
       'manual',

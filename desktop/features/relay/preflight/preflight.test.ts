@@ -74,6 +74,7 @@ test('each platform is looked at: its key, its rules, and what OBS sends to it a
     target: 'Twitch',
     title: 'Also live on YouTube!',
     now: {
+      obsPointed: false,
       feeds: { main: { kbps: 6000 } } as never,
       // On air for seven hours.
       destinations: [{ id: 'd4', state: 'live', wasLive: true }] as never,
