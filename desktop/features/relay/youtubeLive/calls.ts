@@ -1,7 +1,9 @@
 import { msg } from '#shared/msg.ts';
+import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isSwitch, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { readRefusal, type YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
 
 export const QUOTA_TEXT = msg(
   "Your stream is reaching YouTube. YouTube's daily limit for apps is used up, so Sendaro can't press Go live there for you today: press Go live in YouTube Studio.",
@@ -59,7 +61,9 @@ export type Broadcast = ReturnType<typeof readBroadcast>;
 /** What the app asks of YouTube to get a stream live there. Each call costs units of the day: a list 1, a change 50. */
 export function youtubeCalls(api: YoutubeAuth['api'], token: string, t: Translate) {
   const ask = (method: string, path: string, json?: object) =>
-    api(token, path, { method, json, purpose: 'going live by itself' });
+    api(token, path, { method, json, purpose: 'going live by itself' }).catch(error => {
+      throw new Error(plainError(error, { platform: 'YouTube' }) ?? messageOf(error), { cause: error });
+    });
 
   function trouble({ status, body }: Answer, otherwise: string) {
     const { reason, message } = readRefusal(body);

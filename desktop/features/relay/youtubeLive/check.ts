@@ -104,6 +104,7 @@ async function createFor({ youtube, memory, wishes, protection }: Deps, streamId
     asked: wishes.privacy,
     boundAt: now,
     wasLive: false,
+    autoStop: protection,
   });
   memory.ours.set(made.id, now);
   say(made.id, `made (${wishes.privacy}, Auto-stop ${protection ? 'on' : 'off'})`);
@@ -153,11 +154,12 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
     try {
       if (isGivenUp) throw new Error(t(NOT_READY));
       if (now < readyAt || now < (tries?.nextAt ?? 0)) return false;
-      const { id, title, privacy } = first;
+      const { id, title, privacy, autoStop } = first;
       const known = memory.started.get(id);
       const created = memory.ours.has(id);
       const asked = wishes.privacy;
-      if (!known) memory.started.set(id, { created, title, privacy, asked, boundAt: 0, wasLive: false });
+      if (!known)
+        memory.started.set(id, { created, title, privacy, asked, boundAt: 0, wasLive: false, autoStop });
       const isLive = await takeLive(deps, first, now);
       if (isLive) memory.started.get(id)!.wasLive = true;
       return isLive;
@@ -172,10 +174,13 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
   for (const key of keys) if (!(await serve(key))) live = false;
 
   const onAir = bound.filter(({ isLive }) => isLive);
-  for (const { id, title, privacy } of onAir) {
+  for (const { id, title, privacy, autoStop: endsItself } of onAir) {
     if (memory.ours.has(id) && !memory.started.has(id)) {
       const asked = wishes.privacy;
-      memory.started.set(id, { created: true, title, privacy, asked, boundAt: 0, wasLive: true });
+      memory.started.set(id, {
+        ...{ created: true, title, privacy, asked, boundAt: 0, wasLive: true },
+        autoStop: endsItself,
+      });
     }
     const known = memory.started.get(id);
     if (known) known.wasLive = true;

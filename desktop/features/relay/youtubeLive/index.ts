@@ -93,7 +93,8 @@ export function createYoutubeLive(deps: Deps) {
     } catch (error) {
       console.warn('[relay] YouTube check failed:', messageOf(error));
       if (error instanceof YoutubeTrouble && error.isQuota) quotaUntil = quotaResetAt(now);
-      if (auto) {
+      // A question that got no answer says nothing of the stream, and viewers who watch need nobody's hand.
+      if (auto && error instanceof YoutubeTrouble && !result?.live) {
         const before = result ?? {
           ...{ receiving: true, live: false, waiting: [], autoStop: null, isQuotaUsedUp: false },
         };
@@ -178,10 +179,14 @@ export function createYoutubeLive(deps: Deps) {
     start() {
       timer = setInterval(() => guard('relay', 'YouTube', tick), TICK_MS);
     },
-    /** The app ends, and the stream from this PC with it: nobody else would end what was made for it. */
+    /**
+     * The app ends, and the stream from this PC with it: nobody else would end what was made for it, unless it has
+     * Auto-stop. That one waits a little, and the app may be open again by then.
+     */
     async stop() {
       clearInterval(timer);
       await busy;
+      for (const [id, { autoStop }] of memory.started) if (autoStop) memory.started.delete(id);
       if (memory.since && !onCloud()) await run(end);
     },
 

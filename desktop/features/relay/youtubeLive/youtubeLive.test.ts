@@ -21,7 +21,7 @@ afterEach(async () => {
 /** A stream on its way to YouTube. */
 function open(wishes = {}) {
   const world = createYoutubeWorld();
-  const { ask } = askWorld(world);
+  const { ask, now: line } = askWorld(world);
   const asked: string[] = [];
   const now = { sending: 'on' as Sending, protection: false, onCloud: false };
   const bell = new Map<string, string>();
@@ -54,7 +54,7 @@ function open(wishes = {}) {
   live.start();
   const [first] = world.state.broadcasts;
   return {
-    ...{ world, state: world.state, asked, now, bell, first },
+    ...{ world, state: world.state, asked, now, line, bell, first },
     pass: (ms: number) => vi.advanceTimersByTimeAsync(ms),
     plan: (more = {}) => world.goLive({ live: false, planned: true, streamId: 'key', ...more }),
     made: () => world.state.broadcasts.at(-1)!,
@@ -96,6 +96,22 @@ test('the app that closes ends what nobody else would, unless the cloud goes on 
   now.sending = 'off';
   await live.stop();
   expect(made().live).toBe(false);
+});
+
+test('the app may be closed and opened in mid-stream where YouTube ends the broadcast by itself', async () => {
+  const { now, pass, made } = open();
+  now.protection = true;
+  await pass(MINUTE);
+  await live.stop();
+  expect(made()).toMatchObject({ live: true, autoStop: true });
+});
+
+test('a line that is down says nothing of a stream that viewers watch', async () => {
+  const { pass, bell, line } = open();
+  await pass(MINUTE);
+  line.offline = true;
+  await pass(10 * MINUTE);
+  expect([bell.size, live.state()?.auto]).toEqual([0, expect.objectContaining({ phase: 'live', error: '' })]);
 });
 
 test('a broadcast of the streamer’s own is taken live when YouTube is ready, and left alone afterwards', async () => {
