@@ -206,3 +206,10 @@ export function keepWhatRuns(restored: Members, current: Store['settings'], isOn
   const { enabled, where, whereBy, ingestSource } = current.relay;
   restored.relay = { ...membersOf(restored.relay), enabled, where, whereBy, ingestSource };
 }
+
+/** A backup holds no platforms. Where there are none, a simulcast that is on would only take OBS off its own. */
+export function leaveObsAlone(restored: Members, { destinations }: Store['relay']) {
+  const relay = membersOf(restored.relay);
+  const isOnHere = own(relay, 'enabled') === true && own(relay, 'where') !== 'cloud';
+  if (isOnHere && destinations.length === 0) restored.relay = { ...relay, enabled: false };
+}

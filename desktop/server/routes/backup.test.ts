@@ -93,6 +93,18 @@ test('a backup without secrets brings everything else back and blanks none of th
   expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
 });
 
+test('a simulcast that is on in the file stays off where there is no platform', async () => {
+  const { store, send } = await pc();
+  const relay = { enabled: true, where: 'pc' };
+  const restore = () =>
+    send('POST /api/backup/restore', { backup: { schema: 'sendaro/backup/v1', settings: { relay } } });
+  await restore();
+  expect(store.settings.relay).toMatchObject({ enabled: false, where: 'pc' });
+  store.setRelayDestinations([{ id: 'one', platform: 'twitch', key: 'k' }]);
+  await restore();
+  expect(store.settings.relay.enabled).toBe(true);
+});
+
 test("a file that leads elsewhere takes neither this PC's keys nor its chat log along", async () => {
   const home = await pc();
   const hue = { bridgeIp: '10.0.0.2', username: 'PLAIN-lights' };
