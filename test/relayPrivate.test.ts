@@ -69,6 +69,7 @@ describe.skipIf(!canStream)('a private test', () => {
 
     await stopTest(true);
     await until(platform.isLive);
+    expect(app.awake.on).toBe(true);
   });
 
   test('is over when the program stops, and no platform gets the clip that stands in for it', async () => {

@@ -70,11 +70,15 @@ export async function startServer({
     versions: () => ({ engine: '' }),
   };
   const opened: string[] = [];
+  const awake = { on: false };
   const shell = {
     app,
     paths: { resources: () => userData, userData: () => userData },
     on: () => () => {},
     windows: () => [],
+    keepAwake(on: boolean) {
+      awake.on = on;
+    },
     notify: () => false,
     shortcuts,
     dialogs: { pickFiles },
@@ -127,6 +131,8 @@ export async function startServer({
     store,
     /** The links and files that the streamer's computer was to open. */
     opened,
+    /** Whether that computer is kept from falling asleep. */
+    awake,
     async end() {
       await server.stop();
       await server.close();

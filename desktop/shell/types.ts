@@ -40,6 +40,8 @@ export interface Shell {
   openExternal(address: string): Promise<void>;
   openPath(path: string): Promise<{ ok: boolean; error?: string }>;
   revealFile(path: string): void;
+  /** The computer doesn't fall asleep by itself while it is on; its screen may go dark. */
+  keepAwake(on: boolean): void;
   /** False when this computer shows no notifications. */
   notify(notice: { title: string; body: string; silent?: boolean; onClick?: () => void }): boolean;
   /** Null where the app can't update itself. */

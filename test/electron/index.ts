@@ -152,6 +152,7 @@ export class Notification extends EventEmitter {
 }
 export const autoUpdater = new EventEmitter();
 export const powerMonitor = new EventEmitter();
+export const powerSaveBlocker = { start: () => 1, stop() {} };
 export const net = {};
 export const dialog = { showErrorBox: (...texts: string[]) => tell('error', ...texts) };
 export const globalShortcut = { register: () => true, unregister() {}, unregisterAll() {} };

@@ -67,6 +67,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     broadcast: hub.broadcast,
     onStatus(status) {
       if (!onCloud()) note(status);
+      const feeds = Object.values(status.feeds);
+      shell.keepAwake(feeds.some(({ online, holdingSince }) => online || holdingSince > 0));
       hub.broadcast('relayStatus', { status });
     },
     emit: hub.emit,

@@ -137,6 +137,7 @@ export function createChromiumShell(options: { headless: boolean }): Shell {
     openExternal: openAddress,
     openPath,
     revealFile,
+    keepAwake() {},
     notify: () => false,
     openUpdater: async () => null,
   };

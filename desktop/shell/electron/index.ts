@@ -1,6 +1,15 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, globalShortcut, Notification, powerMonitor, safeStorage, session, shell } from 'electron';
+import {
+  app,
+  globalShortcut,
+  Notification,
+  powerMonitor,
+  powerSaveBlocker,
+  safeStorage,
+  session,
+  shell,
+} from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
 import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../types.ts';
@@ -16,6 +25,8 @@ export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
   listen(events.emit);
   const shownNotifications = new Set<Notification>();
+  /** What holds off the computer's sleep; null while nothing does. */
+  let awake: number | null = null;
   /** Asked at the first notice: macOS then wants the streamer's leave, and Windows has to know the app's name. */
   let canNotify: boolean | null = null;
   if (process.platform !== 'darwin') keepOnlyKeys();
@@ -112,6 +123,11 @@ export function createElectronShell(): Shell {
       return error ? { ok: false, error } : { ok: true };
     },
     revealFile: path => shell.showItemInFolder(path),
+    keepAwake(on) {
+      if (on === (awake !== null)) return;
+      if (awake !== null) powerSaveBlocker.stop(awake);
+      awake = on ? powerSaveBlocker.start('prevent-app-suspension') : null;
+    },
     notify({ title, body, silent = false, onClick }) {
       canNotify ??= Notification.isSupported();
       if (!canNotify) return false;
