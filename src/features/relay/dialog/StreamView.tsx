@@ -10,10 +10,11 @@ import { OfflineBanner } from '../OfflineBanner.tsx';
 import { RelaySwitch } from '../RelaySwitch.tsx';
 import { ReportCard } from '../report/ReportCard.tsx';
 import { StreamCheckCard } from '../StreamCheckCard.tsx';
+import { GoLiveButton, placesOf, receivingPlaces } from '../setup/pieces/index.ts';
 import { usePreflight } from '../state/usePreflight.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
-import { isLive, relayHeadline } from '../wording/headline.ts';
+import { isLive, isPrivateTest, relayHeadline } from '../wording/headline.ts';
 import { senderWords } from '../wording/refusal.ts';
 import { isFull } from './PlatformStream.tsx';
 import { awaitsTools } from './StreamStrip.tsx';
@@ -65,6 +66,7 @@ function RelayCard({ relay }: { relay: RelayState }) {
       <span className="sd-unseen" role="status">
         {head.say}
       </span>
+      {isPrivateTest(status) && <GoLiveButton relay={relay} places={receivingPlaces(placesOf(status))} />}
       {rate && <p className="sd-hint">{rate}</p>}
       {status && awaitsTools(relay) && <ToolsDownloadBanner status={status} />}
       <PlayingVideo relay={relay} />

@@ -38,6 +38,10 @@ export const isLive = (status: FullRelayStatus | null) =>
     status.feeds.vertical.online ||
     status.destinations.some(({ state }) => state === 'live'));
 
+/** Its stream comes in, and waits for the streamer's word. */
+export const isPrivateTest = (status: FullRelayStatus | null) =>
+  status?.testHold === true && (status.feeds.main.online || status.feeds.vertical.online);
+
 /** How the whole simulcast stands, in one line. */
 export function relayHeadline(status: FullRelayStatus | null, isOffline = false): SpokenWording {
   if (isOffline) {
@@ -64,6 +68,9 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
   const words = senderWords(status);
   const holding = held(status, live, words);
   if (holding) return holding;
+  if (isPrivateTest(status)) {
+    return plain(t('Private test: Sendaro sends your stream nowhere until you go live'), 'attention');
+  }
   if (counted.length === 0) {
     return plain(
       destinations.length > 0

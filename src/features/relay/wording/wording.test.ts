@@ -46,6 +46,7 @@ test.each<[object, string]>([
     'On, but every platform is turned off or held back',
   ],
   [{ destinations: [] }, 'On, but no platform is turned on yet. Add one below.'],
+  [{ ...live, testHold: true }, 'Private test: Sendaro sends your stream nowhere until you go live'],
   [{ ...live, destinations: [destination('live'), destination('failed')] }, 'Live on 1 of 2 platforms'],
   [
     { refused: { why: 'session-limit', until: NOW + 30_000 }, ingestSource: 'phone' },
