@@ -1,5 +1,8 @@
 import type { RelayFeedStatus } from '#shared/contract/relay.ts';
 
+/** The media server may notice the end some seconds late. */
+const TOGETHER_MS = 60_000;
+
 interface Deps {
   isLinked(): boolean;
   /** A platform has the stream. */
@@ -11,7 +14,9 @@ interface Deps {
  * any other end.
  */
 export function createLostObs({ isLinked, isSent }: Deps) {
-  let [isOn, wasLinked, wasSent, isEndTold] = [false, false, false, false];
+  let [isOn, wasSent, isEndTold] = [false, false, false];
+  /** A link that was lost earlier has nothing to do with the end of the stream. */
+  let linkedAt = Number.NEGATIVE_INFINITY;
 
   return {
     /** OBS says that it stopped streaming. */
@@ -20,14 +25,15 @@ export function createLostObs({ isLinked, isSent }: Deps) {
     },
     /** With each look at what OBS sends. Answers true once for a stream that was lost so. */
     follow({ online, holdingSince }: Pick<RelayFeedStatus, 'online' | 'holdingSince'>) {
-      if (online && !isOn) [wasLinked, wasSent, isEndTold] = [false, false, false];
+      if (online && !isOn) [linkedAt, wasSent, isEndTold] = [Number.NEGATIVE_INFINITY, false, false];
       const hasEnded = isOn && !online && holdingSince === 0;
       isOn = online;
       if (online) {
-        wasLinked ||= isLinked();
+        if (isLinked()) linkedAt = performance.now();
         wasSent ||= isSent();
       }
-      return hasEnded && wasSent && wasLinked && !isLinked() && !isEndTold;
+      const isGone = !isLinked() && performance.now() - linkedAt < TOGETHER_MS;
+      return hasEnded && wasSent && isGone && !isEndTold;
     },
   };
 }
