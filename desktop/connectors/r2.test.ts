@@ -44,6 +44,10 @@ beforeEach(() => {
 test('the credentials are tried, and a wrong one is told', async () => {
   await make().test();
   await expect(make({ secretAccessKey: 'other' }).test()).rejects.toThrow(/HTTP 403.*SignatureDoesNotMatch/);
+  const { message } = await make({ accessKeyId: 'r2-typo' })
+    .test()
+    .catch(error => error);
+  expect(message).toBe('R2 connection test failed (HTTP 403): InvalidAccessKeyId: No.');
   await expect(make({ bucketName: 'none' }).test()).rejects.toThrow('NoSuchBucket');
 });
 

@@ -37,7 +37,9 @@ export class R2Refusal extends Error {
   readonly reason: string;
 
   constructor(what: string, status: number, said: string) {
-    super(`${what} failed (HTTP ${status}): ${said.slice(0, 300)}`);
+    // The rest of a refusal may quote the key.
+    const words = ['Code', 'Message'].map(name => elementIn(said, name)).filter(Boolean);
+    super([`${what} failed (HTTP ${status})`, ...words].join(': ').slice(0, 300));
     this.code = elementIn(said, 'Code');
     this.reason = REASONS[this.code] ?? elementIn(said, 'Message');
   }

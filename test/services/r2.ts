@@ -36,8 +36,8 @@ const xml = (body: string, status = 200): Answer => ({
   headers: { 'content-type': 'application/xml' },
   body: `<?xml version="1.0" encoding="UTF-8"?>${body}`,
 });
-const refused = (code: string, status: number, message = 'No.') =>
-  xml(`<Error><Code>${code}</Code><Message>${message}</Message></Error>`, status);
+const refused = (code: string, status: number, details = '') =>
+  xml(`<Error><Code>${code}</Code><Message>No.</Message>${details}</Error>`, status);
 
 /** Cloudflare's storage with one bucket, "videos". */
 export async function startR2() {
@@ -97,8 +97,9 @@ export async function startR2() {
     const skew = Date.now() + state.aheadMs - timeOf(headers['x-amz-date'] as string);
     if (Math.abs(skew) > MOST_SKEW_MS) return refused('RequestTimeTooSkewed', 403);
     const key = keyOf(headers);
-    if (key !== KEY && key !== READER) return refused('InvalidAccessKeyId', 403);
-    if (!isSigned(request)) return refused('SignatureDoesNotMatch', 403);
+    const quoted = `<AWSAccessKeyId>${key}</AWSAccessKeyId>`;
+    if (key !== KEY && key !== READER) return refused('InvalidAccessKeyId', 403, quoted);
+    if (!isSigned(request)) return refused('SignatureDoesNotMatch', 403, quoted);
     if (bucket !== 'videos') return refused('NoSuchBucket', 404);
     if (method === 'GET') return null;
     return key === READER ? refused('AccessDenied', 403) : state.refusal;
