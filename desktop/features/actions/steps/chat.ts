@@ -5,6 +5,8 @@ import { metaFor } from '../sendMeta.ts';
 import type { Steps } from './step.ts';
 
 const SAME = new Set(['', 'trigger', 'same']);
+/** Viewers choose the song. */
+const SONG = ['nowPlaying.track', 'nowPlaying.artist'];
 
 interface Deps {
   postChat: PostChat;
@@ -14,7 +16,12 @@ interface Deps {
 
 export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
   async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
-    const text = inChat(fill('text'), stored('text'));
+    const others: string[] = [];
+    const filled = fill('text', (value, name) => {
+      if (SONG.includes(name)) others.push(value);
+      return value;
+    });
+    const text = inChat(filled, stored('text'));
     if (!text) return;
     const { platform = '' } = message;
     const wanted = choice('platform');
@@ -24,12 +31,15 @@ export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
     for (const target of targets) {
+      const meta = metaFor(message, target);
+      // The title is judged whatever the action answers, a timer too.
+      const answers = { ...meta.answers, platform: getPlatform(platform) ? platform : target };
       const {
         ok,
         error = 'unknown',
         unsupported,
         filtered,
-      } = await postChat(target, text, metaFor(message, target));
+      } = await postChat(target, text, others.length > 0 ? { ...meta, answers, others } : meta);
       // Where no app can post, and for words that stay off stream, nothing is broken.
       const isNo = unsupported || filtered;
       if (ok) log(`chat[${target}] -> ${text}`);

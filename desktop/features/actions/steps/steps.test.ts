@@ -8,6 +8,7 @@ import { until } from '../../../../test/until.ts';
 import { startWebTarget } from '../../../../test/webTarget.ts';
 import { type TwitchActions, TwitchRefusal } from '../../../adapters/index.ts';
 import { createObsWs } from '../../../connectors/obsWs/index.ts';
+import type { PostChat } from '../../../hub/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { httpSteps } from './http.ts';
@@ -101,6 +102,24 @@ test('posts where it was asked, or in every chat of the bot', async () => {
   expect(await run(nowhere, { type: 'send_chat', text: 'x' })).toEqual([
     expect.stringContaining('no chat to post in'),
   ]);
+});
+
+test('the title of a song is judged as the words of others, whatever the action answers', async () => {
+  const judged: unknown[] = [];
+  const postChat: PostChat = async (_, text, { answers, others } = {}) => {
+    judged.push([text, answers?.platform, others]);
+    return { ok: true };
+  };
+  const steps = createChatSteps({ postChat, chatTargets: () => ['twitch'] });
+  const text = 'Now: {nowPlaying.track} by {nowPlaying.artist}';
+  for (const message of [
+    line({ platform: 'kick' }),
+    { platform: 'timer' },
+    { kind: 'event', platform: 'twitch' },
+  ])
+    await run(steps, { type: 'send_chat', text }, { ...message } as Happening);
+  const said = ['Now: Song by Band', 'twitch', ['Song', 'Band']];
+  expect(judged).toEqual([said.with(1, 'kick'), said, said]);
 });
 
 test('a plain no is no failure: what is broken brings a notice, and nothing else', async () => {
