@@ -247,7 +247,9 @@ test('by hand, a moderator’s click goes to the platform, and each refusal says
   const click = (action: string, body: object) =>
     app.request('POST /api/mod/:action', { platform: 'twitch', ...body }, `/api/mod/${action}`);
   expect(await click('Ban', { userId: '7', reason: 'spam' })).toEqual({ ok: true });
-  expect(twitch.requests.at(-1)?.body).toEqual({ data: { user_id: '7', reason: 'spam' } });
+  // The app asks Twitch for other things meanwhile.
+  const bans = twitch.requests.filter(({ path }) => path === '/helix/moderation/bans');
+  expect(bans.at(-1)?.body).toEqual({ data: { user_id: '7', reason: 'spam' } });
   expect(await click('delete', {})).toEqual({ error: 'messageId required' });
   expect(await click('warn', {})).toEqual({ error: 'unknown action: warn' });
   expect(await click('delete', { platform: 'facebook' })).toEqual({

@@ -232,15 +232,26 @@ test('the chime rings once for each viewer who joins after it was switched on, a
   Object.assign(settings.vrChatOverlay, { sidePanelsCollapsed: false, showTiktokJoins: true });
   const page = await browser.open('about:blank');
   await page.addInitScript(() => {
-    const { createOscillator } = AudioContext.prototype;
-    Object.assign(globalThis, { rung: 0 });
-    AudioContext.prototype.createOscillator = function (this: AudioContext) {
-      (globalThis as unknown as { rung: number }).rung += 1;
-      return createOscillator.call(this);
-    };
+    // A real device may take more than a moment to open, and the chime is dropped then.
+    const level = { setValueAtTime() {}, exponentialRampToValueAtTime() {} };
+    const node = { frequency: {}, gain: level, connect: (next: object) => next, start() {}, stop() {} };
+    const counted = { rung: 0 };
+    class AudioContext {
+      state = 'running';
+      currentTime = 0;
+      destination = {};
+      createGain = () => node;
+      close = async () => {};
+      createOscillator() {
+        counted.rung++;
+        return node;
+      }
+    }
+    Object.assign(globalThis, { AudioContext, counted });
   });
   await page.goto(`${server.address}/?view=vrchat`);
-  const rung = () => page.evaluate(() => (globalThis as unknown as { rung: number }).rung);
+  const rung = () =>
+    page.evaluate(() => (globalThis as unknown as { counted: { rung: number } }).counted.rung);
   const join = (...users: string[]) =>
     server.send({
       type: 'tiktokStats',
