@@ -24,13 +24,19 @@ function countOf(value: unknown): number | null {
   return Number.isFinite(count) && count >= 0 ? count : null;
 }
 
+/** Kick's website gives UTC, at times without saying so. 0 when it doesn't say anything. */
+function timeOf(value: unknown) {
+  const text = toText(value);
+  const isPlain = /^\d{4}-\d\d-\d\d[ T][\d:.]+$/.test(text);
+  return Date.parse(isPlain ? `${text.replace(' ', 'T')}Z` : text) || 0;
+}
+
 function readStream(stream: unknown) {
   if (!isObject(stream)) return null;
   const { thumbnail } = stream;
   return {
     title: toText(stream.session_title ?? stream.title),
-    /** 0 when Kick doesn't say. */
-    startedAt: Date.parse(toText(stream.created_at)) || 0,
+    startedAt: timeOf(stream.created_at),
     viewers: countOf(stream.viewer_count ?? stream.viewers) ?? 0,
     categories: itemsOf(stream.categories)
       .map(category => toText(own(category, 'name')))

@@ -66,7 +66,8 @@ export function heardPlatform(
   const source = report.source || before.source;
   const sign = { ...before, source, viewerCount: wholeNumber(report.viewerCount ?? before.viewerCount) };
   const wasLive = isLive(before, now);
-  const startedAt = Number(report.startedAt) || 0;
+  // The PC's clock may be behind.
+  const startedAt = Math.min(Number(report.startedAt) || 0, now);
 
   if (report.live) {
     const isOther = source === 'connector' && before.endedAt > 0 && now - before.endedAt > SAME_CHAT_MS;

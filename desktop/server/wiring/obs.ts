@@ -38,7 +38,8 @@ export function wireObs(ground: Ground) {
   function note(status: ObsStreamStatus, isOver = false) {
     const { connected, active, state, durationMs, sendsTo } = status;
     const to = queryPlatforms().filter(({ label }) => label === sendsTo?.name);
-    const target = sendsTo && { to: to.map(({ id }) => id), isOurs: sendsTo.kind === 'sendaro' };
+    // Until OBS has said where to, it may be a private test.
+    const target = { to: to.map(({ id }) => id), isOurs: !sendsTo || sendsTo.kind === 'sendaro' };
     const isLost = !connected && !isOver;
     const report = { on: active, isLost, since: Date.now() - durationMs, ...target };
     hub.live.noteSender('obs', report, state === 'starting');

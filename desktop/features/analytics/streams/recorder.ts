@@ -190,7 +190,10 @@ export function createRecorder(deps: Deps) {
       closeIdle();
       if (!open) follow();
       if (open) return count({ row, message });
-      waiting = [...waiting.filter(line => row.at - line.row.at < WAITING_MS), { row, message }];
+      waiting.push({ row, message });
+      // Not at each line: a lively chat goes on between two streams.
+      const isFull = row.at - waiting[0]!.row.at > 2 * WAITING_MS;
+      if (isFull) waiting = waiting.filter(line => row.at - line.row.at < WAITING_MS);
     },
     countModAction(action: string) {
       if (!open) return;
