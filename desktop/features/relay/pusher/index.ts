@@ -173,10 +173,11 @@ export function createPusher(deps: Deps) {
 
   function onProgress(line: string) {
     removeHidden();
+    const isFirst = sent.ms() === 0;
     if (!sent.note(line)) return;
     switching = false;
     // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
-    if (sent.ms() === 0) said = [];
+    if (isFirst) said = [];
     if (state !== 'live' && sent.ms() >= STEADY_MS) noteLive();
     if (state === 'live' && Date.now() - liveSince > HEALTHY_MS) tries.recovered();
   }
