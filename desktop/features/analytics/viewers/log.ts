@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { isNumber, isObject, isText } from '#shared/settings/rules.ts';
+import { isNumber, isObject, isText, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { createLineLog } from '../../../lib/lineFile.ts';
 import { readPieces } from '../../../lib/linePieces.ts';
@@ -49,10 +49,18 @@ const isRow = (row: unknown): row is MetricsEventRow =>
 const isIn = ({ at, simulated }: MetricsEventRow, { from, to }: Window) =>
   at >= from && at <= to && !simulated;
 
+/** Older ones bear the names of their platforms: gifted subscriptions, told as "5x", were gifts without a name. */
+function renamed(row: MetricsEventRow): MetricsEventRow {
+  const { t, p, v, gn } = row;
+  if (t === 'kofi_tip') return { ...row, t: 'tip' };
+  const isGiftedSubs = t === 'gift' && p !== 'tiktok' && !gn && /^\d+x$/.test(toText(v));
+  return isGiftedSubs ? { ...row, t: 'gift_sub' } : row;
+}
+
 /** Null for what is no row of the window. */
 export function readRow(line: string, window: Window): MetricsEventRow | null {
   const row = orElse(null, () => parse(line));
-  return isRow(row) && isIn(row, window) ? row : null;
+  return isRow(row) && isIn(row, window) ? renamed(row) : null;
 }
 
 /** `broken`: lines that no row could be read from. */
@@ -67,7 +75,7 @@ function rowsIn(piece: Buffer, window: Window) {
     wanted.map(line => orElse(null, () => parse(line)));
   const rows = read.filter(isRow);
   return {
-    rows: rows.filter(row => isIn(row, window)),
+    rows: rows.filter(row => isIn(row, window)).map(renamed),
     broken: read.length - rows.length,
   };
 }

@@ -1,5 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { streamEvent } from '#shared/events.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 
 const TEXT_MAX = 500;
@@ -7,8 +9,35 @@ const TEXT_MAX = 500;
 const NAME_MAX = 100;
 const GIFT_NAME_MAX = 80;
 
-/** These arrive under names of their platforms: gifted subscriptions as "gift", most tips as "kofi_tip". */
-const TOLD_BY_CLASS = new Set(['gift_sub', 'sub_gift_received', 'tip']);
+/** What a row calls it. Platforms name some events their own way: gifted subscriptions "gift", most tips "kofi_tip". */
+function typeOf(message: PlatformEvent): string {
+  const { eventClass } = streamEvent(message);
+  switch (eventClass) {
+    case 'gift_sub':
+    case 'sub_gift_received':
+    case 'tip':
+      return eventClass;
+    case 'virtual_gift':
+      return 'gift';
+    case 'follow':
+    case 'sub':
+    case 'resub':
+    case 'cheer':
+    case 'superchat':
+    case 'raid':
+    case 'reward':
+    case 'like':
+    case 'share':
+    case 'join':
+    case 'live':
+    case 'stream_online':
+    case 'stream_offline':
+    case 'ad_break':
+    case 'moderation':
+    case 'other':
+      return toText(message.type);
+  }
+}
 
 export const lowerCase = (text: unknown) => toText(text).trim().toLowerCase();
 const number = (value: unknown) => toNumber(value) || 0;
@@ -34,10 +63,8 @@ function giftFields({ coins, diamondCount, repeatCount, giftName, giftId }: Show
   };
 }
 
-function eventFields(message: ShownMessage): Partial<MetricsEventRow> {
-  const eventClass = toText(message.eventClass);
-  const type = eventClass === 'virtual_gift' ? 'gift' : toText(message.type);
-  const t = TOLD_BY_CLASS.has(eventClass) ? eventClass : type || undefined;
+function eventFields(message: PlatformEvent): Partial<MetricsEventRow> {
+  const t = typeOf(message) || undefined;
   const v = message.value ?? undefined;
   const amounts = { q: (message.quantity ?? 1) > 1 ? message.quantity : undefined, money: message.money };
   if (t === 'gift') {

@@ -6,9 +6,6 @@ import { moneyOf } from '../../../lib/currency.ts';
 import { readMoney } from '../../../lib/shownMoney.ts';
 import { normalize } from '../../../platforms/index.ts';
 
-/** Gifts have names, and "5x" alone is a number of subscriptions. */
-const isGiftedSubs = ({ p, v, gn }: MetricsEventRow) => p !== 'tiktok' && !gn && /^\d+x$/.test(toText(v));
-
 /** What a row tells of, with its amounts. Older ones hold those only as they were shown: "5x", "5.00 EUR". */
 export function eventIn(row: MetricsEventRow): StreamEvent {
   const { t = '', p, v, coins, bits, rc, dc, q, money } = row;
@@ -17,7 +14,7 @@ export function eventIn(row: MetricsEventRow): StreamEvent {
     return { eventClass: t, money: money ?? moneyOf(shown.amount, 'currency', shown.currency) };
   }
   const event = {
-    ...{ kind: 'event', type: t === 'gift' && !isGiftedSubs(row) ? 'virtual_gift' : t, platform: p },
+    ...{ kind: 'event', type: t === 'gift' ? 'virtual_gift' : t, platform: p },
     ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity: q, money },
   };
   return streamEvent(normalize(event as PlatformEvent));

@@ -86,7 +86,7 @@ it('adds up what was given in dollars, and tells one currency as it came, whatev
   write(
     '2026-01',
     row(1, 'Chie', 'tip', { p: 'kofi', v: '3000.00 JPY', money: yen }),
-    row(1, 'Max', 'tip', { p: 'kofi', v: '10.00 EUR' }),
+    row(1, 'Max', 'kofi_tip', { p: 'kofi', v: '10.00 EUR' }),
     row(1, 'Max', 'tip', { p: 'kofi', v: '$1,020.00' }),
     row(1, 'Tom', 'gift', { v: '5x' }),
     row(1, 'Eve', 'tip', { p: 'kofi', v: '$99', simulated: true }),
