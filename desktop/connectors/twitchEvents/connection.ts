@@ -132,9 +132,11 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       ready();
       void complete(sessionId, outcome.missing);
       const { ask, config, lookups, notifications } = mine;
-      await guard('twitch-events', 'asking for missed votes', () =>
-        memory.votes.catchUp(ask, config.userId, notifications.passOnNotification),
-      );
+      await guard('twitch-events', 'asking for missed votes', async () => {
+        const { votes } = memory;
+        await votes.catchUp(ask, config.userId, notifications.passOnNotification);
+        if (config.onPoll) await votes.find(ask, config.userId, notifications.passOnNotification);
+      });
       if (!isCurrent()) return;
       const isDead = (id: string) => sessions.has(id) && id !== sessionId;
       await guard('twitch-events', 'cleanupOrphanSubs', () => removeStale(ask, isDead));

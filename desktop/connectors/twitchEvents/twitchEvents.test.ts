@@ -297,6 +297,21 @@ test('a network that fails half-way, and a key that is missing for a moment, are
   expect(enabled).toHaveLength(SUBS.length);
 });
 
+test('a vote that began before the app did is told once, and what becomes of it', async () => {
+  const created_at = '2026-01-01T00:00:00Z';
+  const prediction = { id: 'early', status: 'LOCKED', created_at, prediction_window: 60 };
+  twitch.state.predictions.push(prediction, { id: 'older', status: 'RESOLVED' });
+  twitch.state.polls.push({ id: 'over', status: 'COMPLETED' });
+  const votes: [type: string, event: unknown][] = [];
+  const { reached } = read({ onPoll: (type, event) => votes.push([type, event]) }, { reconnectMs: 200 });
+  const found = { ...prediction, locks_at: '2026-01-01T00:01:00.000Z' };
+  await expect.poll(() => votes).toEqual([['channel.prediction.progress', found]]);
+  Object.assign(prediction, { status: 'RESOLVED' });
+  for (const socket of twitch.sockets) socket.terminate();
+  await reached('connected', 2);
+  await expect.poll(() => votes.slice(1)).toEqual([['channel.prediction.end', prediction]]);
+});
+
 test('a vote that ended while the connection was away is told once it is back', async () => {
   const votes: [type: string, event: unknown][] = [];
   const { reached } = read({ onPoll: (type, event) => votes.push([type, event]) }, { reconnectMs: 200 });

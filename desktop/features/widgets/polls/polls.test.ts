@@ -165,6 +165,8 @@ test('follows Twitch’s polls and predictions, and believes each end once', asy
     { id: 'b', title: 'Lose', color: 'pink' },
   ];
   const prediction = { id: 'q1', title: 'Win?', outcomes };
+  hear('channel.prediction.progress', { ...prediction, id: 'q0', status: 'LOCKED' });
+  expect([getState().twitchPrediction?.status, told()]).toEqual(['locked', []]);
   hear('channel.prediction.lock', prediction);
   expect(getState().twitchPrediction).toMatchObject({
     status: 'locked',

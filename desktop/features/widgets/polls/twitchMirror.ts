@@ -93,7 +93,8 @@ export function createTwitchMirror({ board, emit }: { board: Board; emit: Emit }
         return endPoll(pollOf(event, 'ended'));
       case 'channel.prediction.begin':
       case 'channel.prediction.progress':
-        state.twitchPrediction = predictionOf(event, 'active');
+        // One that was found when the app started may be locked already.
+        state.twitchPrediction = predictionOf(event, own(event, 'status') === 'LOCKED' ? 'locked' : 'active');
         return board.show();
       case 'channel.prediction.lock':
         return lockPrediction(predictionOf(event, 'locked'));
