@@ -22,8 +22,9 @@ export const getDefault = ({ aliases, defaultAliasId }: Pick<NativeTts, 'aliases
 
 /** The name under which a viewer has a voice. */
 export function nameWithVoice({ userVoices, lockedVoices }: NativeTts, sender: Named) {
-  // YouTube's viewers have chosen theirs with the @ of their name.
-  const names = [...listNamesOf(sender), lower(sender.user)];
+  // YouTube's viewers have chosen theirs with the @ of their name. Any other one may be called "kick:ann".
+  const shown = lower(sender.user);
+  const names = [...listNamesOf(sender), ...(shown.startsWith('@') ? [shown] : [])];
   return names.find(name => lockedVoices.includes(name)) ?? names.find(name => own(userVoices, name));
 }
 

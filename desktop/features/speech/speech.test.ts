@@ -479,6 +479,7 @@ test('viewers choose their voice from chat, and moderators silence all of them',
   expect(replies({ user: 'Bob' }, '!voice')[0]).toContain('your voice is Ann');
   expect(replies({ user: 'Bob', platform: 'kick' }, '!voice')[0]).toContain('your voice is Brian');
   expect(replies({ user: '@Tube', platform: 'youtube' }, '!voice')[0]).toContain('your voice is Brian');
+  expect(replies({ user: 'kick:Bob', platform: 'youtube' }, '!voice')[0]).toContain('the default voice');
 
   say({ user: 'Bob' });
   expect([command('!stop'), replies(mod, '!skip')]).toEqual([{ handled: true }, ['Nothing speaking.']]);
