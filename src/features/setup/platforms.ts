@@ -1,5 +1,5 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { joinList } from '../../i18n/joinList.ts';
+import { formatList } from '../../i18n/formatList.ts';
 
 /** How a platform stands, as far as the first setup asks. */
 export interface SetupPlatform {
@@ -22,4 +22,4 @@ export const usableOf = (platforms: Platforms) =>
 export const misspeltOf = (platforms: Platforms) =>
   platforms.find(({ ready, rejected, detail }) => ready && (rejected || /invalid/i.test(detail)));
 
-export const labelsOf = (platforms: Platforms) => joinList(platforms.map(({ label }) => label));
+export const labelsOf = (platforms: Platforms) => formatList(platforms.map(({ label }) => label));

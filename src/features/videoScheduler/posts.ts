@@ -6,8 +6,8 @@ import type {
   WeekSlot,
 } from '#shared/contract/videoScheduler.ts';
 import type { PillTone } from '../../components/controls/index.ts';
+import { formatList } from '../../i18n/formatList.ts';
 import { formatDateTime, msg, t, tp } from '../../i18n/index.ts';
-import { joinList } from '../../i18n/joinList.ts';
 import { isKnown, PLATFORM_NAMES } from './platforms.tsx';
 
 const EMPTY: ScheduledPost = {
@@ -57,7 +57,7 @@ export function obstacleOf(post: ScheduledPost, connections: SchedulerData['conn
   const platforms = enabledOn(post);
   const missing = platforms.filter(id => !connections[id]?.connected).map(id => PLATFORM_NAMES[id]);
   if (missing.length > 0) {
-    return t("Can't go out yet: connect {platforms} under Settings", { platforms: joinList(missing) });
+    return t("Can't go out yet: connect {platforms} under Settings", { platforms: formatList(missing) });
   }
   // X alone takes a text without one.
   const needsVideo = platforms.some(id => id !== 'twitter');

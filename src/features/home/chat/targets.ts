@@ -1,12 +1,12 @@
 import { msg } from '#shared/msg.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../../../i18n/joinList.ts';
 import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../rows.ts';
 
 type Rows = readonly HomeConnectionRow[];
 const isSendable = ({ key }: HomeConnectionRow) => SENDABLE_PLATFORMS.includes(key);
-export const labelsOf = (rows: Rows) => joinList(rows.map(({ label }) => label));
+export const labelsOf = (rows: Rows) => formatList(rows.map(({ label }) => label));
 
 /** Chats that open with the stream. */
 const OPEN_LATER = ['youtube', 'tiktok', 'instagram', 'facebook', 'rumble'];
@@ -78,7 +78,7 @@ export function sendStatus({ targets, sent, hasSelect, hasChat }: StatusFacts): 
     });
   if (hasSelect) return { text: skippedNote || '', isWarning: Boolean(skippedNote) };
   if (sendTargets.length === 0) {
-    const platforms = joinList(SENDABLE_PLATFORMS.map(id => platformLabel(id)));
+    const platforms = formatList(SENDABLE_PLATFORMS.map(id => platformLabel(id)));
     const usual = hasChat ? t('Sending from here works on {platforms}.', { platforms }) : '';
     return { text: readOnlyNote || usual, isWarning: false };
   }

@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { joinList } from '../../../i18n/joinList.ts';
 import { destinationNames, type MomentInputs, type Named } from './moment/index.ts';
 
 /** One line of what a stream needs. */
@@ -58,7 +58,7 @@ const hasChat = ({ on, state }: Named) => on !== false && state !== 'error';
 function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   const say = (cls: GoLiveCheck['cls'], sub: string) => ({ id: 'chat', cls, label: t('Chat'), sub }) as const;
   if (broken.length > 0) {
-    return say('bad', t('{platform} signed out', { platform: joinList(broken.map(({ label }) => label)) }));
+    return say('bad', t('{platform} signed out', { platform: formatList(broken.map(({ label }) => label)) }));
   }
   if (readyChat.length === 0) return say('todo', t('Nothing connected yet'));
   const { length: count } = readyChat.filter(hasChat);

@@ -1,12 +1,12 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
-import { joinList } from '../../../../i18n/joinList.ts';
+import { formatList } from '../../../../i18n/formatList.ts';
 import { destinationName } from '../../../relay/index.ts';
 import { readOnAir } from './readOnAir.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
-export const namesOf = (list: readonly { label: string }[]) => joinList(list.map(({ label }) => label));
+export const namesOf = (list: readonly { label: string }[]) => formatList(list.map(({ label }) => label));
 export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
-  joinList(list.map(destinationName));
+  formatList(list.map(destinationName));
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {

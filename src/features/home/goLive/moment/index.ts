@@ -1,5 +1,5 @@
+import { formatList } from '../../../../i18n/formatList.ts';
 import { t } from '../../../../i18n/index.ts';
-import { joinList } from '../../../../i18n/joinList.ts';
 import { formatSpan } from '../../words.ts';
 import { BEFORE_STREAM, readyView } from './before.ts';
 import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
@@ -20,7 +20,7 @@ function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
   const { startedAt = 0, endedAt = 0, platforms = [] } = lastReport ?? {};
   const time = formatSpan(startedAt && endedAt ? endedAt - startedAt : endedMs);
   const lost = lastReport?.findings.find(({ kind }) => kind === 'obs_lost');
-  const names = joinList(platforms.map(({ name }) => name));
+  const names = formatList(platforms.map(({ name }) => name));
   return {
     key: 'ended',
     title: t('Stream ended'),
