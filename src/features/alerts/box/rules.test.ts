@@ -30,7 +30,10 @@ const box = (fields: Partial<AlertBox> = {}): AlertBox => ({
 });
 
 const cheer = (bits: number) =>
-  event('cheer', { money: { value: bits, unit: 'bits', currency: null, usd: bits / 100 } });
+  event('cheer', {
+    eventClass: 'cheer',
+    money: { value: bits, unit: 'bits', currency: null, usd: bits / 100 },
+  });
 
 test('the rule that describes an event most closely wins, and of two alike the later one', () => {
   const big = rule('big', { eventType: 'cheer', minAmount: 100 });
@@ -58,14 +61,16 @@ test('every tip stands under one switch and meets one kind of rule, older settin
   }
 });
 
-test.each([
-  ['$4,99', event('kofi_tip', { value: '$4,99' }), 4.99],
-  ['raiders', event('raid', { value: 12 }), 12],
-  ['coins of a combo', event('gift', { platform: 'tiktok', diamondCount: 5, repeatCount: 3 }), 15],
-  ['gifted subs', event('gift', { eventClass: 'gift_sub', quantity: 5 }), 5],
-  ['nothing to count', event('follow'), 0],
-])('the amount of %s', (_, sent, amount) => {
-  expect(alertAmount(sent)).toBe(amount);
+test('a rule for big events goes by bits, coins, money, gifted subs and raiders alike', () => {
+  const money = { value: 500, unit: 'coins', currency: null, usd: 7 } as const;
+  const big = [
+    cheer(500),
+    event('gift', { platform: 'tiktok', eventClass: 'virtual_gift', money }),
+    event('gift', { eventClass: 'gift_sub', quantity: 500 }),
+    event('raid', { eventClass: 'raid', value: '500' }),
+  ];
+  const follow = event('follow', { eventClass: 'follow' });
+  expect([...big, follow].map(alertAmount)).toEqual([500, 500, 500, 500, 0]);
 });
 
 const ANY_EVENT = { variants: [rule('any')] };

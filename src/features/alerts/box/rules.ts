@@ -1,8 +1,9 @@
 import { isTypeOn } from '#shared/eventSwitches.ts';
+import { streamEvent } from '#shared/events.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { isText, own, toNumber } from '#shared/settings/rules.ts';
+import { own } from '#shared/settings/rules.ts';
 
 export type AlertBox = Settings['alertBoxOverlay'];
 /** What one alert is drawn, heard and spoken with. */
@@ -41,39 +42,33 @@ export function alertTypeOf({ eventClass, type, platform }: PlatformEvent): stri
   return type === 'gift' && (platform === 'kick' || platform === 'twitch') ? 'gift_sub' : type;
 }
 
-const numberOr0 = (value: unknown) => {
-  const number = toNumber(value);
-  return Number.isFinite(number) ? number : 0;
-};
-
-/** "$10", "500 bits", "4,99 €": platforms and tip services write amounts as they like. */
-function firstNumber(value: unknown) {
-  const [found] = /\d+(?:[.,]\d+)?/.exec(isText(value) ? value : String(value ?? '')) ?? ['0'];
-  return Number(found.replace(',', '.'));
-}
-
 /** How big an event is in its own unit: bits, coins, money, gifted subs or raiding viewers. */
-export function alertAmount(event: PlatformEvent): number {
-  const { money, eventClass, type, platform, value } = event;
-  if (money && money.value > 0) return money.value;
-  if (eventClass === 'gift_sub') return Math.max(1, numberOr0(event.quantity));
-  switch (type) {
+export function alertAmount(message: PlatformEvent): number {
+  const event = streamEvent(message);
+  switch (event.eventClass) {
     case 'cheer':
-      return numberOr0(event.bits) || firstNumber(value);
-    case 'raid':
-      return numberOr0(value);
-    case 'superchat':
-      return numberOr0(event.amountMicros) / 1_000_000;
     case 'tip':
-    case 'kofi_tip':
-      return numberOr0(event.amount) || firstNumber(value);
-    case 'gift': {
-      const count = numberOr0(event.repeatCount);
-      if (platform !== 'tiktok')
-        return Math.max(1, numberOr0(event.giftCount) || count || firstNumber(value));
-      return numberOr0(event.coins) || numberOr0(event.diamondCount) * Math.max(1, count);
-    }
-    default:
+    case 'superchat':
+    case 'virtual_gift':
+      return event.money?.value ?? 0;
+    case 'gift_sub':
+      return event.quantity;
+    case 'raid':
+      return event.viewers;
+    case 'follow':
+    case 'sub':
+    case 'resub':
+    case 'sub_gift_received':
+    case 'reward':
+    case 'like':
+    case 'share':
+    case 'join':
+    case 'live':
+    case 'stream_online':
+    case 'stream_offline':
+    case 'ad_break':
+    case 'moderation':
+    case 'other':
       return 0;
   }
 }

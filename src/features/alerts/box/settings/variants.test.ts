@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { normalize } from '../../../../../desktop/platforms/normalize.ts';
 import { matchAlertVariant } from '../rules.ts';
 import { sampleEvent } from './testAlert.ts';
 import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
@@ -34,7 +35,7 @@ test.each(['raid', 'gift', 'cheer', 'tip', 'superchat'] as const)(
     for (const [minAmount, maxAmount] of [[1, 3] as const, [1000, 0] as const]) {
       const rule = { ...newRule('kick', 'raid'), platforms: ['*'], eventType, minAmount, maxAmount };
       const event = sampleEvent({ platform: 'kick', type: 'raid', user: '' }, rule);
-      expect(matchAlertVariant([rule], event)).toBe(rule);
+      expect(matchAlertVariant([rule], normalize(event))).toBe(rule);
     }
   },
 );
