@@ -45,6 +45,16 @@ test('an exported text brings the actions back, without the secrets of their lin
   }
 });
 
+test('an imported action answers to the reward of that title, never to all of them', () => {
+  const params = [{ rewardId: 'theirs', rewardTitle: 'Hydrate' }, { rewardId: 'theirs' }];
+  const triggers = params.map((params, id) => ({ id: `${id}`, type: 'twitch_redeem', params }));
+  const [action] = importedFrom(JSON.stringify([{ id: 'a', triggers, events: [] }]))!;
+  expect(action!.triggers.map(({ params }) => params)).toEqual([
+    { rewardTitle: 'Hydrate' },
+    { rewardId: 'theirs' },
+  ]);
+});
+
 test('whatever is pasted, the page can show it', () => {
   expect(importedFrom('{')).toBeNull();
   expect(importedFrom('null')).toEqual([]);

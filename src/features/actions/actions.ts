@@ -96,12 +96,22 @@ export function exportText(actions: readonly Action[]): string {
   return JSON.stringify({ schema: SCHEMA, items }, null, 2);
 }
 
+/** A reward's id is that of the channel where it was made. On any other one its title finds it. */
+const byRewardTitle = (action: Action): Action => ({
+  ...action,
+  triggers: action.triggers.map(({ params: { rewardId, ...params }, ...trigger }) => ({
+    ...trigger,
+    // Without either, every reward would set it off.
+    params: params.rewardTitle || rewardId === undefined ? params : { ...params, rewardId },
+  })),
+});
+
 /** The actions in an exported text, ready to be added; null for a text that is none. */
 export function importedFrom(text: string): Action[] | null {
   try {
     const read: unknown = JSON.parse(text);
     if (isTooDeep(read)) return null;
-    return withNewIds(readActions(Array.isArray(read) ? read : own(read, 'items')));
+    return withNewIds(readActions(Array.isArray(read) ? read : own(read, 'items'))).map(byRewardTitle);
   } catch {
     return null;
   }
