@@ -147,8 +147,10 @@ export function createModeration(deps: Deps) {
       // A reply names whom they mean without the "@".
       const words = [...typed, ...typed.map(clean)];
       const theirs = rolesOf(message).moderator ? [] : [user, toText(userName), ...words];
-      // Nobody shouts by being called so.
-      const said = user ? reply.replaceAll(user, user.toLowerCase()) : reply;
+      // Nobody shouts by being called so, and many songs are.
+      const said = [user, ...others]
+        .filter(Boolean)
+        .reduce((text, name) => text.replaceAll(name, name.toLowerCase()), reply);
       const writer = { platform, user, userName, platformUserId, userLogin } as Partial<ShownMessage>;
       return !isFiltered(writer, partsFrom(said, [...theirs, ...others]));
     },
