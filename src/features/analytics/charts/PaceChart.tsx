@@ -1,4 +1,5 @@
 import './charts.css';
+import { Fragment } from 'react';
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
@@ -58,17 +59,22 @@ export function PaceChart(props: PaceChartProps) {
         </svg>
         {!isLive &&
           markersOf(rows, bucketMs, busiest).map(({ kind, index, text }) => (
-            <span
-              key={kind}
-              className="stats-marker"
-              data-kind={kind}
-              style={{
-                left: `${clamp(index / (rows.length - 1), 0.12, 0.88) * 100}%`,
-                top: Math.max(0, yOf(values[index]!) - MARKER_ABOVE),
-              }}
-            >
-              {text}
-            </span>
+            <Fragment key={kind}>
+              <span
+                className="stats-marker"
+                style={{
+                  left: `${clamp(index / (rows.length - 1), 0.12, 0.88) * 100}%`,
+                  top: Math.max(0, yOf(values[index]!) - MARKER_ABOVE),
+                }}
+              >
+                {text}
+              </span>
+              <i
+                className="stats-marked"
+                data-kind={kind}
+                style={{ left: `${(index / (rows.length - 1)) * 100}%`, top: yOf(values[index]!) }}
+              />
+            </Fragment>
           ))}
       </div>
       <figcaption>
