@@ -155,15 +155,20 @@ export function createJoined(quietly: Quietly) {
     },
     /** What a message says to the app. */
     read(message: ShownMessage): Said {
+      const { text } = message;
       const calls = new Map<string, readonly Call[]>();
-      const hasSign = toText(message.text).includes('!');
+      const hasSign = toText(text).includes('!');
       for (const [name, { commands, takesPlainWords }] of parts) {
         if (commands && (hasSign || takesPlainWords))
           quietly(`${name} commands`, () => calls.set(name, callsIn(message, commands())));
       }
       return {
         typed: (toText(message.userInput) || toText(message.text)).trim(),
-        calls: feature => (feature === undefined ? [...calls.values()].flat() : (calls.get(feature) ?? [])),
+        calls(feature) {
+          // Moderation has taken an event's words off since: nobody answers to them.
+          if (message.text !== text) return [];
+          return feature === undefined ? [...calls.values()].flat() : (calls.get(feature) ?? []);
+        },
       };
     },
     /** Nobody feels what goes wrong with another one. */

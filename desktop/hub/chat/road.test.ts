@@ -105,6 +105,26 @@ it('takes a line off before any page sees it', async () => {
   expect(hub.chatRing()).toHaveLength(2);
 });
 
+it('answers to no command that came with an event and was taken off', async () => {
+  const { hub } = await start();
+  const called: unknown[] = [];
+  hub.join('moderation', {
+    chatSteps: {
+      'bot/automod'(message) {
+        if (message.text === '!voice bad') message.text = '';
+      },
+    },
+  });
+  hub.join('speech', {
+    commands: () => [{ id: 'voice', words: ['!voice'] }],
+    chatSteps: {
+      'native-tts': (_, said) => void called.push(said.calls('speech').map(call => call.argument)),
+    },
+  });
+  for (const text of ['!voice good', '!voice bad']) hub.onChat(event('reward', { text }));
+  expect(called).toEqual([['good'], []]);
+});
+
 it('judges, shows and compares nothing that nobody sees', async () => {
   const { hub, openPage } = await start();
   const judged: unknown[] = [];
