@@ -18,6 +18,7 @@ interface Alert {
   text: string;
   platform: string;
   user: string;
+  userId?: string;
 }
 type Spoken = { ok: true; queued?: true } | { ok: false; error: string };
 
@@ -54,9 +55,9 @@ export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t
     },
 
     /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
-    async speak({ text, platform, user }: Alert, delayMs: number): Promise<Spoken> {
+    async speak({ text, ...msg }: Alert, delayMs: number): Promise<Spoken> {
       const run = () =>
-        speakNow({ text, msg: { platform, user }, label: 'Alert' }).catch((error: Error) => ({
+        speakNow({ text, msg, label: 'Alert' }).catch((error: Error) => ({
           ok: false,
           detail: error.message,
         }));

@@ -100,11 +100,15 @@ test('keeps a video whatever its sender calls it, and deletes none that an alert
 });
 
 test('speaks an alert once, however many pages show it', async () => {
-  const alert = { text: ' Ann followed ', key: 'follow-1', platform: 'Kick', user: 'Ann' };
+  const alert = { text: ' Ann followed ', key: 'follow-1', platform: 'Kick', user: 'Ann', userId: '7' };
   expect((await speak(alert)).body).toEqual({ ok: true, engine: 'native' });
   expect((await speak(alert)).body).toEqual({ ok: true, duplicate: true });
   expect((await speak({ ...alert, test: true })).body).toEqual({ ok: true, engine: 'native' });
-  const spoken = { text: 'Ann followed', msg: { platform: 'kick', user: 'Ann' }, label: 'Alert' };
+  const spoken = {
+    text: 'Ann followed',
+    msg: { platform: 'kick', user: 'Ann', userId: '7' },
+    label: 'Alert',
+  };
   expect(said).toEqual([spoken, spoken]);
 
   vi.useFakeTimers({ now: Date.now() + 61_000, toFake: ['Date'] });

@@ -70,6 +70,7 @@ export function mountAlertBoxRoutes(route: Route, app: Express, deps: Deps) {
       text,
       platform: toText(body.platform).toLowerCase() || 'twitch',
       user: cut(toText(body.user), 80),
+      userId: cut(toText(body.userId), 80) || undefined,
     };
     const delayMs = isTest ? 0 : clamp(toNumber(body.delayMs) || 0, 0, LONGEST_DELAY_MS);
     const spoken = await speech.speak(alert, delayMs);

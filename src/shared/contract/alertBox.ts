@@ -30,7 +30,16 @@ export interface AlertBoxRoutes {
   };
   /** Several pages show the same alert: those that send the same `key` within a minute speak it once. */
   'POST /api/alertbox/speak': {
-    body: { text: string; key?: string; platform?: string; user?: string; delayMs?: number; test?: boolean };
+    body: {
+      text: string;
+      key?: string;
+      platform?: string;
+      user?: string;
+      /** Whoever is banned isn't read out any more. */
+      userId?: string;
+      delayMs?: number;
+      test?: boolean;
+    };
     answer: { ok: true; engine?: AlertSpeechEngine; duplicate?: true; queued?: true };
   };
 }

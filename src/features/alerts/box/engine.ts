@@ -25,11 +25,18 @@ function speak({ event, look }: Card) {
   const text = look.ttsEnabled && !event.previewOnly && spokenText(look, event);
   if (!text) return;
   // Who may not be read aloud is known by the name that stands there uncensored.
-  const { platform = '', realUser: user = event.user, platformMessageId, id, timestamp } = event;
+  const {
+    platform = '',
+    realUser: user = event.user,
+    platformMessageId,
+    platformUserId,
+    id,
+    timestamp,
+  } = event;
   // Every page that shows the alert asks. The app speaks each key once.
   const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
   apiRequest('POST /api/alertbox/speak', {
-    body: { text, key, platform, user: toText(user), delayMs: look.ttsDelayMs },
+    body: { text, key, platform, user: toText(user), userId: platformUserId, delayMs: look.ttsDelayMs },
   }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
 }
 
