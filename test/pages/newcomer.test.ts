@@ -156,6 +156,13 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
     host_username => my.kick.chat.tell('StreamHostEvent', { host_username, number_viewers: 7 }),
     'raided with 7 viewers on Kick',
   ],
+  'kick tip': [
+    username => {
+      const gift = { name: 'Hell Yeah', amount: 500 };
+      my.kick.chat.tell('KicksGifted', { sender: { username }, gift });
+    },
+    'tipped $5.00 on Kick',
+  ],
   'tiktok follow': [user => my.tiktok.send(follow(user)), 'followed on TikTok'],
   'tiktok gift': [user => my.tiktok.send(gift(user, 'Rose', 3, 5)), 'sent 3x Rose on TikTok'],
   'youtube gift': [user => my.youtube.say(user, 'Star', { gift: { jewels: 10 } }), 'sent Star on YouTube'],
