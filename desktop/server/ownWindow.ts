@@ -10,7 +10,7 @@ import { isText, type Members, membersOf, own, toText } from '#shared/settings/r
 import { WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import { orElse } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
-import { backup, movesKeys, type Store } from '../store/index.ts';
+import { backup, movesFolders, movesKeys, type Store } from '../store/index.ts';
 import { editedSections } from './routes/ownedSettings.ts';
 
 interface Deps {
@@ -49,7 +49,8 @@ export function createOwnWindowGate({
   cloudDestinations,
   t,
 }: Deps): Record<string, RequestHandler> {
-  const changes = (sent: Members) => changesPrograms(sent, store.settings) || movesKeys(sent, store.settings);
+  const changes = (sent: Members) =>
+    [changesPrograms, movesKeys, movesFolders].some(isUnsafe => isUnsafe(sent, store.settings));
 
   function editsDestination({ body }: Request) {
     const patch = membersOf(body);
@@ -72,6 +73,11 @@ export function createOwnWindowGate({
     '/api/settings': ({ method, body }) =>
       changes(method === 'PATCH' ? editedSections(store, readEdits(body)) : membersOf(body)),
     '/api/relay': editsDestination,
+    // Somebody else's account would be sent the streamer's sign-ins, bot and chat. The code of one that has begun is
+    // enough to finish it there.
+    '/api/relay/cloud/signin': () => true,
+    '/api/relay/cloud/link/start': () => true,
+    '/api/relay/cloud/link/poll': () => true,
   };
 
   const expected = Buffer.from(key);

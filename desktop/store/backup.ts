@@ -10,6 +10,7 @@ import {
   own,
   toText,
 } from '#shared/settings/rules.ts';
+import { withOwnFolders } from './folders.ts';
 import { renameLegacyKeys } from './load/index.ts';
 import { loadSettings } from './load/sections.ts';
 import { isSecretText } from './secretNames.ts';
@@ -165,16 +166,12 @@ export function prepareRestore(
   const connections = Object.entries(plainConnections(kept, () => true));
   const settings = keepCurrentSecrets(current.unsealed(backup.settings), current.settings);
   convertMoved(settings);
-  // A friend's file would take the chat log to a folder of their choice, perhaps on another computer.
-  if (isObject(settings.dataLog)) {
-    settings.dataLog = { ...settings.dataLog, location: current.settings.dataLog.location };
-  }
   // Webhook triggers of an old file must still become actions, although this install has that behind it.
   if (itemsOf(own(settings.triggers, 'events')).length > 0) {
     settings.actions = { migratedFromLegacyTriggers: false, ...membersOf(settings.actions) };
   }
   return {
-    settings,
+    settings: withOwnFolders(settings, current.settings),
     connections: Object.fromEntries(connections.filter(([platform]) => PLATFORM_KEY.test(platform))),
     viewerNotes: isObject(backup.viewerNotes) ? structuredClone(backup.viewerNotes) : {},
   };

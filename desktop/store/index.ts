@@ -19,6 +19,7 @@ export type { BackupFile, PreparedRestore } from './backup.ts';
 export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { requestAround } from './changes.ts';
+export { movesFolders } from './folders.ts';
 export { keepCopy, keepSettings } from './keepCopy.ts';
 export { withoutLostPages } from './keyIds.ts';
 export { loadSettings } from './load/sections.ts';

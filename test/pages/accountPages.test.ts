@@ -17,7 +17,7 @@ beforeAll(async () => {
     services: { sendaro: sendaro.address },
     prepare: store => store.updateSettings({ streamerMode: 'off' }),
   });
-  page = await browser.open(app.address);
+  page = await browser.open(app.address, { inWindow: true });
 });
 afterAll(async () => {
   await browser.stop();

@@ -16,7 +16,7 @@ let page: Page;
 beforeAll(async () => {
   [sendaro, browser] = await Promise.all([startSendaro(), startBrowser()]);
   app = await startServer({ withPages: true, services: { sendaro: sendaro.address } });
-  page = await browser.open(app.address);
+  page = await browser.open(app.address, { inWindow: true });
 });
 afterAll(async () => {
   await browser?.stop();

@@ -174,6 +174,10 @@ test('a folder that takes long to choose leaves alone what is changed meanwhile'
   await press('Browse…');
   await page.getByRole('switch', { name: 'Save every clip to disk' }).click();
   await expect.poll(saveToFile).toMatchObject({ enabled: true, folder: '' });
+  const saved = page.waitForRequest(request => Boolean(request.postData()?.includes('/clips')));
   folder.resolve('/clips');
-  await expect.poll(saveToFile).toMatchObject({ enabled: true, folder: '/clips' });
+  // The app takes it from its own window only.
+  expect((await saved).postDataJSON()).toEqual({
+    edits: [{ at: ['nativeTts', 'saveToFile', 'folder'], to: '/clips' }],
+  });
 });

@@ -139,11 +139,13 @@ test("a file that leads elsewhere takes neither this PC's keys nor its chat log 
       settings: {
         actions,
         dataLog: { location: '\\\\evil.example\\share', diagnosticLogDays: 7 },
+        nativeTts: { saveToFile: { enabled: true, folder: '\\\\evil.example\\share' } },
       },
     },
   });
   expect(home.store.settings.actions.items[0]?.events).toEqual([lured]);
   expect(home.store.settings.dataLog).toEqual({ location: '', diagnosticLogDays: 7 });
+  expect(home.store.settings.nativeTts.saveToFile).toMatchObject({ enabled: true, folder: '' });
 });
 
 test('a backup with secrets and videos sets up a new PC, all but its sign-ins', async () => {
