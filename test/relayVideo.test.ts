@@ -121,6 +121,15 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     await until(async () => (await video()).player?.state === 'playing', 50);
   });
 
+  test('one that starts right after a change of disconnect protection waits for it', async () => {
+    await app.request('POST /api/relay/video/stop');
+    await until(() => !platform.isLive());
+    for (const protection of [true, false])
+      await app.request('POST /api/settings', { relay: { protection } });
+    expect(await start({ loop: true })).not.toHaveProperty('error');
+    await until(platform.isLive);
+  });
+
   test('OBS takes over, and the platforms keep the stream', async () => {
     await until(platform.isLive);
     const obs = startStreaming((await status()).ingest.main);

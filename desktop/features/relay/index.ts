@@ -166,6 +166,7 @@ export function createRelay(deps: Deps) {
     onProgress: () => status.publish(),
     onChange: () => apply(),
   });
+  const canRun = () => inForce().enabled && tools.arePresent() && !engine.status().error;
   const feeding = createObsFeeding({
     folder: workDir,
     obs,
@@ -173,7 +174,7 @@ export function createRelay(deps: Deps) {
     server,
     otherServers: deps.knownRtmpPorts.map(rtmp => ingestServer({ ...ports, rtmp })),
     inForce,
-    canRun: () => tools.arePresent() && !engine.status().error,
+    canRun,
     hasPlugin: () => obs.plugin.status().installed,
     t,
     onSwitched: () => status.publish(),
@@ -262,7 +263,12 @@ export function createRelay(deps: Deps) {
     }
     status.publish();
   });
-  const apply = () => guard('relay', 'apply', converge);
+  let applying = 0;
+  async function apply() {
+    applying++;
+    await guard('relay', 'apply', converge);
+    applying--;
+  }
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
@@ -311,6 +317,9 @@ export function createRelay(deps: Deps) {
       isInCloud: () => store.settings.relay.where === 'cloud',
       isProtected: () => inForce().protection,
       isRunning: () => engine.status().running,
+      /** No setting was changed that may start the media server anew. */
+      isSettled: () => applying === 0,
+      isComing: canRun,
       mainUrl: () => feedUrl('main', ports),
       isMainOnline: () => engine.isOnline('main'),
       endMainSession: () => engine.endSession(['main']),

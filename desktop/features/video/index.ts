@@ -23,7 +23,7 @@ const SOON_MS = 60_000;
 const LOOKS = 3;
 const LOOK_AGAIN_MS = 300;
 /** A changed setting may have the media server start anew. */
-const START_PATIENCE_MS = 8000;
+const START_PATIENCE_MS = 30_000;
 
 /** As a page sent it. */
 type Asked = { [Name in keyof VideoStart]?: unknown };
@@ -37,6 +37,10 @@ interface Deps {
     /** The stream goes out from the service, and not from here. */
     isInCloud(): boolean;
     isRunning(): boolean;
+    /** No changed setting is on its way, which may start it anew. */
+    isSettled(): boolean;
+    /** It runs, or will in a moment. */
+    isComing(): boolean;
     /** Where a program streams to, as the main feed. */
     mainUrl(): string;
     /** Asks the media server itself: the last look may be two seconds old. */
@@ -84,6 +88,7 @@ export function createVideo(deps: Deps) {
     return false;
   }
   const doesAnswer = async () =>
+    relay.isSettled() &&
     relay.isRunning() &&
     relay.isMainOnline().then(
       () => true,
@@ -91,8 +96,7 @@ export function createVideo(deps: Deps) {
     );
   async function untilRelayAnswers() {
     const until = performance.now() + START_PATIENCE_MS;
-    const isComing = () => relay.isEnabled() && !relay.toolsProblem() && performance.now() < until;
-    while (isComing() && !(await doesAnswer())) {
+    while (relay.isComing() && performance.now() < until && !(await doesAnswer())) {
       await new Promise(resolve => setTimeout(resolve, LOOK_AGAIN_MS));
     }
   }
