@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { startLine } from './services/line.ts';
+import { startObs } from './services/obs.ts';
 import { type PlatformStandIn, startPlatform } from './services/platform.ts';
 import { canStream, type Streaming, startStreaming } from './services/streamer.ts';
 import { newUserData } from './store.ts';
@@ -33,7 +34,6 @@ async function open() {
   await reached(now => now.running);
 }
 
-/** The streaming program isn't linked: nobody but the media server hears of its end. */
 describe.skipIf(!canStream)('a private test', () => {
   beforeAll(async () => {
     platform = await startPlatform();
@@ -51,6 +51,7 @@ describe.skipIf(!canStream)('a private test', () => {
     await Promise.all([line.stop(), platform.stop()]);
   });
 
+  // Until OBS is linked, nobody but the media server hears of an end.
   test('stays private when the line breaks and when the app is opened anew, until "Go live"', async () => {
     await startTest();
     stream();
@@ -89,5 +90,33 @@ describe.skipIf(!canStream)('a private test', () => {
 
     stream();
     await until(platform.isLive);
+  });
+
+  test('goes by what a linked OBS says after a restart', async () => {
+    const obs = await startObs();
+    const { tries } = platform.seen;
+    await app.request('POST /api/settings', {
+      actions: { obs: { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password } },
+    });
+    await reached(now => now.obsConnected);
+    await startTest();
+    obs.state.stream.active = true;
+    stream();
+    await reached(now => now.obsCheck?.state === 'done');
+    await app.end();
+    await open();
+    // It tries to come back, to where nobody is yet.
+    await reached(now => now.obsConnected);
+    expect(await status()).toMatchObject({ testHold: true, feeds: { main: { online: false } } });
+
+    await app.end();
+    await stopStreaming();
+    obs.state.stream.active = false;
+    await open();
+    line.state.to = await portOf();
+    await reached(now => now.obsConnected && !now.testHold);
+    expect(platform.seen.tries).toBe(tries);
+    await app.request('POST /api/settings', { actions: { obs: { enabled: false } } });
+    await obs.stop();
   });
 });

@@ -64,3 +64,13 @@ test('nobody who has just begun to stream is thrown out, by a changed setting or
   await engine.start({ main: CLIP });
   expect(seen.starts).toBe(2);
 });
+
+test('a clip that is chosen in mid-stream is one for the next stream', async () => {
+  const { engine, state } = await openEngine();
+  await engine.start({ main: { ...CLIP, file: 'old.mp4' } });
+  state.paths = [{ name: 'live/main', available: true, online: true }];
+  await until(() => engine.channel.anyActive());
+  expect(engine.playsOldClip()).toBe(false);
+  await engine.start({ main: { ...CLIP, file: 'new.mp4' } });
+  expect(engine.playsOldClip()).toBe(true);
+});

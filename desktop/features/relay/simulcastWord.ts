@@ -12,7 +12,7 @@ export function simulcastWord({ feeds, destinations, testHold }: Partial<RelaySt
   const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
-    isPrivate: testHold === true || isNoneOn,
+    isPrivate: testHold === true || (on && isNoneOn),
     isHeld,
     report: {
       on,

@@ -92,6 +92,7 @@ export function createStreamCheck(deps: Deps) {
     // Another run has taken its place, or none.
     if (run !== own) return;
     if (own.test) await endTest(false);
+    if (run !== own) return;
     own.feeds = Object.fromEntries(feeds);
     const checked = feeds.flatMap(([, feed]) => ('items' in feed ? feed : []));
     if (checked.length > 0) {
@@ -144,6 +145,7 @@ export function createStreamCheck(deps: Deps) {
     view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last }),
     /** Answers once the last result is on disk. */
     async end() {
+      run = null;
       clearInterval(timer);
       await saved;
     },
