@@ -92,7 +92,9 @@ export function createModeration(deps: Deps) {
   }
   /** The rules would take these words off a line of this viewer. Nobody is punished, and nothing is remembered. */
   function isFiltered(message: Partial<ShownMessage>, text: string) {
-    const line = { ...message, kind: 'chat', text, fragments: [] } as unknown as ShownMessage;
+    // They tell emotes from capitals, of the text that they are cut from.
+    const fragments = text === message.text ? message.fragments : [];
+    const line = { ...message, kind: 'chat', text, fragments } as unknown as ShownMessage;
     const { autoMod, state, ...usual } = judging(line, []);
     const verdict = checkAutoMod(line, {
       ...usual,
