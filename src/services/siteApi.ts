@@ -2,6 +2,7 @@ import { completed } from '#shared/completed.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import { isList, isObject, own } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
+import { ownHeaders } from './windowKey.ts';
 
 /** What an answer must have: its lists and records, each in its place. Texts and the like may be missing. */
 export type Shape = string | boolean | readonly Shape[] | { readonly [member: string]: Shape };
@@ -84,7 +85,7 @@ export async function siteApiRequest<Answer = unknown>(
   try {
     response = await fetch(siteApiUrl(path), {
       method,
-      headers: withBody ? { 'content-type': 'application/json', ...headers } : headers,
+      headers: { ...(withBody && { 'content-type': 'application/json' }), ...ownHeaders(), ...headers },
       body: withBody ? JSON.stringify(body ?? {}) : undefined,
     });
   } catch {
