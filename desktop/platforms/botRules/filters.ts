@@ -85,3 +85,12 @@ export const FILTERS: readonly [
   ['blockSpam', 'spam', ({ text }, { blockSpam }) => isStretched(text, blockSpam)],
   ['blockRepeat', 'repeat', ({ isRepeat }) => isRepeat],
 ];
+
+/** Whether the bot may say a name by the streamer's rules. Else one viewer's would silence a list of many. */
+export const maySay = (name: string, autoMod: AutoModSettings) =>
+  !autoMod.enabled ||
+  !FILTERS.some(
+    ([filter, , trips]) =>
+      autoMod[filter].enabled &&
+      trips({ text: name, typed: '', isRepeat: false, mayLink: () => false }, autoMod),
+  );

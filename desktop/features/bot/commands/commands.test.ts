@@ -285,6 +285,12 @@ it('counts points, hours and ranks', async () => {
   const top = line({ text: '!top' });
   expect(await bot.processCommand(top, callsOf(top))).toMatchObject({ others: ['bob', 'ann'] });
   expect(await type('!top hours')).toBe('Top hours: 1. ann (52.3h)');
+  // One name that the filters know silences nobody else's.
+  const { autoMod } = store.settings.sendaroBot;
+  autoMod.enabled = autoMod.blockWords.enabled = true;
+  autoMod.blockWords.words = 'bob';
+  expect(await type('!top')).toBe('Top points: 2. ann (20)');
+  autoMod.enabled = false;
   expect(await type('!hours')).toBe('@Ann has watched for 2d 4h');
   store.settings.sendaroBot.points.ranks.enabled = true;
   expect(await type('!rank')).toBe('@ann is Veteran (52.3h) — 97.7h to Legend');

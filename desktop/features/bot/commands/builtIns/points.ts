@@ -1,4 +1,4 @@
-import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
+import { canBeLogin, fitNames, maySay } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -22,8 +22,10 @@ export function createPointsCommands({ store, data, render }: Deps) {
   const { getPoints, addPoints, topPoints } = data;
 
   function top(currency: string): Answer {
-    const best = topPoints(5);
-    const places = best.map(({ login, amount }, index) => `${index + 1}. ${login} (${amount})`);
+    const best = topPoints(5)
+      .map((one, index) => ({ ...one, place: index + 1 }))
+      .filter(({ login }) => maySay(login, store.settings.sendaroBot.autoMod));
+    const places = best.map(({ place, login, amount }) => `${place}. ${login} (${amount})`);
     return {
       text: places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`,
       others: best.map(({ login }) => login),

@@ -1,4 +1,4 @@
-import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
+import { humanizeDuration, maySay } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import { type Answer, type Handler, targetOf } from '../call.ts';
@@ -25,9 +25,12 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
 
     leaderboard({ argument, currency }) {
       if (!['hours', 'watchtime', 'time'].includes(argument.toLowerCase())) return topPoints(currency);
-      const best = data.topWatch(5);
+      const best = data
+        .topWatch(5)
+        .map((one, index) => ({ ...one, place: index + 1 }))
+        .filter(({ login }) => maySay(login, store.settings.sendaroBot.autoMod));
       const places = best.map(
-        ({ login, seconds }, index) => `${index + 1}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
+        ({ place, login, seconds }) => `${place}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
       );
       return {
         text: places.length > 0 ? `Top hours: ${places.join(', ')}` : 'No watch time tracked yet.',
