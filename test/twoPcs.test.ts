@@ -263,6 +263,13 @@ test('with changes from elsewhere switched off, what is here stays', async () =>
   await until(() => desk.store.settings.fontSize === 44);
 });
 
+/** Whether both PCs have asked for the bot since then: one of them may ask twice meanwhile. */
+const haveAskedForBot = (since: number) =>
+  new Set(
+    sendaro.requests
+      .slice(since)
+      .flatMap(({ path, headers }) => (path === '/api/bot/shared' ? headers.authorization : [])),
+  ).size === 2;
 const commandsOf = (pc: RunningServer) =>
   pc.store.settings.sendaroBot.customCommands.map(({ name }) => name).join(' ');
 
@@ -283,10 +290,9 @@ test('the bot answers alike on both, and no command or quote is lost', async () 
   const keep = (pc: RunningServer, ...names: string[]) =>
     pc.store.updateSettings({ sendaroBot: { customCommands: names.map(command) } } as SettingsPatch);
   const tries = sendaro.requests.length;
-  const isBot = ({ path }: { path: string }) => path === '/api/bot/shared';
   keep(desk, 'dog', 'cat', 'owl');
   keep(laptop, 'dog', 'fox');
-  await until(() => sendaro.requests.slice(tries).filter(isBot).length === 2);
+  await until(() => haveAskedForBot(tries));
   sendaro.trouble('/api/bot/shared', null);
   sendaro.trouble('/api/bot/quotes/1', { status: 503 });
   await laptop.request('DELETE /api/bot/quotes/:id', {}, '/api/bot/quotes/1');
@@ -334,9 +340,7 @@ test('rewards, timers, ranks and banned words that both changed while they were 
   sendaro.trouble('/api/bot/shared', { status: 503 });
   save(desk, ['desk', 'kept', 'lost'], ['First!', 'last']);
   save(laptop, ['kept', 'laptop'], ['first', 'Last!']);
-  await until(
-    () => sendaro.requests.slice(tries).filter(({ path }) => path === '/api/bot/shared').length === 2,
-  );
+  await until(() => haveAskedForBot(tries));
   sendaro.trouble('/api/bot/shared', null);
   sendaro.link.drop();
   const both = [...Array(4).fill(['desk', 'kept', 'laptop']), ['First!', 'Last!']];
@@ -411,8 +415,12 @@ test('the commands page follows the bot, and closes once it is switched off', as
   const status = () => desk.request('GET /api/commands-page/status');
   const set = (page: object) =>
     desk.request('POST /api/settings', { sendaroBot: { commandsPage: page } } as SettingsPatch);
+  // However long the next question takes on this machine.
+  const answers = Promise.withResolvers<void>();
+  sendaro.trouble('/api/commands-page', { until: answers.promise });
   await set({ enabled: true, name: 'streamer' });
   expect((await status()).pending).toBe(true);
+  answers.resolve();
   await expect.poll(async () => (await status()).url).toMatch(/\/u\/streamer\/commands$/);
   const page = () => sendaro.copies.of().commandsPage as { commands: { name: string }[] } & object;
   expect(page().commands.map(({ name }) => name)).toEqual(expect.arrayContaining(['!so', '!dog', '!owl']));
@@ -456,7 +464,7 @@ test('an account that has begun anew is sent the bot again, and one that always 
   const before = puts().length;
   sendaro.bot.refusesAll = true;
   space(82);
-  await until(() => puts().length === before + 5);
+  await until(() => puts().length >= before + 5);
   sendaro.bot.refusesAll = false;
   space(83);
   await until(() => copyOf().shared.timerSpacingSec === 83);
