@@ -40,6 +40,7 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     ['GET /api/backup/export', {}, '/api/backup/export?secrets=1'],
     ['GET /api/backup/export', {}, '/api/backup/export/?secrets=1&secrets=0'],
     ['POST /api/preflight/launch', { id: 'game' }],
+    ['POST /api/video-scheduler/upload/start', { filePath: 'C:\\Videos\\private.mp4' }],
     settings({ preflight: { requiredApps: [evil] } }),
     edit(evil.path, 'preflight', 'requiredApps', 'game', 'path'),
     edit({ ...evil, id: 'new' }, 'preflight', 'requiredApps', 'new'),

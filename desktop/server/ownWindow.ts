@@ -70,6 +70,8 @@ export function createOwnWindowGate({
       // The route says what is wrong with a file that can't be read.
       orElse(false, () => changes(backup.prepareRestore(own(body, 'backup'), store).settings)),
     '/api/preflight/launch': () => true,
+    // Into a storage of theirs, any video that only the streamer may open.
+    '/api/video-scheduler/upload/start': () => true,
     '/api/settings': ({ method, body }) =>
       changes(method === 'PATCH' ? editedSections(store, readEdits(body)) : membersOf(body)),
     '/api/relay': editsDestination,

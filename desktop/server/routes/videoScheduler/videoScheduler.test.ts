@@ -164,8 +164,11 @@ test('a chosen video reaches the streamer’s storage, and nothing else does', a
     .poll(() => send('GET', `/upload/progress/${jobId}`))
     .toMatchObject({ status: 'done', progress: 100 });
   expect([...r2.state.files.keys()]).toEqual([expect.stringMatching(/^videos\/\d+-My_Clip__1_\.MOV$/)]);
-  const settings = join(app.userData, 'config.local.json');
-  expect(await send('POST', '/upload/start', { filePath: settings })).toMatchObject({ status: 400 });
+  const filePath = join(app.userData, 'config.local.json');
+  writeFileSync(filePath, '{}');
+  expect(await app.inWindow('POST /api/video-scheduler/upload/start', { filePath })).toMatchObject({
+    error: expect.stringContaining('Pick a video'),
+  });
 });
 
 test('advice is asked for once, also with the key that another PC has saved', async () => {
