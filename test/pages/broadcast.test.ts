@@ -108,6 +108,24 @@ test('a vote in chat shows in the page and on stream at once', async () => {
   await main().getByText('ended', { exact: true }).waitFor();
 });
 
+test('a trigger names the reward that was deleted, and takes the new one of the same name', async () => {
+  twitch.state.rewards = [{ id: 'new', title: 'Hydrate', cost: 250, is_enabled: true, is_paused: false }];
+  const triggers = [
+    { id: 't1', type: 'twitch_redeem', params: { rewardId: 'old', rewardTitle: 'Hydrate' } },
+    { id: 't2', type: 'twitch_redeem', params: { rewardId: 'gone', rewardTitle: 'Stretch' } },
+  ];
+  const items = [{ id: 'a1', name: 'Drink', enabled: true, triggers, steps: [] }];
+  await app.request('POST /api/settings', { actions: { items }, _ownedEdits: ['actions.items'] } as object);
+  await open('triggers');
+  await press(/^Drink/);
+  const lost = main().getByRole('img', { name: "This reward isn't on your channel any more.", exact: true });
+  await expect.poll(() => lost.count()).toBe(2);
+  await press('Expand trigger options');
+  await press('Use the new “Hydrate”');
+  const bound = () => app.store.settings.actions.items[0]!.triggers[0]!.params;
+  await expect.poll(bound).toMatchObject({ rewardId: 'new', rewardTitle: 'Hydrate' });
+});
+
 test('rewards are changed and redemptions settled, and a refusal is told where it was caused', async () => {
   const reward = { is_enabled: true, is_paused: false };
   const hydrate = { ...reward, id: 'w1', title: 'Hydrate', cost: 250 };

@@ -36,9 +36,10 @@ export function mountTwitchRewardRoutes(route: Route, { ground, twitch, auth, he
     const path = rewardPath(user.user_id);
     const ask = (address: string) => auth.helix(twitch.clientId(), tokens.access_token, address);
     const [manageable, all] = await Promise.all([ask(`${path}&only_manageable_rewards=true`), ask(path)]);
-    if (manageable.status >= 400) {
-      const error = toText(own(manageable.body, 'message')) || `HTTP ${manageable.status}`;
-      return reply(manageable.status, { error });
+    const refused = [manageable, all].find(({ status }) => status >= 400);
+    if (refused) {
+      const error = toText(own(refused.body, 'message')) || `HTTP ${refused.status}`;
+      return reply(refused.status, { error });
     }
     return { manageable: rewardsOf(manageable.body), all: rewardsOf(all.body) };
   });

@@ -93,7 +93,7 @@ export function PartCard({
           <Notice
             tone="warning"
             role="note"
-            action={<NoticeButton onClick={obstacle.onMend}>{obstacle.mend}</NoticeButton>}
+            action={obstacle.onMend && <NoticeButton onClick={obstacle.onMend}>{obstacle.mend}</NoticeButton>}
           >
             {obstacle.text}
           </Notice>

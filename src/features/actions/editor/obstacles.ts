@@ -14,8 +14,9 @@ import { ServicesContext } from '../services/useServices.ts';
 /** What keeps a trigger or a step from working, with the way to mend it. */
 export interface Obstacle {
   text: string;
-  mend: string;
-  onMend: () => void;
+  /** Left out where only the fields of the card mend it. */
+  mend?: string;
+  onMend?: () => void;
 }
 
 /** By the first word of the types that work with them. */

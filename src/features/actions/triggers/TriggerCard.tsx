@@ -10,6 +10,7 @@ import { triggerLabel, triggerType } from '../sentences.ts';
 import { HotkeyRecorder } from './HotkeyRecorder.tsx';
 import { Limits } from './Limits.tsx';
 import { RewardTrigger } from './RewardTrigger.tsx';
+import { useLostReward } from './rewardList.ts';
 import { shortLabel } from './shortLabel.ts';
 import { GoalSelect, TriggerField } from './TriggerField.tsx';
 import { LinkPill, WebhookLink } from './WebhookLink.tsx';
@@ -126,10 +127,14 @@ export function TriggerCard({
   ...place
 }: TriggerProps & CardPlace & { isNew: boolean }) {
   const [isOpen, setOpen] = useState(isNew && OPENS_AT_ONCE.has(trigger.type));
+  const missing = useTriggerObstacle(trigger);
+  const lost = useLostReward(trigger, reward =>
+    onChange({ ...trigger, params: { ...trigger.params, ...reward } }),
+  );
   return (
     <PartCard
       {...place}
-      obstacle={useTriggerObstacle(trigger)}
+      obstacle={missing ?? lost}
       label={triggerLabel(trigger.type)}
       isOpen={isOpen}
       onToggle={() => setOpen(!isOpen)}

@@ -4,8 +4,9 @@ import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { isText, type Members, toNumber, toText } from '#shared/settings/rules.ts';
 import { draftOf, NEW_REWARD, type RewardDraft } from '../../../components/rewards/index.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { useAnswer } from '../../../services/useAnswer.ts';
+import { useKeptAnswer } from '../../../services/useAnswer.ts';
 import { useLatest } from '../../../services/useLatest.ts';
+import { rewardList } from './rewardList.ts';
 
 const limit = (value: unknown) => toNumber(value) || '';
 
@@ -35,12 +36,7 @@ export function useReward(trigger: ActionTrigger, onChange: (trigger: ActionTrig
   const [draft, setDraft] = useState(() => draftFrom(trigger));
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
-  const {
-    value: rewards,
-    ask,
-    isAsking,
-    error: refused,
-  } = useAnswer(() => apiRequest('GET /api/twitch/rewards'));
+  const { value: rewards, ask, isAsking, error: refused } = useKeptAnswer(rewardList);
   useEffect(() => {
     ask();
   }, [ask]);
