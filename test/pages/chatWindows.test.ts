@@ -168,7 +168,8 @@ test('a panel that is switched on is there at once, though a new window has them
   // YouTube never says who is there.
   server.send({ type: 'chat', message: { platform: 'youtube', user: 'Zoe', text: 'hi', _serverMsgId: 900 } });
   const youtube = { live: true, viewerCount: 12, startedAt: 1, source: 'stream' };
-  const liveState = { platforms: { youtube }, session: { active: true, startedAt: 1 }, viewers: {} };
+  const stream = { phase: 'live' };
+  const liveState = { stream, platforms: { youtube }, session: { active: true, startedAt: 1 }, viewers: {} };
   server.send({ type: 'liveState', liveState });
   await page.locator('.side-panels').getByText('Zoe').waitFor();
 });
