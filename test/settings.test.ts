@@ -105,14 +105,15 @@ test('who asks for edits gets what saves and engines change, in order, and other
   );
   app.store.settings.actions.variables.coins = 12;
   app.store.persist();
-  await Promise.all([page.got('settingsEdits', 2), program.got('settingsOwned')]);
+  // The save before it brings a program such a frame too.
+  const coins = () => program.of('settingsOwned').at(-1)?.values['actions.variables'];
+  await Promise.all([page.got('settingsEdits', 2), expect.poll(coins).toMatchObject({ coins: 12 })]);
   expect(page.of('settingsEdits').map(({ edits, save }) => [edits, save])).toEqual([
     [expect.arrayContaining([{ at: ['fontSize'], to: 27 }]), 'one'],
     [[{ at: ['actions', 'variables', 'coins'], to: 12 }], undefined],
   ]);
   expect([...page.of('settings'), ...page.of('settingsOwned'), ...program.of('settingsEdits')]).toEqual([]);
   expect(program.of('settings')).toMatchObject([{ save: 'one', settings: { fontSize: 27 } }]);
-  expect(program.of('settingsOwned').at(-1)!.values['actions.variables']).toMatchObject({ coins: 12 });
   for (const { socket } of [page, program]) socket.close();
 });
 

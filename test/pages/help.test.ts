@@ -20,7 +20,7 @@ beforeAll(async () => {
     services: { sendaro: sendaro.address },
     prepare: store => store.setRelayCloud(sendaro.signIns.newSignIn()),
   });
-  page = await browser.open('about:blank');
+  page = await browser.open('about:blank', { inWindow: true });
   await page.clock.install({ time: START });
   await page.goto(app.address);
 });
@@ -41,7 +41,7 @@ const attach = (name: string, text: string) =>
 
 test('the invitation to ask never lies over what can be pressed', async () => {
   // It would go by itself in the end.
-  const still = await browser.open('about:blank');
+  const still = await browser.open('about:blank', { inWindow: true });
   await stopClock(still);
   await still.goto(app.address);
   await openTab(still, 'goals');

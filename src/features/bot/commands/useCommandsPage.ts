@@ -17,10 +17,9 @@ const to = (tab: string, label: string) =>
 
 /** How the public page of the bot's commands stands. */
 export function useCommandsPage() {
-  const { value, ask, set } = usePanel(
-    () => apiRead('GET /api/commands-page/status', { query: { ask: '1' } }),
-    { commandsPage: (_, { status }) => ({ ok: true as const, ...status }) },
-  );
+  const { value, ask } = usePanel(() => apiRead('GET /api/commands-page/status', { query: { ask: '1' } }), {
+    commandsPage: (_, { status }) => ({ ok: true as const, ...status }),
+  });
 
   function obstacle(): Obstacle | null {
     if (!value) return null;
@@ -57,8 +56,9 @@ export function useCommandsPage() {
     status: value,
     obstacle: obstacle(),
     async send() {
-      const status = await postJson('POST /api/commands-page/send');
-      if (status && 'known' in status) set(status);
+      await postJson('POST /api/commands-page/send');
+      // Its answer may be older than what the live connection has told meanwhile.
+      await ask();
     },
   };
 }
