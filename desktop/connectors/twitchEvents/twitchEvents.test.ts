@@ -166,9 +166,9 @@ test('a session that moves loses and doubles nothing', async () => {
 
   // Twitch may take a while to see that it is gone. It is still this copy's, under its new id.
   const [left] = structuredClone(twitch.events.subscriptions);
-  for (const socket of twitch.sockets) socket.terminate();
-  await reached('reconnecting');
-  twitch.events.subscriptions.push({ ...left!, id: 'left' });
+  const [cut] = twitch.sockets;
+  cut!.once('close', () => twitch.events.subscriptions.push({ ...left!, id: 'left' }));
+  cut!.terminate();
   await reached('connected', 3);
   await expect.poll(() => twitch.events.subscriptions.map(({ id }) => id)).not.toContain('left');
 });
