@@ -34,3 +34,13 @@ test('a service that is signed in to YouTube is left to it', async () => {
   expect(await relay.sendingToYoutube()).toBe('off');
   expect(cloud.forward).not.toHaveBeenCalled();
 });
+
+test('an older service doesn’t name the platforms that OBS streams to itself', () => {
+  const relay = createCloudRelay(cloud);
+  const destinations = [
+    { platform: 'twitch', enabled: true, state: 'by_obs' },
+    { platform: 'kick', enabled: true, state: 'live' },
+  ];
+  expect(relay.heard({ destinations }).direct).toEqual(['twitch']);
+  expect(relay.heard({ destinations, direct: ['youtube'] }).direct).toEqual(['youtube']);
+});

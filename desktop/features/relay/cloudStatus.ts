@@ -11,7 +11,7 @@ import type {
 import type { VideoStatus } from '#shared/contract/video.ts';
 import { USUAL_OUTPUT } from '#shared/relay/output.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
-import { cut, isList, isObject, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import { cut, isList, isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import type { Settings } from '../../store/index.ts';
 
 /** As the service tells it: an older one may leave anything out. */
@@ -95,10 +95,16 @@ function wholeReport(report: unknown): ReportSummary | null {
   };
 }
 
+const sentByObs = ({ destinations }: Members) =>
+  itemsOf(destinations)
+    .filter(one => own(one, 'state') === 'by_obs' && own(one, 'enabled') === true)
+    .map(one => toText(own(one, 'platform')));
+
 /** The service may leave anything out: what pages count on is there all the same. */
 export const wholeStatus = (status: Members): CloudRelayStatus => ({
   ...completed<typeof STATUS, CloudRelayStatus>(status, STATUS),
   destinations: itemsOf(status.destinations).filter(isObject).map(wholeDestination) as never,
+  direct: isList(status.direct) ? status.direct.filter(isText) : sentByObs(status),
   obsCheck: ifAny(status.obsCheck, OBS_CHECK),
   lastObsCheck: ifAny(status.lastObsCheck, LAST_OBS_CHECK),
   lastReport: wholeReport(status.lastReport),

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -24,6 +23,7 @@ import { createGatekeeper } from './gatekeeper.ts';
 import { settingsInForce } from './inForce.ts';
 import { createLostObs } from './lostObs.ts';
 import { createObsFeeding } from './obsFeeding.ts';
+import { createObsMoments } from './obsMoments.ts';
 import { createObsScripts } from './obsScripts.ts';
 import { createPreflight } from './preflight/index.ts';
 import { createKickPartner } from './preflight/kickPartner.ts';
@@ -140,7 +140,7 @@ export function createRelay(deps: Deps) {
       alerts.keptOut(sentence, isNews);
       deps.onObsKeptOut();
     },
-    onHungUp: () => void guard('relay', 'looking for the end of the test', () => noteEnd(true)),
+    onHungUp: () => void guard('relay', 'looking for the end of the test', () => moments.noteEnd(true)),
     onRestartDue: () => void apply(),
   });
   const { channel } = engine;
@@ -190,6 +190,7 @@ export function createRelay(deps: Deps) {
       obsMode: feeding.mode(),
       obsNote: feeding.note(),
       obsPointed: feeding.isPointed(),
+      direct: feeding.direct(),
       obsScript: scripts.relay(),
       obsVertical: scripts.vertical(),
       obsPlugin: obs.plugin.status(),
@@ -272,27 +273,16 @@ export function createRelay(deps: Deps) {
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
-  /** A private test ends with the program's stream, and a broken line is no end: an OBS that is linked knows. */
-  async function noteEnd(hasHungUp: boolean) {
-    if (!gate.isPrivate()) return;
-    if (inForce().ingestApp === 'obs' && obs.isConnected()) {
-      const { outputActive, outputReconnecting } = await obs.request('GetStreamStatus');
-      const isSentByAnother = !hasHungUp && FEEDS.some(feed => channel.status().feeds[feed].online);
-      if (outputActive || outputReconnecting || isSentByAnother) return;
-    } else if (!hasHungUp) return;
-    engine.endSession();
-  }
-
-  /** OBS is there, has another profile open, or has stopped streaming. */
-  async function onObsChange() {
-    const { enabled, protection } = inForce();
-    const before = obs.output.known();
-    if (enabled && protection) await guard('relay', "reading OBS's output", obs.output.read);
-    if (!isDeepStrictEqual(obs.output.known(), before)) void apply();
-    await guard('relay', 'looking for the end of the test', () => noteEnd(false));
-    await feeding.catchUp();
-    status.publish();
-  }
+  const moments = createObsMoments({
+    gate,
+    engine,
+    feeding,
+    obs,
+    inForce,
+    isVideoOn: () => video?.isOn() === true,
+    onFormat: () => void apply(),
+    publish: status.publish,
+  });
 
   return {
     /** Brings everything in step with the settings. */
@@ -347,6 +337,7 @@ export function createRelay(deps: Deps) {
     onStreamCheck: status.publish,
     /** Answers whether it is one: a stream that platforms have stays theirs. */
     beginTest(until: number) {
+      void moments.started();
       channel.tell({ type: 'test', until, isLive: isLive() });
       return gate.isPrivate();
     },
@@ -367,16 +358,11 @@ export function createRelay(deps: Deps) {
       return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
     },
     preflight,
-    onObsChange() {
-      feeding.noteOpened();
-      return onObsChange();
-    },
+    onObsChange: moments.changed,
+    onObsStreamStarted: moments.started,
     onObsStreamEnded() {
       lostObs.endTold();
-      // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
-      const isOther = gate.isPrivate() && inForce().ingestApp !== 'obs';
-      if (!video?.isOn() && !engine.isTurnedAway() && !isOther) engine.endSession();
-      return onObsChange();
+      return moments.ended();
     },
     /** The platforms wait for a stream that won't come back. */
     endHeld() {

@@ -2,11 +2,13 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { RelayDestination } from '#shared/relay/destinations.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { obsRequests } from '../../../test/services/obs/requests.ts';
 import { createObsState, type ObsState } from '../../../test/services/obs/state.ts';
-import { createObsFeeding, isTwitchTarget } from './obsFeeding.ts';
+import { createObsFeeding } from './obsFeeding.ts';
+import { platformOfTarget } from './obsTarget.ts';
 
 const SERVER = 'rtmp://127.0.0.1:14570/live';
 
@@ -205,15 +207,32 @@ test('the plugin sends a copy beside a stream to Twitch alone', async () => {
   expect(feeding.mode()).toBe('manual');
 });
 
+test('the platforms that OBS streams to past the relay are told', async () => {
+  const { feeding, sendTo, inForce } = openObs({ obsMode: 'plugin' });
+  expect(feeding.direct()).toEqual(['twitch']);
+  sendTo('YouTube - RTMPS', 'k');
+  await feeding.catchUp();
+  expect(feeding.direct()).toEqual(['youtube']);
+  inForce.obsMode = 'main';
+  await feeding.settingsSaved();
+  expect(feeding.direct()).toEqual([]);
+});
+
 test.each([
-  ['Twitch', 'anything', true],
-  ['', 'rtmps://ingest.global-contribute.live-video.net:443/app', true],
-  ['', 'rtmp://live.twitch.tv/app', true],
-  ['', 'rtmps://fa723fc1b171.global-contribute.live-video.net/app', false],
-  ['', 'live.twitch.tv', false],
-  ['', 'rtmp://nottwitch.tv/app', false],
-])('service "%s" at "%s" is Twitch: %s', (service, server, expected) => {
-  expect(isTwitchTarget({ service, server })).toBe(expected);
+  ['Twitch', 'anything', 'twitch'],
+  ['', 'rtmps://ingest.global-contribute.live-video.net:443/app', 'twitch'],
+  ['', 'rtmp://live.twitch.tv/app', 'twitch'],
+  ['', 'rtmps://fa723fc1b171.global-contribute.live-video.net/app', 'kick'],
+  ['', 'rtmps://other.global-contribute.live-video.net/app', 'custom'],
+  ['', 'live.twitch.tv', 'custom'],
+  ['', 'rtmp://nottwitch.tv/app', 'custom'],
+  ['YouTube - RTMPS', '', 'youtube'],
+  ['X (formerly Twitter)', '', 'x'],
+  ['', 'rtmp://b.rtmp.youtube.com/live2', 'youtube'],
+  ['', '', null],
+])('service "%s" at "%s" is %s', (service, server, expected) => {
+  const kick = { platform: 'kick', server: 'rtmps://fa723fc1b171.global-contribute.live-video.net' };
+  expect(platformOfTarget({ service, server }, [kick as RelayDestination])).toBe(expected);
 });
 
 test('what a relay that is off no longer waits for isn’t shown any more', async () => {

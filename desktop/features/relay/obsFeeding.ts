@@ -10,6 +10,7 @@ import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
 import type { settingsInForce } from './inForce.ts';
+import { isTwitchTarget, type ObsTarget, platformOfTarget } from './obsTarget.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */
 interface Copy {
@@ -27,13 +28,6 @@ type Wish = (typeof WISHES)[number];
 function wishOf({ enabled, ingestApp, obsMode }: ReturnType<typeof settingsInForce>): Wish {
   if (!enabled || ingestApp !== 'obs' || obsMode === 'plugin') return 'own';
   return obsMode === 'main' ? 'relay' : 'any';
-}
-
-/** Whether OBS streams to Twitch with these. Kick's servers stand under the same domain as Twitch's. */
-export function isTwitchTarget({ service, server }: { service: string; server: string }) {
-  if (/twitch/i.test(service)) return true;
-  const host = /^[a-z]+:\/\/([^/:]+)/i.exec(server)?.[1]?.toLowerCase() ?? '';
-  return /(?:^|\.)twitch\.tv$/.test(host) || host === 'ingest.global-contribute.live-video.net';
 }
 
 const REOPEN = msg(
@@ -76,7 +70,7 @@ export function createObsFeeding({
   const inTurn = createLine();
   const enhanced = createEnhancedBroadcasting(obs);
   /** As OBS told last. */
-  let target: { service: string; server: string } | null = null;
+  let target: ObsTarget | null = null;
   /** The profile that was open in OBS then; null while OBS hasn't told. */
   let openProfile: string | null = null;
   /** Why it isn't switched yet. */
@@ -244,8 +238,17 @@ export function createObsFeeding({
     return obsMode === 'plugin' && hasPlugin() && isElsewhere ? 'manual' : obsMode;
   }
 
+  /** The platforms whose viewers get OBS's own stream, whatever the relay does. */
+  function direct() {
+    if (inForce().ingestApp !== 'obs' || isOurs()) return [];
+    // The plugin's copy is made beside OBS's own stream to Twitch.
+    if (!target) return mode() === 'plugin' ? ['twitch'] : [];
+    return [platformOfTarget(target, store.relay.destinations)].filter(id => id !== null);
+  }
+
   return {
     mode,
+    direct,
     isPointed,
     target: () => target,
     note: () => t(note),

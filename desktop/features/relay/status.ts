@@ -21,6 +21,7 @@ export type RelayParts = Required<
     | 'obsMode'
     | 'obsNote'
     | 'obsPointed'
+    | 'direct'
     | 'obsScript'
     | 'obsVertical'
     | 'obsPlugin'

@@ -50,7 +50,11 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     const told = own(answer, 'status');
     if (!isObject(answer) || !isObject(told)) return answer;
     const status = wholeStatus(told);
-    const { keySources, keyAccounts, video } = relay.getStatus();
+    const { keySources, keyAccounts, video, direct } = relay.getStatus();
+    // OBS's own stream may go to a platform that the service knows nothing of; to another server, it goes to the service.
+    const isObs =
+      (status.ingestApp ?? 'obs') === 'obs' && !['phone', 'video'].includes(status.ingestSource ?? '');
+    const seenBy = isObs ? direct.filter(platform => platform !== 'custom') : [];
     const isLinked = Boolean(store.youtubeAuth.tokens?.access_token);
     const [destination] = withoutPasswords([answer.destination].filter(isObject));
     return {
@@ -59,6 +63,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       status: {
         ...status,
         destinations: withoutPasswords(status.destinations),
+        direct: [...new Set([...(status.direct ?? []), ...seenBy])],
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
         obsFix: { can: obsFix.can(status) },
         videoHere: video?.schedules.length ? video : null,

@@ -145,7 +145,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         if (!relay.getStatus().keptOut) hub.tell('notice', dropNotice(t));
       },
       // The cloud alone knows whether it is a private test.
-      happened: ({ type }) => type.startsWith('obs_stream_st') && askCloud(),
+      happened({ type }) {
+        if (type === 'obs_stream_started') void relay.onObsStreamStarted();
+        if (type.startsWith('obs_stream_st')) askCloud();
+      },
     },
     sendsTo: relay.sendsTo,
     routes({ route, app }) {

@@ -199,6 +199,11 @@ export interface RelayStatus {
   /** Why OBS isn't switched to the relay yet, or back; "" when nothing is wrong. */
   obsNote: string;
   obsPointed: boolean;
+  /**
+   * Ids of the platforms that the streaming program itself sends to, past the relay: their viewers see a private test
+   * too. "custom" where it is none that the app knows.
+   */
+  direct: string[];
   obsScript: ObsScriptStatus & { client: string; auto: boolean };
   obsVertical: ObsScriptStatus & { size: string; picture: string; wrongKey: string };
   obsPlugin: ObsPluginStatus;
