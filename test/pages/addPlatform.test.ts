@@ -55,3 +55,23 @@ test('who signs in to Twitch has it on the list, without a key to copy', async (
   await press('Add another Twitch stream key');
   await add.getByText(/^Twitch is already on your list/).waitFor();
 });
+
+test('Enter behind a token has the key made with it, and keeps the form open until there is one', async () => {
+  await app.request('POST /api/relay/destinations', { platform: 'mux', key: 'an-older-stream-key-of-mux' });
+  const page = await browser.open(app.address);
+  const dialog = page.getByRole('dialog').last();
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await dialog.getByRole('button', { name: /^Mux/ }).click();
+  await dialog.getByRole('button', { name: /^Edit Mux/ }).click();
+  const sent: object[] = [];
+  await page.route('**/api/relay/destinations', async route => {
+    sent.push(route.request().postDataJSON());
+    await route.fulfill({ status: 400, json: { error: 'Mux refused the token.' } });
+  });
+  await dialog.getByRole('textbox', { name: 'Token ID' }).fill('id');
+  await page.keyboard.press('Enter');
+  await dialog.getByLabel('Token Secret').fill('secret');
+  await page.keyboard.press('Enter');
+  await dialog.getByText('Mux refused the token.').waitFor();
+  expect(sent).toMatchObject([{ createWith: { tokenId: 'id', tokenSecret: 'secret' } }]);
+});

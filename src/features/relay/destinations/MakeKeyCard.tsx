@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
 import type { DestinationPatch } from '#shared/contract/relay.ts';
 import { Field, SecretInput } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
@@ -43,8 +43,18 @@ export function MakeKeyCard({ platform, label, isSaving, onMake }: MakeKeyCardPr
   if (!maker) return null;
   const isFull = maker.fields.every(({ id }) => values[id]?.trim());
   const type = (id: string) => (text: string) => setValues({ ...values, [id]: text.slice(0, 300) });
+  const make = () => onMake(values as unknown as CreateWith);
+
+  /** The form around it would save without a key. */
+  function onKeyDown(event: KeyboardEvent) {
+    const isInBox = event.target instanceof HTMLInputElement;
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !isInBox) return;
+    event.preventDefault();
+    if (isFull && !isSaving) make();
+  }
   return (
-    <div className="sd-well sd-stack">
+    // biome-ignore lint/a11y/noStaticElementInteractions: its boxes share what Enter does.
+    <div className="sd-well sd-stack" onKeyDown={onKeyDown}>
       <b>{t('Make the stream key for me')}</b>
       <p className="sd-hint">
         {t(maker.where)} {t('The token is used once to make a live input, then forgotten.')}
@@ -69,7 +79,7 @@ export function MakeKeyCard({ platform, label, isSaving, onMake }: MakeKeyCardPr
           type="button"
           className="ui-btn-secondary ui-btn-sm"
           disabled={isSaving || !isFull}
-          onClick={() => onMake(values as unknown as CreateWith)}
+          onClick={make}
         >
           {isSaving
             ? t('Asking {name}…', { name: label })
