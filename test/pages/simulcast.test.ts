@@ -154,7 +154,16 @@ describe.skipIf(!canStream)('the simulcast', () => {
     };
     await expect.poll(names).toEqual(['two', 'one']);
 
-    await page.getByRole('switch', { name: 'Loop' }).click();
+    // What was left out stays out, whatever else is looked at meanwhile.
+    const loop = page.getByRole('switch', { name: 'Loop' });
+    const one = page.getByRole('checkbox', { name: 'one' });
+    await loop.click();
+    await one.uncheck();
+    await openTab(page, 'sendaroProtection');
+    await openTab(page, 'sendaroVideo');
+    await page.getByRole('button', { name: 'Go live with this video' }).waitFor();
+    expect([await one.isChecked(), await loop.isChecked()]).toEqual([false, true]);
+    await one.check();
     await press('Go live with 2 videos');
     await expect.poll(platform.isLive, { timeout: MINUTE }).toBe(true);
     await press('Pick a date and time');

@@ -3,9 +3,11 @@ import './video.css';
 import { useState } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
+import { membersOf } from '#shared/settings/rules.ts';
 import { MutedText, Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
+import { windowMemory } from '../../../services/stored.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
@@ -26,6 +28,19 @@ interface Wish {
   loop: boolean;
   shuffle: boolean;
   tagTitle: boolean;
+}
+
+/** Chosen once, and still chosen after a look at another page. */
+function useWish() {
+  const [wish, setWish] = useState<Wish>(() => ({
+    ...{ loop: false, shuffle: false, tagTitle: true },
+    ...membersOf(windowMemory.recallJson('sendaro.video.wish')),
+  }));
+  function change(next: Wish) {
+    setWish(next);
+    windowMemory.keepJson('sendaro.video.wish', next);
+  }
+  return [wish, change] as const;
 }
 
 interface HowProps {
@@ -89,7 +104,7 @@ function Content({ relay, status, video }: ContentProps) {
   const { playing, lastEnd } = video;
   const library = useLibrary(relay, video);
   const uploads = useUploads(relay);
-  const [wish, setWish] = useState<Wish>({ loop: false, shuffle: false, tagTitle: true });
+  const [wish, setWish] = useWish();
   const { ticked } = library;
   const canShuffle = ticked.length > 1;
   const check = useVideoCheck(

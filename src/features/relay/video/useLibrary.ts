@@ -1,12 +1,16 @@
 import { useRef, useState } from 'react';
 import type { VideoStatus } from '#shared/contract/video.ts';
+import { itemsOf } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
+import { keepJson, recallJson } from '../../../services/stored.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { inOrder, moved } from './playlist.ts';
 
 /** The streamer's videos, which of them are ticked, and what can be done with one. */
-export function useLibrary({ act }: RelayState, video: VideoStatus) {
-  const [leftOut, setLeftOut] = useState<ReadonlySet<string>>(new Set());
+export function useLibrary({ act, isCloud }: RelayState, video: VideoStatus) {
+  /** Kept from one start to the next: it may be a recording that nobody else shall see. */
+  const place = `sendaro.video.leftOut.${isCloud ? 'cloud' : 'pc'}`;
+  const [leftOut, setLeftOut] = useState<ReadonlySet<unknown>>(() => new Set(itemsOf(recallJson(place))));
   /** The order that was asked for last, until the relay has it: the next move begins from there. */
   const [order, setOrder] = useState<readonly string[] | null>(null);
   const saving = useRef<Promise<unknown>>(Promise.resolve());
@@ -40,6 +44,10 @@ export function useLibrary({ act }: RelayState, video: VideoStatus) {
       if (isIn) next.delete(id);
       else next.add(id);
       setLeftOut(next);
+      keepJson(
+        place,
+        library.flatMap(one => (next.has(one.id) ? one.id : [])),
+      );
     },
     move,
     rename: (id: string, name: string) =>
