@@ -43,7 +43,7 @@ export function createStreamKeys(
         start: '/api/youtube/auth/start',
         setup: missing(
           youtube.signIn.view().hasClientId,
-          t('Set up YouTube in Platforms first (it needs a Client ID).'),
+          t("YouTube's sign-in isn't set up yet: it needs a Client ID."),
         ),
       },
       kick: {
@@ -52,7 +52,7 @@ export function createStreamKeys(
         start: '/api/kick/auth/start',
         setup: missing(
           kickView.configured,
-          t("Set up Kick in Platforms first (it needs your Kick app's Client ID and Secret)."),
+          t("Kick's sign-in isn't set up yet: it needs your Kick app's Client ID and Secret."),
         ),
       },
     };

@@ -7,8 +7,12 @@ import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { appAnsweredText, appNotRunningText } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { feedFor } from './draft.ts';
 import type { SaveDestination } from './useSaveDestination.ts';
+
+/** Their sign-in can be set up by the streamer, in the platform's own view. */
+const OWN_SIGN_IN: readonly string[] = ['youtube', 'kick'];
 
 /**
  * Opens the platform's sign-in in the browser. Answers why it can't be, or the code that the Sendaro account shows
@@ -56,6 +60,11 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
     const { error: problem = '', code = '' } = await startSignIn(start);
     if (problem) setError(problem);
     else if (!connected) setWaiting({ code });
+  }
+
+  function setUp() {
+    onDone();
+    tell('sendaro:open-connections', { platform: preset.id });
   }
 
   const button = (label: string, onClick: () => void, look = 'ui-btn') => (
@@ -125,7 +134,13 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
     if (setup) {
       return {
         text: `${setup} ${t('Or paste the stream key yourself.')}`,
-        buttons: button(t('Paste a stream key'), onPaste),
+        buttons: (
+          <>
+            {button(t('Paste a stream key'), onPaste)}
+            {OWN_SIGN_IN.includes(preset.id) &&
+              button(t('Set up {platform}', { platform }), setUp, 'ui-btn-secondary')}
+          </>
+        ),
       };
     }
     return {

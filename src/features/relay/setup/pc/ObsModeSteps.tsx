@@ -108,7 +108,8 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
               {why && <span className="sd-hint">{why}</span>}
             </div>
           )}
-          {!why && status?.obsNote && (
+          {/* Switched off in mid-stream, OBS keeps them until the stream is over. */}
+          {status?.obsNote && (status.obsPointed || !why) && (
             <p className="relay-tone" data-tone="attention" role="status">
               {status.obsNote}
             </p>
