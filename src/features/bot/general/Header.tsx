@@ -1,8 +1,9 @@
 import { Check, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { copyToClipboard, NoticeButton, PlatformIcon, Switch } from '../../../components/controls/index.ts';
+import { copyToClipboard, NoticeButton, PlatformIcon } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import { PageHead, type Standing } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
 import { useBot } from '../useBot.ts';
@@ -87,6 +88,20 @@ function ModNote({ login }: { login: string }) {
   );
 }
 
+function botStanding(
+  isOn: boolean,
+  { answering, isChecking }: Pick<Chats, 'answering' | 'isChecking'>,
+): Standing {
+  if (!isOn) return { tone: 'neutral', says: t('Bot is off'), lacks: [] };
+  if (answering.length > 0) {
+    const says = t('Bot is on, answering in {platforms}', { platforms: namesOf(answering) });
+    return { tone: 'success', says, lacks: [] };
+  }
+  return isChecking
+    ? { tone: 'neutral', says: t('Checking which chats can get replies'), lacks: [] }
+    : { tone: 'warning', says: t('On, but no chat can get replies yet'), lacks: [] };
+}
+
 /** Whether the bot works, and where. */
 export function Header({
   chats: { chats, answering, isChecking },
@@ -101,53 +116,43 @@ export function Header({
   const missing = chats.filter(({ on, state }) => on && state === 'signin');
   const noAnswer = isChecking ? notSureYet() : t('Switch on a chat that can get replies first.');
 
-  function title() {
-    if (!bot.enabled) return t('Bot is off');
-    if (isAnswering) return t('Bot is on, answering in {platforms}', { platforms: namesOf(answering) });
-    return isChecking ? t('Checking which chats can get replies') : t('On, but no chat can get replies yet');
-  }
-  const tone = !bot.enabled || (!isAnswering && isChecking) ? 'neutral' : isAnswering ? 'success' : 'warning';
-
   return (
-    <section className="ui-card bot-header">
-      <header>
-        <Switch checked={bot.enabled} ariaLabel={t('Bot on')} onChange={enabled => patch({ enabled })} />
-        <div>
-          <h2 className="ui-section-title">
-            <span className="sd-dot" data-tone={tone} />
-            {title()}
-          </h2>
-          {!bot.enabled && (
-            <p className="sd-hint">
-              {t('Commands, timers, moderation and raid and ad replies are paused.')}{' '}
-              {bot.points.enabled && (
-                <>
-                  {t('Viewers keep earning points.')}{' '}
-                  <button type="button" className="sd-link" onClick={() => openTab('sendaroBotLoyalty')}>
-                    {t('Open loyalty')}
-                  </button>
-                </>
-              )}
-            </p>
-          )}
-        </div>
-        {bot.enabled ? (
-          <button
-            type="button"
-            className="ui-btn-secondary"
-            aria-expanded={isTesting}
-            disabled={!isAnswering}
-            title={isAnswering ? undefined : noAnswer}
-            onClick={() => setTesting(!isTesting)}
-          >
-            {isTesting ? t('Close test') : t('Send a test')}
-          </button>
-        ) : (
-          <button type="button" className="ui-btn" onClick={() => patch({ enabled: true })}>
-            {t('Turn on bot')}
-          </button>
-        )}
-      </header>
+    <PageHead
+      standing={botStanding(bot.enabled, { answering, isChecking })}
+      toggle={{
+        name: t('Bot on'),
+        isOn: bot.enabled,
+        turn: enabled => patch({ enabled }),
+        turnOn: t('Turn on bot'),
+      }}
+      hint={
+        !bot.enabled && (
+          <>
+            {t('Commands, timers, moderation and raid and ad replies are paused.')}{' '}
+            {bot.points.enabled && (
+              <>
+                {t('Viewers keep earning points.')}{' '}
+                <button type="button" className="sd-link" onClick={() => openTab('sendaroBotLoyalty')}>
+                  {t('Open loyalty')}
+                </button>
+              </>
+            )}
+          </>
+        )
+      }
+      action={
+        <button
+          type="button"
+          className="ui-btn-secondary"
+          aria-expanded={isTesting}
+          disabled={!isAnswering}
+          title={isAnswering ? undefined : noAnswer}
+          onClick={() => setTesting(!isTesting)}
+        >
+          {isTesting ? t('Close test') : t('Send a test')}
+        </button>
+      }
+    >
       <Collapse show={bot.enabled && isTesting} gap={14}>
         {isAnswering ? <TestLine chats={answering} /> : <p className="sd-hint">{noAnswer}</p>}
       </Collapse>
@@ -158,6 +163,6 @@ export function Header({
       </div>
       {missing.length > 0 && <SignInNote key={missing.map(({ id }) => id).join()} chats={missing} />}
       {chats.some(({ on, state }) => on && state === 'mod') && <ModNote login={botLogin} />}
-    </section>
+    </PageHead>
   );
 }

@@ -1,0 +1,2 @@
+export { PageHead } from './PageHead.tsx';
+export type { Lack, Standing } from './standing.ts';
