@@ -1,7 +1,7 @@
 import { completed } from '#shared/completed.ts';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import type { LastObsCheck, ObsCheckRun } from '#shared/contract/obsCheck.ts';
-import type { RelayFeedStatus, RelayStatus } from '#shared/contract/relay.ts';
+import type { RelayFeedStatus, RelayStatus, SimulcastAbilities } from '#shared/contract/relay.ts';
 import type {
   AfterStreamReport,
   ReportHealth,
@@ -45,7 +45,11 @@ const VIDEOS = {
   library: [{ id: '', name: '', seconds: 0, playSeconds: 0 }],
   ...{ schedules: [{ id: '', ids: [''], days: [0], startAt: 0 }], target: USUAL_OUTPUT },
 };
+const ABILITIES: SimulcastAbilities = {
+  ...{ takePhones: true, pointObs: false, runAlone: true, playOwnFiles: false, tagTitles: false },
+};
 const STATUS = {
+  can: ABILITIES,
   feeds: { main: QUIET, vertical: QUIET },
   ...{ brb: NO_CLIP, ingest: NOWHERE },
 };

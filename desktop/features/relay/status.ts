@@ -1,4 +1,9 @@
-import type { DestinationState, RelayDestinationStatus, RelayStatus } from '#shared/contract/relay.ts';
+import type {
+  DestinationState,
+  RelayDestinationStatus,
+  RelayStatus,
+  SimulcastAbilities,
+} from '#shared/contract/relay.ts';
 import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets.ts';
 import { orElse } from '../../lib/guard.ts';
 import { throttle } from '../../lib/throttle.ts';
@@ -8,6 +13,10 @@ import type { Engine } from './engine.ts';
 import type { settingsInForce } from './inForce.ts';
 
 const PUBLISH_EVERY_MS = 300;
+
+const ABILITIES: SimulcastAbilities = {
+  ...{ takePhones: false, pointObs: true, runAlone: false, playOwnFiles: true, tagTitles: true },
+};
 
 /** Each member of the status that one part of the relay answers for. */
 export type RelayParts = Required<
@@ -68,6 +77,7 @@ export function createStatus(deps: Deps) {
   function get(): RelayStatus {
     const obsConnected = obs.isConnected();
     return {
+      can: ABILITIES,
       ...engine.status(),
       destinations: destinations(),
       ...inForce(),

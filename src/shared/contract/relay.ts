@@ -169,7 +169,21 @@ export interface ObsScriptStatus {
   expectedServer: string;
 }
 
+/** What the place that sends is able to do. Pages ask this, and not which place it is. */
+export interface SimulcastAbilities {
+  takePhones: boolean;
+  /** Switch OBS's own stream to itself, and back. */
+  pointObs: boolean;
+  /** Go on, and start a video, while this PC is off or has no line. */
+  runAlone: boolean;
+  /** Play files where they lie on this PC. Elsewhere they are uploaded first. */
+  playOwnFiles: boolean;
+  /** Say in the titles on the platforms that a video is pre-recorded. */
+  tagTitles: boolean;
+}
+
 export interface RelayStatus {
+  can: SimulcastAbilities;
   /** The media server runs. */
   running: boolean;
   /** Why it doesn't. */
