@@ -35,12 +35,16 @@ test('a service that is signed in to YouTube is left to it', async () => {
   expect(cloud.forward).not.toHaveBeenCalled();
 });
 
-test('an older service doesn’t name the platforms that OBS streams to itself', () => {
+test('what an older service says in other words is understood', () => {
   const relay = createCloudRelay(cloud);
   const destinations = [
     { platform: 'twitch', enabled: true, state: 'by_obs' },
     { platform: 'kick', enabled: true, state: 'live' },
   ];
-  expect(relay.heard({ destinations }).direct).toEqual(['twitch']);
-  expect(relay.heard({ destinations, direct: ['youtube'] }).direct).toEqual(['youtube']);
+  const plan = { id: 'a', ids: ['x'], startAt: 1 };
+  const older = relay.heard({ destinations, video: { library: [], plan } });
+  expect([older.direct, older.video?.schedules]).toEqual([['twitch'], [expect.objectContaining(plan)]]);
+  const newer = relay.heard({ destinations, direct: [], video: { library: [], plan, schedules: [] } });
+  expect([newer.direct, newer.video?.schedules]).toEqual([[], []]);
+  expect(relay.heard({ video: { library: [], plan: null } }).video?.schedules).toEqual([]);
 });

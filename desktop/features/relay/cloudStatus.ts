@@ -99,6 +99,14 @@ function wholeReport(report: unknown): ReportSummary | null {
   };
 }
 
+function wholeVideo(video: unknown) {
+  // Its page says so where the service has none.
+  if (!isObject(video) || !isList(video.library)) return undefined;
+  // An older one knows a single schedule.
+  const { schedules = [video.plan] } = video;
+  return completed<typeof VIDEOS, VideoStatus>({ ...video, schedules }, VIDEOS);
+}
+
 const sentByObs = ({ destinations }: Members) =>
   itemsOf(destinations)
     .filter(one => own(one, 'state') === 'by_obs' && own(one, 'enabled') === true)
@@ -112,10 +120,7 @@ export const wholeStatus = (status: Members): CloudRelayStatus => ({
   obsCheck: ifAny(status.obsCheck, OBS_CHECK),
   lastObsCheck: ifAny(status.lastObsCheck, LAST_OBS_CHECK),
   lastReport: wholeReport(status.lastReport),
-  // Its page says so where the service has none.
-  video: isList(own(status.video, 'library'))
-    ? completed<typeof VIDEOS, VideoStatus>(status.video, VIDEOS)
-    : undefined,
+  video: wholeVideo(status.video),
 });
 
 /** What the service's check says of the stream. */
