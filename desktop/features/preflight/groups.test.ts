@@ -271,7 +271,10 @@ test('says why a viewer can’t ask for a song with points', async () => {
     return `${line}: ${detail}`;
   };
   expect(await ask([reward])).toMatch(/^pass: .*is ready: 500 points/);
-  expect(await ask([])).toMatch(/^fail: Song-request reward "song request" was deleted/);
+  // A platform is ticked for chat's command alone.
+  expect(await ask([], { platforms: { ...settings.music.platforms, twitch: false } })).toMatch(
+    /^fail: Song-request reward "song request" was deleted/,
+  );
   expect(await ask([reward], { redeemRewardTitle: '' })).toMatch(/^fail: No song-request reward selected/);
   expect(await ask([reward], { redeemMatch: 'any' })).toMatch(/^warn: Song requests match ANY/);
   const broken = { ...reward, isPaused: true, asksForText: false };

@@ -4,6 +4,7 @@ import type { Action } from '#shared/settings/actions.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 import { DISCORD_LINK, type DiscordStandIn, startDiscord } from '../../../test/services/discord.ts';
 import { type ObsStandIn, startObs } from '../../../test/services/obs.ts';
+import { type SpeechServices, startSpeech } from '../../../test/services/speech.ts';
 import { type SpotifyStandIn, startSpotify } from '../../../test/services/spotify.ts';
 import { startTwitch, type Twitch } from '../../../test/services/twitch.ts';
 import { signIn } from '../../../test/signIn.ts';
@@ -14,16 +15,18 @@ let obs: ObsStandIn;
 let twitch: Twitch;
 let spotify: SpotifyStandIn;
 let discord: DiscordStandIn;
+let speech: SpeechServices;
 
 beforeAll(async () => {
-  [obs, twitch, spotify, discord] = await Promise.all([
+  [obs, twitch, spotify, discord, speech] = await Promise.all([
     startObs(),
     startTwitch(),
     startSpotify(),
     startDiscord(),
+    startSpeech(),
   ]);
   app = await startServer({
-    services: { ...twitch.services, ...spotify.services, ...discord.services },
+    services: { ...twitch.services, ...spotify.services, ...discord.services, ...speech.services },
     prepare(store) {
       signIn(store, twitch);
       store.updateConnections({ kick: { enabled: false } });
@@ -41,7 +44,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await app.end();
-  await Promise.all([obs.stop(), twitch.stop(), spotify.stop(), discord.stop()]);
+  await Promise.all([obs.stop(), twitch.stop(), spotify.stop(), discord.stop(), speech.stop()]);
 });
 
 /** What isn't fine, as "fail: OBS isn't open (its detail)". */
@@ -130,7 +133,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
   app.store.updateConnections({ tiktok: { enabled: false, username: 'me' } });
 
   const [report, joined] = await Promise.all([
-    app.request('POST /api/preflight/run', { audible: false }),
+    app.request('POST /api/preflight/run', { audible: true }),
     app.request('POST /api/preflight/run', {}),
   ]);
   expect(joined).toEqual(report);
@@ -139,6 +142,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
     [
       "warn: Can't send chat on TikTok (TikTok gives apps no supported way to post in live chat.)",
       "warn: Twitch TTS audience "the Fans Club" matches nobody ("the Fans Club" only exists on TikTok, so Twitch TTS will only read you.)",
+      "fail: Test line failed to speak (The engine didn't answer. Check that it's running and that its volume is up.)",
       "warn: Spotify is playing on your smartphone ("Phone") (Requests will queue there, not on this PC, so they won't be on stream unless you capture that audio. Open Spotify on this PC and switch playback to it (Spotify → Connect to a device).)",
       "fail: Fishing isn't open (Needed for: !fish. Open it before you go live.)",
       "fail: "Chat" points at the wrong address (This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.)",
@@ -170,6 +174,7 @@ test('mends on a click, and then finds nothing to fix', async () => {
   await app.request('POST /api/settings', {
     productionMode: true,
     tts: { twitch: { enabled: true, audience: 'everyone' } },
+    nativeTts: { aliases: [{ id: 'v', name: 'Anna', engine: 'streamelements', voice: 'Amy' }] },
     preflight: { requiredApps: [] },
     sendaroBot: { platforms: { twitch: true, tiktok: false } },
     actions: { obs: link, items: items.slice(0, 1) },
@@ -179,6 +184,7 @@ test('mends on a click, and then finds nothing to fix', async () => {
   expect(issuesOf(report)).toEqual([expect.stringContaining('audio settings')]);
   const labels = report.groups.flatMap(({ checks }) => checks).map(({ label }) => label);
   expect(labels).toContain('Spoke a test line');
+  expect(speech.spoken.map(({ engine }) => engine)).toEqual(['streamelements']);
   for (const { socket } of pages) socket.close();
 });
 

@@ -1,8 +1,7 @@
 import type { CheckStatus } from '#shared/contract/preflight.ts';
-import { musicRequestSource } from '#shared/music/rules.ts';
+import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { own } from '#shared/settings/rules.ts';
 import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
@@ -138,13 +137,10 @@ export async function checkRewards(deps: RewardsDeps, facts: Facts, add: Add) {
   if (!music.enabled) {
     return add('info', t('Music requests are off'), { detail: t('Skipped the song-request checks.') });
   }
-  const byReward = musicRequestSource(music) === 'redeem';
-  const redeems = byReward && own(music.platforms, 'twitch') === true;
+  const redeems = takesRedeems(music);
   if (redeems && rewards) checkSongReward(rewards);
   else if (!redeems) {
-    const label = byReward
-      ? t('Song-request rewards are off for Twitch')
-      : t('Song requests use the chat command (not a reward)');
+    const label = t('Song requests use the chat command (not a reward)');
     add('info', label, { detail: t('Skipped the reward checks.') });
   }
   await checkSpotify(deps, { live: facts.live, refunds: redeems && music.redeemRefundOnFailure }, add);

@@ -98,7 +98,6 @@ export function wireFeatures(ground: Ground) {
       music: musicPart,
       obs,
       integrations,
-      actions,
       tips: tips.tips,
     }),
   );

@@ -3,7 +3,6 @@ import { createAudioProbe, createPreflight, createRequiredApps } from '../../fea
 import { listProcesses } from '../../lib/listProcesses.ts';
 import { recentErrors } from '../../logs/recentErrors.ts';
 import { mountPreflightRoutes } from '../routes/preflight.ts';
-import type { wireActions } from './actions.ts';
 import type { wireChatLog } from './chatLog.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
@@ -20,14 +19,13 @@ interface Others {
   music: ReturnType<typeof wireMusic>;
   obs: ReturnType<typeof wireObs>;
   integrations: ReturnType<typeof wireIntegrations>;
-  actions: ReturnType<typeof wireActions>;
   tips: ReturnType<typeof wireTips>['tips'];
 }
 
 /** The check of all that a stream depends on. */
 export function wirePreflight(ground: Ground, others: Others) {
   const { build, crashLogger } = ground;
-  const { twitch, speech, music, obs, integrations, actions, chatLogFolder, tips } = others;
+  const { twitch, speech, music, obs, integrations, chatLogFolder, tips } = others;
 
   const preflight = createPreflight({
     ...ground,
@@ -44,10 +42,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),
     port: build.PORT,
-    async sayAloud(text) {
-      const speaker = { platform: 'test', user: 'test' };
-      return (await actions.actions.speakNow({ text, msg: speaker, label: 'Pre-stream check' })).ok;
-    },
+    sayAloud: speech.sayAloud,
     chatLogFolder,
     tips,
     async recentErrors(ms) {

@@ -21,6 +21,7 @@ import { runTool } from '../../lib/runTool.ts';
 import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
 import { mountTtsRoutes } from '../routes/tts.ts';
 import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
+import { createSayAloud } from '../sayAloud.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireViewers } from './viewers.ts';
 
@@ -125,5 +126,6 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       return speech.stop();
     },
   };
-  return { ...wired, speech, speakerBot, lostVoices };
+  const sayAloud = createSayAloud({ store, speech, monster, talkmodachi, speakerBot });
+  return { ...wired, speech, speakerBot, lostVoices, sayAloud };
 }
