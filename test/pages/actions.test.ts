@@ -40,10 +40,10 @@ async function add(what: 'trigger' | 'event', words: string) {
 
 test('a streamer sets services up, builds an action, tries it and reads why a step failed', async () => {
   await button('OBS').click();
-  await button('Enabled').click();
   await page.getByRole('spinbutton', { name: 'Port' }).fill(String(obs.port));
   await box('Password').fill(obs.state.password);
-  await page.keyboard.press('Enter');
+  // The box that it leaves switches the link on as well.
+  await button('Enabled').click();
   await page.getByTitle('OBS: connected. Click for settings.').waitFor();
   hue.state.buttonPressed = true;
   await button('Hue lights').click();

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { type InputHTMLAttributes, type ReactNode, useId } from 'react';
+import { type InputHTMLAttributes, type ReactNode, useId, useRef } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { FieldLabelContext, useControlName } from './fieldLabel.tsx';
 import { PlatformIcon } from './PlatformIcon.tsx';
@@ -45,6 +45,24 @@ export const SwitchIndicator = ({ checked, className, size }: SwitchIndicatorPro
   </span>
 );
 
+/** A click does what the switch showed: the box that it leaves saves first, which may have turned the switch by then. */
+function useSeen(checked: boolean, onChange: (checked: boolean) => void) {
+  const seen = useRef<boolean | null>(null);
+  const forget = () => {
+    seen.current = null;
+  };
+  return {
+    onPointerDown() {
+      seen.current = checked;
+    },
+    onPointerLeave: forget,
+    onClick() {
+      onChange(!(seen.current ?? checked));
+      forget();
+    },
+  };
+}
+
 export interface SwitchProps {
   checked: boolean;
   onChange: (checked: boolean) => void;
@@ -64,6 +82,7 @@ export function Switch({
   id,
 }: SwitchProps & { id?: string }) {
   const name = useControlName(ariaLabel);
+  const press = useSeen(checked, next => !loading && onChange(next));
   return (
     <button
       id={id}
@@ -76,7 +95,7 @@ export function Switch({
       // Not really disabled: the focus would be lost with every change that takes a moment.
       aria-disabled={loading || undefined}
       title={title}
-      onClick={() => !loading && onChange(!checked)}
+      {...press}
       {...name}
     >
       <SwitchKnob checked={checked} loading={loading} />
@@ -128,14 +147,9 @@ interface TogglePillProps {
 }
 
 export function TogglePill({ label, checked, onChange, color, platform, extra, disabled }: TogglePillProps) {
+  const press = useSeen(checked, onChange);
   return (
-    <button
-      type="button"
-      className="sd-toggle-pill"
-      aria-pressed={checked}
-      disabled={disabled}
-      onClick={() => onChange(!checked)}
-    >
+    <button type="button" className="sd-toggle-pill" aria-pressed={checked} disabled={disabled} {...press}>
       {platform ? (
         <PlatformIcon platform={platform} size={16} isNamed />
       ) : (
