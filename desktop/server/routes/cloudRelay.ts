@@ -127,7 +127,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       const content: unknown = orElse(null, () => JSON.parse(text));
       if (!isObject(content)) return void res.send(text);
       const status = own(content, 'status');
-      if (req.path === '/status' && isObject(status)) cloudRelay.heard(status);
+      if (['/status', '/settings'].includes(req.path) && isObject(status)) cloudRelay.heard(status);
       if (req.path === '/reports' && answer.ok)
         return void res.json({ ...content, ...wholeReports(content) });
       res.json(withOwn(req.path === '/preflight' ? await withPlugin(content) : content));

@@ -113,6 +113,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
 
   const youtubeLive = createYoutubeLive({
+    folder: join(shell.paths.userData(), 'relay'),
     api: youtube.auth.api,
     getToken: youtube.signIn.getAccessToken,
     sending: () =>
@@ -177,7 +178,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       clock ??= setInterval(() => isSent(hub.live.view().phase) && askCloud(), CLOUD_LOOK_MS).unref();
       return relay.apply();
     },
-    settingsSaved: relay.apply,
+    settingsSaved() {
+      void youtubeLive.settingsSaved();
+      return relay.apply();
+    },
     async stop() {
       clearInterval(clock);
       await Promise.all([

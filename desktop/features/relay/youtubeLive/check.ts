@@ -106,7 +106,7 @@ async function createFor({ youtube, memory, wishes, protection }: Deps, streamId
     wasLive: false,
     autoStop: protection,
   });
-  memory.ours.set(made.id, now);
+  memory.made.add(made.id, made.title);
   say(made.id, `made (${wishes.privacy}, Auto-stop ${protection ? 'on' : 'off'})`);
   await youtube.bind(made.id, streamId);
 }
@@ -156,7 +156,7 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
       if (now < readyAt || now < (tries?.nextAt ?? 0)) return false;
       const { id, title, privacy, autoStop } = first;
       const known = memory.started.get(id);
-      const created = memory.ours.has(id);
+      const created = memory.made.has(id);
       const asked = wishes.privacy;
       if (!known)
         memory.started.set(id, { created, title, privacy, asked, boundAt: 0, wasLive: false, autoStop });
@@ -175,7 +175,7 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
 
   const onAir = bound.filter(({ isLive }) => isLive);
   for (const { id, title, privacy, autoStop: endsItself } of onAir) {
-    if (memory.ours.has(id) && !memory.started.has(id)) {
+    if (memory.made.has(id) && !memory.started.has(id)) {
       const asked = wishes.privacy;
       memory.started.set(id, {
         ...{ created: true, title, privacy, asked, boundAt: 0, wasLive: true },

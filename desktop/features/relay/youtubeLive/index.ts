@@ -10,7 +10,8 @@ import type { Notifications } from '../../../notices/notifications.ts';
 import type { Settings } from '../../../store/index.ts';
 import { PRIVACY, YoutubeTrouble, youtubeCalls } from './calls.ts';
 import { type CheckResult, checkYoutube, RETRY_TRIES, type YoutubeWishes } from './check.ts';
-import { endBroadcasts } from './ending.ts';
+import { createEnding } from './ending.ts';
+import { createMade } from './made.ts';
 import { createMemory, forgetStream } from './memory.ts';
 import { createNotices } from './notices.ts';
 import { autoReport } from './report.ts';
@@ -41,6 +42,8 @@ export const youtubeWishes = ({
 });
 
 interface Deps {
+  /** Keeps what it made on YouTube. */
+  folder: string;
   api: YoutubeAuth['api'];
   getToken: () => Promise<string | null>;
   sending: () => Sending | Promise<Sending>;
@@ -59,8 +62,9 @@ interface Deps {
  * made when the stream is over.
  */
 export function createYoutubeLive(deps: Deps) {
-  const { api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
-  const memory = createMemory();
+  const { folder, api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
+  const made = createMade(folder);
+  const memory = createMemory(made);
   const notices = createNotices(notifications, t);
   let timer: NodeJS.Timeout | undefined;
   let result: CheckResult | null = null;
@@ -68,11 +72,14 @@ export function createYoutubeLive(deps: Deps) {
   /** Their pages have said that they are live, and are not asked again. */
   const doubted = new Set<string>();
   let busy: Promise<void> | null = null;
+  /** Who may watch, as the last check knew it. */
+  let privacy = '';
 
   const connect = async () => {
     const token = await getToken().catch(() => null);
     return token ? youtubeCalls(api, token, t) : null;
   };
+  const ending = createEnding({ made, connect, tell: notices.notEnded });
   function run(step: () => Promise<void>) {
     busy = step().finally(() => {
       busy = null;
@@ -84,11 +91,13 @@ export function createYoutubeLive(deps: Deps) {
     const now = Date.now();
     checkedAt = now;
     soonAt = 0;
-    const { auto } = wishes();
+    const wish = wishes();
+    const { auto } = wish;
+    privacy = wish.privacy;
     try {
       const youtube = await connect();
       result =
-        youtube && (await checkYoutube({ youtube, memory, wishes: wishes(), protection: protection(), t }));
+        youtube && (await checkYoutube({ youtube, memory, wishes: wish, protection: protection(), t }));
       if (result?.isQuotaUsedUp) quotaUntil = quotaResetAt(now);
     } catch (error) {
       console.warn('[relay] YouTube check failed:', messageOf(error));
@@ -139,13 +148,15 @@ export function createYoutubeLive(deps: Deps) {
     checkedAt = 0;
   }
 
-  async function end() {
-    await endBroadcasts(memory, connect);
+  /** `endsItself`: YouTube is left to end those that have Auto-stop. */
+  async function end({ endsItself = false } = {}) {
+    ending.set(made.ids().filter(id => !(endsItself && memory.started.get(id)?.autoStop)));
     forgetStream(memory, Date.now());
     result = null;
     [offSince, checkedAt, pagesAt, soonAt] = [0, 0, 0, 0];
     doubted.clear();
     notices.settleAll();
+    if (ending.isDue()) await ending.run();
   }
 
   async function tick() {
@@ -157,19 +168,25 @@ export function createYoutubeLive(deps: Deps) {
       return;
     }
     if (state === 'off') {
-      if (!memory.since) return;
       offSince ||= now;
-      if (now - offSince >= OVER_MS && !busy) await run(end);
+      if (now - offSince < OVER_MS || busy) return;
+      if (memory.since) await run(end);
+      else if (ending.isDue()) await run(ending.run);
       return;
     }
     offSince = 0;
-    memory.since ||= now;
-    const { auto } = wishes();
+    if (!memory.since) {
+      memory.since = now;
+      ending.set([]);
+    }
+    const { auto, privacy: asked } = wishes();
     const age = now - memory.since;
     if (busy || age < (auto ? AUTO_GRACE_MS : GRACE_MS)) return;
     // Switched on since the last check.
     if (result && protection()) result.autoStop = null;
-    const isDue = now - checkedAt >= pace(age, auto) || (soonAt > 0 && now >= soonAt);
+    // Whoever wants to be seen by fewer people wants it now.
+    const isDue =
+      now - checkedAt >= pace(age, auto) || (soonAt > 0 && now >= soonAt) || (auto && asked !== privacy);
     if (now >= quotaUntil && isDue) return run(check);
     notices.follow(result);
     if (now >= quotaUntil && isStuck(age, auto)) await lookAtPages(now);
@@ -186,9 +203,11 @@ export function createYoutubeLive(deps: Deps) {
     async stop() {
       clearInterval(timer);
       await busy;
-      for (const [id, { autoStop }] of memory.started) if (autoStop) memory.started.delete(id);
-      if (memory.since && !onCloud()) await run(end);
+      if (memory.since && !onCloud()) await run(() => end({ endsItself: true }));
+      await made.saved();
     },
+    /** Another one may be asked for who may watch. */
+    settingsSaved: () => guard('relay', 'YouTube', tick),
 
     /** The Go live button. Fails with a sentence. */
     async goLive(id: string) {

@@ -1,3 +1,5 @@
+import type { Made } from './made.ts';
+
 /** One that this stream went to. */
 interface Started {
   /** By this app, which ends it too. */
@@ -25,7 +27,6 @@ interface PrivacyNote {
 
 const HOUR_MS = 60 * 60_000;
 const TRIES_KEPT_MS = 6 * HOUR_MS;
-const OURS_KEPT_MS = 24 * HOUR_MS;
 
 const forStream = () => ({
   /** When the sending began; 0: there is no stream. */
@@ -41,17 +42,15 @@ const forStream = () => ({
 });
 
 /** What is known of the stream on YouTube. Some of it outlives the stream, which may come back. */
-export const createMemory = () => ({
+export const createMemory = (made: Made) => ({
   ...forStream(),
   /** How often a broadcast was found not to be live, and when the next look is due. */
   tries: new Map<string, { count: number; nextAt: number; lastAt: number }>(),
-  /** Made by this app, and when. */
-  ours: new Map<string, number>(),
+  made,
 });
 export type Memory = ReturnType<typeof createMemory>;
 
 export function forgetStream(memory: Memory, now: number) {
   Object.assign(memory, forStream());
   for (const [id, { lastAt }] of memory.tries) if (now - lastAt > TRIES_KEPT_MS) memory.tries.delete(id);
-  for (const [id, at] of memory.ours) if (now - at > OURS_KEPT_MS) memory.ours.delete(id);
 }

@@ -4,6 +4,7 @@ import type { CheckResult } from './check.ts';
 
 const NOT_LIVE = 'relay:youtube-not-live';
 const AUTO_STOP = 'relay:youtube-autostop';
+const NOT_ENDED = 'relay:youtube-not-ended';
 
 type Bell = Pick<Notifications, 'add' | 'resolveByKey'>;
 
@@ -48,6 +49,22 @@ export function createNotices(bell: Bell, t: Translate) {
         t(
           'If your stream stops for about a minute, YouTube ends "{title}". Disconnect protection is off, so an OBS drop that long would end it. Open Sendaro for what to do.',
           { title: autoStop.title || t('your broadcast') },
+        ),
+      );
+    },
+    /** Null: all have ended. */
+    notEnded(title: string | null) {
+      if (title === null) {
+        shown.delete(NOT_ENDED);
+        // An earlier run of the app may have told it.
+        return void bell.resolveByKey(NOT_ENDED);
+      }
+      show(
+        NOT_ENDED,
+        t('Your YouTube stream is still live'),
+        t(
+          'Your stream is over, but Sendaro couldn\'t end "{title}" on YouTube yet. End it in YouTube Studio.',
+          { title: title || t('your broadcast') },
         ),
       );
     },

@@ -1,6 +1,9 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../../../src/i18n/node.ts';
-import { askWorld, createYoutubeWorld } from '../../../../test/services/youtube.ts';
+import { askWorld, createYoutubeWorld, type YoutubeWorld } from '../../../../test/services/youtube.ts';
 import { createYoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import { createYoutubeLive, type Sending, type YoutubeLive } from './index.ts';
 
@@ -18,9 +21,11 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-/** A stream on its way to YouTube. */
-function open(wishes = {}) {
-  const world = createYoutubeWorld();
+/** A stream on its way to YouTube. `before`: of an earlier run of the app. */
+function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
+  const folder = before?.folder ?? mkdtempSync(join(tmpdir(), 'youtube-live-'));
+  const world = before?.world ?? createYoutubeWorld();
+  const wish = { auto: true, privacy: 'public', title: '', ...wishes };
   const { ask, now: line } = askWorld(world);
   const asked: string[] = [];
   const now = { sending: 'on' as Sending, protection: false, onCloud: false };
@@ -31,12 +36,13 @@ function open(wishes = {}) {
     ask,
   });
   live = createYoutubeLive({
+    folder,
     api,
     getToken: async () => 'access-0',
     sending: () => now.sending,
     onCloud: () => now.onCloud,
     protection: () => now.protection,
-    wishes: () => ({ auto: true, privacy: 'public', title: '', ...wishes }),
+    wishes: () => wish,
     pageOf: async () => null,
     notifications: {
       add({ dedupKey = '', title = '' }) {
@@ -54,7 +60,7 @@ function open(wishes = {}) {
   live.start();
   const [first] = world.state.broadcasts;
   return {
-    ...{ world, state: world.state, asked, now, line, bell, first },
+    ...{ folder, wish, world, state: world.state, asked, now, line, bell, first },
     pass: (ms: number) => vi.advanceTimersByTimeAsync(ms),
     plan: (more = {}) => world.goLive({ live: false, planned: true, streamId: 'key', ...more }),
     made: () => world.state.broadcasts.at(-1)!,
@@ -106,6 +112,36 @@ test('the app may be closed and opened in mid-stream where YouTube ends the broa
   expect(made()).toMatchObject({ live: true, autoStop: true });
 });
 
+test('a broadcast that couldn’t be ended is ended later, also after a restart, and no earlier stream ends a new one', async () => {
+  const first = open();
+  await first.pass(MINUTE);
+  first.line.offline = true;
+  first.now.sending = 'off';
+  await first.pass(3 * MINUTE);
+  expect(first.bell.size).toBe(0);
+  await first.pass(3 * MINUTE);
+  expect([...first.bell.values()]).toEqual(['Your YouTube stream is still live']);
+  await live.stop();
+
+  const second = open({}, first);
+  const made = second.made();
+  await second.pass(2 * MINUTE);
+  second.now.sending = 'off';
+  second.line.offline = true;
+  await second.pass(2 * MINUTE);
+  expect(made.live).toBe(true);
+  await live.stop();
+
+  const third = open({}, first);
+  third.now.sending = 'off';
+  // Somebody else streams there.
+  await third.pass(4 * MINUTE);
+  expect(made.live).toBe(true);
+  third.state.receiving = [];
+  await third.pass(6 * MINUTE);
+  expect([made.live, third.state.broadcasts.length]).toEqual([false, first.state.broadcasts.length]);
+});
+
 test('a line that is down says nothing of a stream that viewers watch', async () => {
   const { pass, bell, line } = open();
   await pass(MINUTE);
@@ -148,6 +184,15 @@ test('who may watch is never more open than asked, and what YouTube keeps privat
   const own = shown.plan({ privacy: 'public' });
   await shown.pass(MINUTE);
   expect(own.privacy).toBe('private');
+  await live.stop();
+
+  const late = open();
+  const seen = late.plan();
+  await late.pass(5 * MINUTE);
+  expect([seen.live, seen.privacy]).toEqual([true, 'public']);
+  late.wish.privacy = 'private';
+  await live.settingsSaved();
+  expect(seen.privacy).toBe('private');
   await live.stop();
 
   const held = open();

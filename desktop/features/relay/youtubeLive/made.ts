@@ -1,0 +1,43 @@
+import { join } from 'node:path';
+import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { readJson } from '../../../lib/files.ts';
+import { createSavedFile } from '../../../lib/savedFile.ts';
+
+const KEPT_MS = 24 * 60 * 60_000;
+
+/**
+ * The broadcasts that this app made on YouTube and has to end there. They are on disk before the stream shows in them:
+ * one that is forgotten stays live for good.
+ */
+export function createMade(folder: string) {
+  const path = join(folder, 'youtube-made.json');
+  const list = new Map<string, { at: number; title: string }>();
+  for (const one of itemsOf(readJson(path, 'relay'))) {
+    const [id, at] = [toText(own(one, 'id')), own(one, 'at')];
+    if (id && isNumber(at)) list.set(id, { at, title: toText(own(one, 'title')) });
+  }
+  const file = createSavedFile({
+    path,
+    area: 'relay',
+    delayMs: 0,
+    content: () => [...list].map(([id, one]) => ({ id, ...one })),
+  });
+
+  return {
+    has: (id: string) => list.has(id),
+    ids: () => [...list.keys()],
+    titleOf: (id: string) => list.get(id)?.title ?? '',
+    add(id: string, title: string) {
+      list.set(id, { at: Date.now(), title });
+      file.saveAtOnce();
+    },
+    forget(id: string) {
+      if (list.delete(id)) file.changed();
+    },
+    /** The next stream that comes soon goes live on one that was never used. */
+    isOld: (id: string) => Date.now() - (list.get(id)?.at ?? 0) > KEPT_MS,
+    /** Answers once all is on disk. */
+    saved: file.flush,
+  };
+}
+export type Made = ReturnType<typeof createMade>;
