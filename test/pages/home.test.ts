@@ -71,6 +71,7 @@ test('three steps bring a newcomer’s chat on stream, and tick themselves', asy
   await title('Ready to go live').waitFor();
   await expect.poll(() => overlay.locator('.overlay-page').innerText()).toBe('');
   await expect.poll(() => app.request('GET /api/simulate/status')).toMatchObject({ productionMode: true });
+  await overlay.close();
 });
 
 test('Home goes live, writes in the chat, mutes a viewer, switches a scene and ends the stream', async () => {
@@ -127,4 +128,27 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await expect.poll(() => obs.state.stream.active).toBe(false);
   // Twitch takes some minutes to notice.
   await title('Stream ended').waitFor();
+  twitch.chat({ user: 'Ann', text: 'good night' });
+  await button(/good night/).waitFor();
+  await page.getByRole('textbox', { name: 'Message' }).fill('bye');
+  await page.keyboard.press('Enter');
+  await button(/bye/).waitFor();
+  await button('Done').click();
+  await title('Ready to go live').waitFor();
+});
+
+test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {
+  await page.evaluate(() => {
+    const record = { v: 1, existing: false, at: Date.now(), touched: true, sourceChosen: true };
+    localStorage.setItem('sendaro.onboarding', JSON.stringify(record));
+  });
+  await page.reload();
+  await button('Do this later').click();
+  await app.request('POST /api/obs/stream/start');
+  await button('End stream').waitFor();
+  await step('See it work').getByText('You are live right now').waitFor();
+  twitch.chat({ user: 'Ann', text: 'hello' });
+  await button(/hello/).waitFor();
+  await page.getByRole('textbox', { name: 'Message' }).waitFor();
+  await button('End stream').waitFor();
 });

@@ -57,6 +57,20 @@ it('lets messages wait their turn, also while earlier ones are still being sent'
   expect(free.sent()).toBe('a, b, c');
 });
 
+it('tells how long a message will wait, also behind others', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 2, perSeconds: 10 }));
+  const send = () => limits.slot('kick').then(() => limits.markSent('kick'));
+  await Promise.all([send(), send()]);
+  await wait(4000);
+  expect(limits.waits()).toEqual({ kick: 6000 });
+  const [third, fourth] = [send(), send()];
+  expect(limits.waits()).toEqual({ kick: 16_000 });
+  await wait(20_000);
+  await Promise.all([third, fourth]);
+  expect(limits.waits()).toEqual({});
+  limits.stop();
+});
+
 it('goes on posting when the clock of the PC is put back', async () => {
   const { send, sent } = pace({ maxMessages: 1, perSeconds: 10 });
   send('a');

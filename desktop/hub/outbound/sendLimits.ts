@@ -85,6 +85,24 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       lane.granted.shift();
       if (effectiveRate(platform, ruleOf(platform))) lane.sent.push(Date.now());
     },
+    /** By platform, the milliseconds until a message that came now would go. */
+    waits() {
+      const waits: Record<string, number> = {};
+      for (const [platform, lane] of lanes) {
+        const rate = effectiveRate(platform, ruleOf(platform));
+        if (!rate) continue;
+        const now = Date.now();
+        const times = [...lane.granted, ...lane.sent].filter(at => at > now - rate.windowMs && at <= now);
+        times.sort((one, other) => one - other);
+        // Those that wait already go first.
+        for (let ahead = lane.queue.length; ahead >= 0; ahead -= 1) {
+          const before = times.at(-rate.maxMessages) ?? 0;
+          times.push(Math.max(now, before + rate.windowMs));
+        }
+        if (times.at(-1)! > now) waits[platform] = times.at(-1)! - now;
+      }
+      return waits;
+    },
     stop: timers.stop,
   };
 }

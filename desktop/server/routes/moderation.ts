@@ -14,7 +14,7 @@ interface Deps {
 /** What the streamer does to the chat by hand, and what moderation did and would do. */
 export function mountModerationRoutes(route: Route, { ground, moderation, shield }: Deps) {
   const { store, hub, t } = ground;
-  const { chatEvents, autoMod } = hub.outbound;
+  const { chatEvents, autoMod, limits } = hub.outbound;
 
   route('POST /api/chat-events/send', ({ body }) => {
     const platform = toText(body.platform).toLowerCase();
@@ -25,6 +25,7 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     const kind = body.asBot === true ? 'test' : 'manual';
     return hub.postChat(platform, text, { kind, user: toText(body.user) || null, channelId });
   });
+  route('GET /api/chat-events/waits', () => ({ waits: limits.waits() }));
   route('GET /api/chat-events/log', () => ({ entries: chatEvents.all() }));
   route('POST /api/chat-events/clear', () => {
     chatEvents.clear();

@@ -3,6 +3,7 @@ import { PlatformIcon } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { tell } from '../../services/pageEvents.ts';
+import { whyReconnect } from '../platforms/index.ts';
 import { labelsOf } from './chat/targets.ts';
 import { type HomeConnectionRow, signInProblemText } from './rows.ts';
 import { likesText, viewersText } from './words.ts';
@@ -109,31 +110,27 @@ export function ConnectionChips({ rows, notSetUp, isLive, canAdd }: ConnectionCh
   );
 }
 
-/** Which sign-ins have run out, what that costs, and the way back. */
-export function NeedsYouCard({
-  broken,
-  healthy,
-}: Record<'broken' | 'healthy', readonly HomeConnectionRow[]>) {
-  const ofKind = (wanted: HomeConnectionRow['kind']) => broken.filter(({ kind }) => kind === wanted);
-  const [expired, lacking] = [ofKind('expired'), ofKind('permission')];
+/** Which sign-ins have run out or lack something, what that costs, and the way back. */
+export function NeedsYouCard({ needy, healthy }: Record<'needy' | 'healthy', readonly HomeConnectionRow[]>) {
+  const auth = { twitchAuth: useLive('twitchAuth'), kickAuth: useLive('kickAuth') };
+  const ofKind = (wanted: HomeConnectionRow['kind']) => needy.filter(({ kind }) => kind === wanted);
+  const expired = ofKind('expired');
   const platforms = labelsOf;
   const sentences = [
     expired.length > 1 &&
       `${t('{platforms} need you to sign in again.', { platforms: platforms(expired) })} ${t('Their chat and events have stopped.')}`,
     expired.length === 1 &&
       `${t('{platform} login expired.', { platform: platforms(expired) })} ${t('Its chat and events have stopped.')}`,
-    lacking.length > 1 &&
-      t('{platforms} need one more permission for new features. Chat is still working.', {
-        platforms: platforms(lacking),
-      }),
-    lacking.length === 1 &&
+    ...ofKind('permission').map(({ label }) =>
       t('{platforms} needs one more permission for new features. Chat is still working.', {
-        platforms: platforms(lacking),
+        platforms: label,
       }),
+    ),
+    ...[...ofKind('bot'), ...ofKind('writing')].map(({ key }) => whyReconnect(key, auth)),
     healthy.length > 1 && t('{platforms} are fine.', { platforms: platforms(healthy) }),
     healthy.length === 1 && t('{platforms} is fine.', { platforms: platforms(healthy) }),
   ];
-  const [first] = broken;
+  const [first] = needy;
   return (
     <section className="ui-card home-needs" role="alert">
       <TriangleAlert size={18} aria-hidden="true" />
@@ -144,9 +141,9 @@ export function NeedsYouCard({
       <button
         type="button"
         className="ui-btn"
-        onClick={() => openPlatforms(broken.length > 1 ? undefined : first?.key)}
+        onClick={() => openPlatforms(needy.length > 1 ? undefined : first?.key)}
       >
-        {broken.length > 1 ? t('Open Platforms') : t('Reconnect {platform}', { platform: first?.label })}
+        {needy.length > 1 ? t('Open Platforms') : t('Reconnect {platform}', { platform: first?.label })}
       </button>
     </section>
   );

@@ -89,7 +89,7 @@ function useSetupFlow(phase: StreamPhase) {
 function Dashboard() {
   const checklist = useSetupChecklist();
   const rows = usePlatformRows();
-  const { broken, healthy } = rows;
+  const { needy, healthy } = rows;
   const [phase, setPhase] = useState<StreamPhase>(rows.onAir.length > 0 ? 'live' : 'before');
   const [isFirstSetup, setFirstSetup] = useState(false);
   const check = usePreflight({ onReport: () => checklist.markSeen('preflight') });
@@ -102,7 +102,7 @@ function Dashboard() {
   const isEnded = phase === 'ended';
   const isBefore = phase === 'before';
   const hasWorth = worthSettingUp(checklist).length > 0;
-  const shownGoal = broken.length === 0 ? goal : null;
+  const shownGoal = needy.length === 0 ? goal : null;
 
   const latest = useLatest(check);
   useEffect(() => {
@@ -133,28 +133,27 @@ function Dashboard() {
       {speakerBot && <EngineDownBanner down={speakerBot} onOpenSetup={() => openTab('ttsEngine')} />}
       {!isLive && <ChatStylesNewsCard />}
       {isEnded && <CommunityInviteCard />}
-      <Presence show={broken.length > 0}>
-        <NeedsYouCard broken={broken} healthy={healthy} />
+      <Presence show={needy.length > 0}>
+        <NeedsYouCard needy={needy} healthy={healthy} />
       </Presence>
-      {!isEnded && (
-        <div className="home-row">
-          <HomeChatFeed
-            isLive={isLive}
-            rows={rows.all}
-            broken={broken}
-            chips={
-              <ConnectionChips
-                rows={rows.all}
-                notSetUp={rows.notSetUp}
-                isLive={isLive}
-                canAdd={!isLive && !flow}
-              />
-            }
-          />
-          {/* The website can't press its keys. */}
-          {!isRemoteMode && <HomeDeck />}
-        </div>
-      )}
+      {/* Also when the stream has ended, while viewers say goodbye. */}
+      <div className="home-row">
+        <HomeChatFeed
+          isLive={isLive}
+          rows={rows.all}
+          needy={needy}
+          chips={
+            <ConnectionChips
+              rows={rows.all}
+              notSetUp={rows.notSetUp}
+              isLive={isLive}
+              canAdd={!isLive && !flow}
+            />
+          }
+        />
+        {/* The website can't press its keys. */}
+        {!isRemoteMode && <HomeDeck />}
+      </div>
       {!isEnded && (shownGoal || isLive || hasWorth) && (
         <div className="home-row">
           {shownGoal && <HomeGoalCard goal={shownGoal} />}
@@ -167,6 +166,8 @@ function Dashboard() {
     </div>
   );
 }
+
+const ignore = () => {};
 
 /** Somebody new sees nothing but the way to chat on stream. */
 function FirstSteps() {
@@ -190,15 +191,29 @@ function FirstSteps() {
     );
   }
   return (
-    <Suspense fallback={<SetupLoadingSkeleton />}>
-      <FirstRunSetup
-        platforms={platforms.all}
-        chat={rows}
-        lines={counts.lines()}
-        isOnAir={isOnAir}
-        onGuide={() => setGuideOpen(true)}
-      />
-    </Suspense>
+    <div className="home">
+      {/* Whoever goes live in the middle of it can end the stream, too. */}
+      {isOnAir && (
+        <GoLiveCard
+          platforms={platforms}
+          verdict={null}
+          onPhase={ignore}
+          setup={null}
+          onSetup={ignore}
+          onFirstSetup={ignore}
+          footer={null}
+        />
+      )}
+      <Suspense fallback={<SetupLoadingSkeleton />}>
+        <FirstRunSetup
+          platforms={platforms.all}
+          chat={rows}
+          lines={counts.lines()}
+          isOnAir={isOnAir}
+          onGuide={() => setGuideOpen(true)}
+        />
+      </Suspense>
+    </div>
   );
 }
 

@@ -38,9 +38,24 @@ test('an open chat is no stream: only the platform knows that', () => {
 test('a name that nobody has counts as no chat, and a key that has run out needs the streamer', () => {
   expect(keys(sorted().readyChat)).toEqual(['twitch', 'youtube']);
   const twitchAuth = { ...FACTS.twitchAuth, tokenInvalid: true };
-  const lacking = { ...FACTS.twitchAuth, missingScopes: ['polls'] };
   expect(sorted({ twitchAuth }).broken).toMatchObject([{ key: 'twitch', kind: 'expired' }]);
-  expect(sorted({ twitchAuth: lacking }).broken).toMatchObject([{ key: 'twitch', kind: 'permission' }]);
+  // Nobody misses it.
+  expect(sorted({ twitchAuth: { ...twitchAuth, eventsEnabled: false } }).needy).toEqual([]);
+});
+
+test.each<[string, Partial<RowFacts>]>([
+  ['permission', { twitchAuth: { ...FACTS.twitchAuth, missingScopes: ['polls'] } }],
+  ['bot', { twitchAuth: { ...FACTS.twitchAuth, botRejected: true } }],
+  [
+    'writing',
+    {
+      kickAuth: { ...START.kickAuth, connected: true, authExpired: true },
+      connections: { ...connections, kick: { enabled: true, channel: 'luma' } },
+    },
+  ],
+])('a sign-in that lacks something names it, and stops no chat: %s', (kind, facts) => {
+  const { needy, broken } = sorted(facts);
+  expect([needy.map(row => row.kind), broken]).toEqual([[kind], []]);
 });
 
 test('TikTok waits for the streamer only while nothing else keeps its chat away', () => {

@@ -19,8 +19,8 @@ export interface HomeConnectionRow {
   onAir: boolean;
   /** The platform says so still, and nobody sends it anything more. */
   trails: boolean;
-  /** What keeps it from working as it should. */
-  kind: '' | 'expired' | 'permission';
+  /** What its sign-in lacks. Only where it has expired, the chat stops. */
+  kind: '' | 'expired' | 'permission' | 'bot' | 'writing';
   /** Of the connection while its chat doesn't come in, and why it doesn't. */
   state: string;
   detail: string;
@@ -39,6 +39,8 @@ const ORDER: readonly PlatformId[] = [
 const PROBLEMS = {
   expired: msg('login expired'),
   permission: msg('needs a new permission'),
+  bot: msg('bot login expired'),
+  writing: msg('login expired'),
   '': '',
 };
 /** In English. */
@@ -46,8 +48,11 @@ export const signInProblemText = (kind: HomeConnectionRow['kind']) => PROBLEMS[k
 
 function kindOf(key: PlatformId, needsLogin: boolean, { twitchAuth }: RowFacts) {
   if (!needsLogin) return '';
+  // Anybody may read it.
+  if (key === 'kick') return 'writing';
   // Twitch's chat goes on with whatever the sign-in still allows.
-  return key === 'twitch' && !twitchAuth.tokenInvalid ? 'permission' : 'expired';
+  if (key !== 'twitch' || twitchAuth.tokenInvalid) return 'expired';
+  return twitchAuth.botRejected ? 'bot' : 'permission';
 }
 
 /** TikTok calls it an error while the streamer isn't live there. */
@@ -69,7 +74,8 @@ export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
       live,
       onAir: liveState?.platforms[key]?.live === true,
       trails: liveState?.platforms[key]?.trails === true,
-      kind: kindOf(key, trouble === 'login', facts),
+      // Nobody misses what is switched off.
+      kind: kindOf(key, on && trouble === 'login', facts),
       state: isQuiet ? state : '',
       detail: isQuiet ? status?.error || status?.reason || '' : '',
       rejected: isQuiet && status?.reason === 'not_found',
@@ -86,7 +92,10 @@ export function sortRows(rows: readonly HomeConnectionRow[]) {
   const isRefused = ({ key, ready, on, state }: HomeConnectionRow) =>
     key === 'rumble' && ready && on && state === 'error';
   return {
-    broken: rows.filter(({ kind }) => kind !== ''),
+    /** Their sign-in needs the streamer. */
+    needy: rows.filter(({ kind }) => kind !== ''),
+    /** Their chat has stopped over it. */
+    broken: rows.filter(({ kind }) => kind === 'expired'),
     healthy: streaming.filter(({ live, kind }) => live && kind === ''),
     notSetUp: streaming.filter(({ ready }) => !ready),
     onAir: streaming.filter(({ onAir }) => onAir),

@@ -42,7 +42,7 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
       obs.isCut = false;
     },
     forgottenAt,
-    /** The next one begins. */
-    forgetEnd: () => forgottenAt.set(Date.now()),
+    /** Its card closes. `endedAt`: as another PC's clock may have told it. */
+    forgetEnd: (endedAt: number) => forgottenAt.set(Math.max(Date.now(), endedAt)),
   };
 }

@@ -7,7 +7,7 @@ import { tell } from '../../services/pageEvents.ts';
 import { BeginHeading } from './BeginHeading.tsx';
 import { useSetupChecklist } from './checklist.tsx';
 import type { FirstRunProps } from './FirstRunSetup.tsx';
-import { labelsOf, misspeltOf, usableOf } from './platforms.ts';
+import { labelsOf, misspeltOf, type SetupPlatform, usableOf } from './platforms.ts';
 import { SetupPreview } from './SetupPreview.tsx';
 import { SetupStepRow } from './StepRow.tsx';
 import { streamingWith } from './source.ts';
@@ -17,7 +17,7 @@ import { OverlayStep } from './steps/OverlayStep.tsx';
 import { PhoneStep } from './steps/PhoneStep.tsx';
 import { TestMessageStep } from './steps/TestStep.tsx';
 
-function usePhoneWords(usable: ReturnType<typeof usableOf>) {
+function usePhoneWords(usable: readonly SetupPlatform[]) {
   const { phoneApp } = useSetting('relay');
   if (phoneApp === 'app') return t('With a streaming app, through Sendaro Cloud');
   if (phoneApp !== 'own') return t("Your platform's own app, or a streaming app");

@@ -1,8 +1,13 @@
 import { createContext, type ReactNode, useContext } from 'react';
+import { platformIds } from '#shared/platforms/list.ts';
 import { type OnboardingChecklist, useOnboardingChecklist } from '../../components/onboarding/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../services/api.ts';
+import { standingOf, usePlatformFacts } from '../platforms/index.ts';
+import { usableOf } from './platforms.ts';
+
+const CHATS = platformIds({ kind: 'streaming' });
 
 const ChecklistContext = createContext<OnboardingChecklist | null>(null);
 
@@ -19,21 +24,13 @@ const loadOverlays = () =>
     () => null,
   );
 
-/** A platform that is ready, and whether all of them are names that nobody has. */
+/** By the same rule as the steps themselves. */
 function usePlatformsReady() {
-  const isSignedIn = [
-    useLive('twitchAuth', ({ connected }) => connected),
-    useLive('youtubeAuth', ({ connected }) => connected),
-    useLive('instagramAuth', ({ connected }) => connected),
-  ].includes(true);
-  const names = [
-    [useLive('connections', ({ tiktok }) => tiktok.username), useLive('statuses', all => all.tiktok?.reason)],
-    [useLive('connections', ({ kick }) => kick.channel), useLive('statuses', all => all.kick?.reason)],
-  ].filter(([name]) => name);
-  return {
-    platformReady: isSignedIn || names.length > 0,
-    onlyTypoed: !isSignedIn && names.length > 0 && names.every(([, reason]) => reason === 'not_found'),
-  };
+  const facts = usePlatformFacts();
+  const ready = CHATS.filter(key => standingOf(key, facts).isSetUp).map(key => ({
+    ...{ key, ready: true, rejected: facts.statuses[key]?.reason === 'not_found' },
+  }));
+  return { platformReady: ready.length > 0, onlyTypoed: ready.length > 0 && usableOf(ready).length === 0 };
 }
 
 /** One checklist for all that show it: two wouldn't hear of each other's changes. */

@@ -15,8 +15,9 @@ export interface SetupPlatform {
 type Platforms = readonly SetupPlatform[];
 
 /** Those whose chat can be on stream. */
-export const usableOf = (platforms: Platforms) =>
-  platforms.filter(({ key, ready, rejected }) => ready && !rejected && key !== 'kofi');
+export const usableOf = <Platform extends Pick<SetupPlatform, 'key' | 'ready' | 'rejected'>>(
+  platforms: readonly Platform[],
+) => platforms.filter(({ key, ready, rejected }) => ready && !rejected && key !== 'kofi');
 
 /** The one whose name has to be typed anew. */
 export const misspeltOf = (platforms: Platforms) =>

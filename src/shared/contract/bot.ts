@@ -168,6 +168,8 @@ export interface BotRoutes {
     };
     answer: PostChatResult;
   };
+  /** By platform, the milliseconds until a line that is sent now would go: each takes only so many. */
+  'GET /api/chat-events/waits': { answer: { waits: Record<string, number> } };
   'GET /api/chat-events/log': { answer: { entries: ChatEventLogEntry[] } };
   'POST /api/chat-events/clear': { answer: { ok: true } };
 

@@ -10,7 +10,7 @@ export const READS = pathsOf(
   'api/(metrics|stream-analytics|platform-analytics)/[A-Za-z0-9_\\-/.%:]*',
   'api/(goals|timers|polls|wheel|labels|shield|events/recent)',
   'api/stream-info(/categories|/category-match)?',
-  'api/(actions/(history|types)|triggers/types|hotkeys/status|automod/log|chat-events/log|simulate/status)',
+  'api/(actions/(history|types)|triggers/types|hotkeys/status|automod/log|chat-events/(log|waits)|simulate/status)',
   'api/alert-media',
   `alert-media/${FILE}`,
   // The settings name their sounds and pictures by it.

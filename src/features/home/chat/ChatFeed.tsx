@@ -58,13 +58,13 @@ function severalChannels(rows: readonly FeedRow[]) {
 interface ChatFeedProps {
   isLive: boolean;
   rows: readonly HomeConnectionRow[];
-  broken: readonly HomeConnectionRow[];
+  needy: readonly HomeConnectionRow[];
   /** The chats that it is made of. */
   chips: ReactNode;
 }
 
 /** Every platform's chat in one list, and one box that answers them all. */
-export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFeedProps) {
+export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeedProps) {
   const { counts } = useStreamLog();
   const { rows, hasChat, isFrozen, missed, freeze, unfreeze } = useFrozenChat();
   const [selected, setSelected] = useState<FeedRow | null>(null);
@@ -149,7 +149,7 @@ export function HomeChatFeed({ isLive, rows: platforms, broken, chips }: ChatFee
         <EmptyChat isLive={isLive} targets={targets} />
       )}
       {selected && <ModerationBar key={selected.id} row={selected} close={letGo} />}
-      <SendBox targets={targets} broken={broken} hasChat={hasChat} />
+      <SendBox targets={targets} needy={needy} hasChat={hasChat} />
     </section>
   );
 }

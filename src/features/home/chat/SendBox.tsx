@@ -3,10 +3,11 @@ import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { postJson } from '../../../services/api.ts';
 import { tell } from '../../../services/pageEvents.ts';
+import { usePoll } from '../../../services/usePoll.ts';
 import type { HomeConnectionRow } from '../rows.ts';
-import { labelsOf, type Sent, sendStatus, type Targets } from './targets.ts';
+import { type Late, labelsOf, lateText, sendStatus, type Targets } from './targets.ts';
+import { useSending } from './useSending.ts';
 
 type Rows = readonly HomeConnectionRow[];
 type Target = 'all' | PlatformId | `ro-${PlatformId}`;
@@ -50,34 +51,26 @@ function choices({ sendTargets, readOnly, isTiktokLive }: Targets): SelectOption
   ];
 }
 
-/** One refusal stops no other chat. */
-async function sendToAllChats(text: string, to: Rows): Promise<Sent> {
-  const answers = await Promise.all(
-    to.map(async row => {
-      const answer = await postJson('POST /api/chat-events/send', { body: { platform: row.key, text } });
-      const isSent = answer !== null && 'ok' in answer && answer.ok;
-      const error = answer === null ? t('no response') : 'error' in answer ? String(answer.error ?? '') : '';
-      return { row, isSent, error };
-    }),
-  );
-  return {
-    to: answers.filter(({ isSent }) => isSent).map(({ row }) => row),
-    failed: answers.filter(({ isSent }) => !isSent),
-  };
+/** The chats whose turn comes later, counted down. */
+function Following({ late }: { late: readonly Late[] }) {
+  const [, tick] = useState(0);
+  usePoll(() => tick(times => times + 1), 1000, { atOnce: false });
+  // The last line is the one that the streamer has just sent.
+  const newest = new Map(late.map(one => [one.row.key, one]));
+  return <p className="sd-hint">{[...newest.values()].map(lateText).join(', ')}</p>;
 }
 
 interface SendBoxProps {
   targets: Targets;
-  broken: Rows;
+  needy: Rows;
   hasChat: boolean;
 }
 
 /** One line for every chat that takes it. */
-export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
+export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
   const { sendTargets } = targets;
   const [text, setText] = useState('');
-  const [isSending, setSending] = useState(false);
-  const [sent, setSent] = useState<Sent | null>(null);
+  const { isSending, sent, late, forget, send } = useSending();
   const [wanted, setWanted] = useState<Target>('all');
   const box = useRef<HTMLInputElement>(null);
 
@@ -87,24 +80,20 @@ export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
   const chosen = one ? [one] : sendTargets;
   const status = sendStatus({ targets, sent, hasSelect, hasChat });
 
-  async function send(event: SyntheticEvent) {
+  async function submit(event: SyntheticEvent) {
     event.preventDefault();
     const line = text.trim();
     if (!line || isSending || chosen.length === 0) return;
-    setSending(true);
-    setSent(null);
-    const result = await sendToAllChats(line, chosen);
-    setSent(result);
+    const isTaken = await send(line, chosen);
     // What was typed meanwhile is another line.
-    if (result.to.length > 0) setText(now => (now.trim() === line ? '' : now));
-    setSending(false);
+    if (isTaken) setText(now => (now.trim() === line ? '' : now));
     box.current?.focus();
   }
 
   return (
     <div className="home-send">
       {sendTargets.length > 0 && (
-        <form className="home-send-line" onSubmit={send}>
+        <form className="home-send-line" onSubmit={submit}>
           {hasSelect ? (
             <>
               <span className="sd-hint">{t('To')}</span>
@@ -132,7 +121,7 @@ export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
             value={text}
             onChange={({ target }) => {
               setText(target.value);
-              setSent(null);
+              forget();
             }}
           />
           <button type="submit" className="ui-btn" disabled={isSending || !text.trim()}>
@@ -147,13 +136,14 @@ export function SendBox({ targets, broken, hasChat }: SendBoxProps) {
           role={status.isWarning ? 'status' : undefined}
         >
           {status.text}{' '}
-          {sent?.failed.some(({ row }) => broken.some(({ key }) => key === row.key)) && (
+          {sent?.failed.some(({ row }) => needy.some(({ key }) => key === row.key)) && (
             <button type="button" className="sd-link" onClick={() => tell('sendaro:open-connections')}>
               {t('Sign in again')}
             </button>
           )}
         </p>
       )}
+      {late.length > 0 && <Following late={late} />}
     </div>
   );
 }

@@ -31,6 +31,12 @@ test('a line goes where an app may post, and the rest is named', () => {
   );
 });
 
+test('a sign-in that lacks something still writes, and one that has run out is skipped', () => {
+  const rows = [row('twitch', { kind: 'permission' }), row('kick', { kind: 'writing' })];
+  const targets = sortTargets(rows, { isKickSignedIn: true });
+  expect(sendStatus({ ...facts, targets }).text).toBe('Sends to Twitch. Kick is skipped until reconnected.');
+});
+
 test('what one chat refused is told beside what the others took', () => {
   const targets = sortTargets([twitch, kick], { isKickSignedIn: true });
   const sent = { to: [twitch], failed: [{ row: kick, error: 'slow mode' }] };

@@ -13,14 +13,15 @@ const OPEN_LATER = ['youtube', 'tiktok', 'instagram', 'facebook', 'rumble'];
 
 /** Where a line from Home can go, and where it can't. */
 export function sortTargets(rows: Rows, { isKickSignedIn }: { isKickSignedIn: boolean }) {
-  const open = rows.filter(row => row.live && row.kind === '' && isSendable(row));
+  const isCut = ({ kind }: HomeConnectionRow) => kind === 'expired' || kind === 'writing';
+  const open = rows.filter(row => row.live && !isCut(row) && isSendable(row));
   const canPost = ({ key }: HomeConnectionRow) => key !== 'kick' || isKickSignedIn;
   return {
     sendTargets: open.filter(canPost),
     /** Read without a sign-in. */
     readOnly: open.filter(row => !canPost(row)),
     /** Nothing gets there before a new sign-in. */
-    skipped: rows.filter(row => row.kind === 'expired' && isSendable(row)),
+    skipped: rows.filter(row => isCut(row) && isSendable(row)),
     later: rows.filter(
       ({ key, ready, on, live, kind, rejected }) =>
         OPEN_LATER.includes(key) && ready && on && !live && kind === '' && !rejected,
@@ -30,10 +31,19 @@ export function sortTargets(rows: Rows, { isKickSignedIn }: { isKickSignedIn: bo
 }
 export type Targets = ReturnType<typeof sortTargets>;
 
+export interface Failed {
+  row: HomeConnectionRow;
+  error: string;
+}
 /** What became of the last line. */
 export interface Sent {
   to: Rows;
-  failed: readonly { row: HomeConnectionRow; error: string }[];
+  failed: readonly Failed[];
+}
+/** A chat that gets a line later, and when. */
+export interface Late {
+  row: HomeConnectionRow;
+  at: number;
 }
 
 interface Status {
@@ -41,15 +51,22 @@ interface Status {
   isWarning: boolean;
 }
 
+export const failedText = ({ row: { label: platform }, error }: Failed) =>
+  error
+    ? t('{platform} did not send ({error}).', { platform, error })
+    : t('{platform} did not send.', { platform });
+
 function sentText({ to, failed }: Sent) {
   const sent = to.length > 0 ? [t('Sent to {platforms}.', { platforms: labelsOf(to) })] : [];
-  const failures = failed.map(({ row: { label: platform }, error }) =>
-    error
-      ? t('{platform} did not send ({error}).', { platform, error })
-      : t('{platform} did not send.', { platform }),
-  );
-  return [...sent, ...failures].join(' ');
+  return [...sent, ...failed.map(failedText)].join(' ');
 }
+
+/** "YouTube follows in 40 s" */
+export const lateText = ({ row, at }: Late) =>
+  t('{platform} follows in {seconds} s', {
+    platform: row.label,
+    seconds: Math.max(1, Math.ceil((at - Date.now()) / 1000)),
+  });
 
 interface StatusFacts {
   targets: Targets;

@@ -96,9 +96,10 @@ export interface GoLiveCardProps {
 /** The one place to go live from: says how the stream stands, and offers the next step. */
 export function GoLiveCard(props: GoLiveCardProps) {
   const { platforms, verdict, onPhase, setup, onSetup, onFirstSetup, footer } = props;
-  const state = useStreamState(platforms);
+  const found = verdict && { fails: verdict.fails.length, warns: verdict.warns.length };
+  const state = useStreamState(platforms, found);
   const { inputs, isOnAir, moment } = state;
-  const { key, dest, note, help, primary, secondary, box } = moment;
+  const { key, dest, note, help, primary, secondary, dismiss, box } = moment;
   const isNew = key === 'new';
   const { isBusy, run, toggle } = useMomentActs(state, () =>
     onSetup(isNew || key === 'unfed' || key === 'nowhere'),
@@ -130,10 +131,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
   }
   const isSettingUp = setup !== null && phase !== 'live';
   const hasButtons = primary || secondary || note || (dest && inputs.relay);
-  const rows = goLiveChecks({
-    ...inputs,
-    verdict: verdict && { fails: verdict.fails.length, warns: verdict.warns.length },
-  });
+  const rows = goLiveChecks({ ...inputs, verdict: found });
 
   return (
     <section
@@ -172,6 +170,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
                     onToggle={toggle}
                   />
                 )}
+                <MomentButton action={dismiss} isBusy={isBusy} onRun={press} />
                 {note && <span className="sd-hint">{note}</span>}
               </div>
             )}

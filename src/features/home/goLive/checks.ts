@@ -15,10 +15,16 @@ export interface GoLiveCheck {
 
 const MOST = 3;
 
+/** What the last pre-stream check has found. */
+export interface CheckVerdict {
+  fails: number;
+  warns: number;
+}
+
 interface CheckFacts
   extends Pick<MomentInputs, 'online' | 'obs' | 'relayOn' | 'relay' | 'signedOut' | 'broken' | 'readyChat'> {
-  /** Of the last pre-stream check; null where none counts. */
-  verdict: { fails: number; warns: number } | null;
+  /** Null where none counts. */
+  verdict: CheckVerdict | null;
 }
 
 function obsCheck({ obs }: CheckFacts): GoLiveCheck | null {
@@ -76,8 +82,7 @@ function preflightCheck({ verdict }: CheckFacts): GoLiveCheck | null {
   return { ...row, cls: 'ok', sub: t('All clear') };
 }
 
-/** What a stream needs, in a few lines: the most that has room. */
-export function goLiveChecks(facts: CheckFacts): GoLiveCheck[] {
+function allChecks(facts: CheckFacts) {
   const internet = { id: 'internet', label: t('Internet') } as const;
   const found = [
     facts.online ? null : { ...internet, cls: 'bad' as const, sub: t('Not connected') },
@@ -87,5 +92,12 @@ export function goLiveChecks(facts: CheckFacts): GoLiveCheck[] {
     preflightCheck(facts),
   ].filter(row => row !== null);
   if (facts.online && found.length < MOST) found.push({ ...internet, cls: 'ok', sub: t('Connected') });
-  return found.slice(0, MOST);
+  return found;
 }
+
+/** What a stream needs, in a few lines: the most that has room. */
+export const goLiveChecks = (facts: CheckFacts): GoLiveCheck[] => allChecks(facts).slice(0, MOST);
+
+/** Also of what has no room. */
+export const isAllClear = (facts: CheckFacts) =>
+  allChecks(facts).every(({ cls }) => cls === 'ok' || cls === 'wait');

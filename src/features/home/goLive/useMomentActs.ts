@@ -42,6 +42,8 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         return openTab(action.tab);
       case 'setup':
         return onSetup();
+      case 'forgetEnd':
+        return times.forgetEnd(inputs.endedAt);
       case 'platforms':
         return tell('sendaro:open-connections', { platform: action.view });
       default:
@@ -49,7 +51,7 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
     setBusy(true);
     switch (action.act) {
       case 'start':
-        times.forgetEnd();
+        times.forgetEnd(inputs.endedAt);
         // Otherwise the new stream would be a test as well.
         if (inputs.relayOn && inputs.relay?.testHold && !(await goPublic())) break;
         isStarting.current = true;

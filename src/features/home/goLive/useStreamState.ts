@@ -10,6 +10,7 @@ import { didCloudSend, noteCloudSends } from '../../account/index.ts';
 import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
+import { type CheckVerdict, isAllClear } from './checks.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
 
 const GO_LIVE_POLL_INTERVAL = 2000;
@@ -84,7 +85,7 @@ function useNow(ms: number) {
 type Platforms = Pick<ReturnType<typeof sortRows>, 'broken' | 'refused' | 'readyChat' | 'onAir'>;
 
 /** All that the card shows: what it knows of the stream, and what it makes of that. */
-export function useStreamState(platforms: Platforms) {
+export function useStreamState(platforms: Platforms, verdict: CheckVerdict | null = null) {
   const online = useOnline();
   const obs = useObs();
   const { relay, relayOn, status, fails, signedOut } = useRelayView();
@@ -97,7 +98,7 @@ export function useStreamState(platforms: Platforms) {
   const endedAt = useLive('liveState', state => state?.stream.endedAt) ?? 0;
   const isRunning = useLive('liveState', state => state !== null && isSent(state.stream.phase));
   const source = status?.ingestSource ?? ingestSource;
-  const app = ingestApp || status?.ingestApp;
+  const app = streamAppById(ingestApp || status?.ingestApp);
 
   const isObsLost = platforms.onAir.some(({ trails }) => trails) && times.isCut();
   const phone = source === 'phone';
@@ -109,8 +110,9 @@ export function useStreamState(platforms: Platforms) {
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
     isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
-    who: ingestSourceName({ ingestSource: source, ingestApp: app }, t),
-    startWord: t(streamAppById(app).start),
+    who: ingestSourceName({ ingestSource: source, ingestApp: app.id }, t),
+    isObsApp: !phone && app.id === 'obs',
+    startWord: t(app.start),
   };
   const isOnAir = isStreamOnAir(known);
   const now = useNow(isOnAir ? TICK_MS.live : TICK_MS.resting);
@@ -118,14 +120,16 @@ export function useStreamState(platforms: Platforms) {
   // Nobody saw the end: the relay's report may tell of it.
   const wasSeen = endedAt > 0;
   const hasReport = !wasSeen && !isOnAir;
-  const isShown = !isOnAir && wasSeen && endedAt > forgottenAt;
+  const reportedEnd = (hasReport && status?.lastReport?.endedAt) || 0;
+  const lastEnd = isOnAir ? 0 : wasSeen ? endedAt : reportedEnd;
   const inputs: MomentInputs = {
     ...known,
     now,
     liveMs: isRunning && startedAt > 0 ? Math.max(0, now - startedAt) : 0,
-    endedAt: (isShown && endedAt) || (hasReport && status?.lastReport?.endedAt) || 0,
+    endedAt: lastEnd > forgottenAt ? lastEnd : 0,
     endedMs: wasSeen ? endedAt - startedAt : 0,
     lastReport: hasReport ? (status?.lastReport ?? null) : null,
+    isAllClear: isAllClear({ ...known, verdict }),
   };
   const moment = streamMoment(inputs);
   return { relay, inputs, isOnAir, moment };

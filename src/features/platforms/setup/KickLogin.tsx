@@ -6,6 +6,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
+import { whyReconnect } from '../whyReconnect.ts';
 import { inBrowser } from './inBrowser.ts';
 import { KickAppForm } from './KickAppForm.tsx';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
@@ -19,17 +20,10 @@ const ConnectKick = ({ disabled }: { disabled?: boolean }) => (
 );
 
 /** What the sign-in is good for so far, and what an own Kick app would add. */
-function Powers({ panel: { kickAuth }, onAddApp }: SetupProps & { onAddApp: () => void }) {
-  const { fromAccount, followEventsActive, hasClientId, hasSecret, authExpired } = kickAuth;
-  if (authExpired) {
-    return (
-      <ReconnectNotice start={start}>
-        {t(
-          'Your Kick login expired, so bot messages, moderation and the names of new followers are missing on Kick. Reconnect to fix it.',
-        )}
-      </ReconnectNotice>
-    );
-  }
+function Powers({ panel: { kickAuth, twitchAuth }, onAddApp }: SetupProps & { onAddApp: () => void }) {
+  const { fromAccount, followEventsActive, hasClientId, hasSecret } = kickAuth;
+  const refused = whyReconnect('kick', { kickAuth, twitchAuth });
+  if (refused) return <ReconnectNotice start={start}>{refused}</ReconnectNotice>;
   const hint = (text: string) => <p className="sd-hint">{text}</p>;
   if (!fromAccount) return followEventsActive ? null : hint(t('Setting up follow events…'));
   if (followEventsActive) return hint(t('Bot messages, moderation and follower names all work.'));

@@ -5,6 +5,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
+import { whyReconnect } from '../whyReconnect.ts';
 import { inBrowser } from './inBrowser.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
@@ -24,9 +25,9 @@ function signInHint(canSignIn: boolean, viaAccount: boolean) {
       );
 }
 
-export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
+export function TwitchSetup({ panel: { twitchAuth, kickAuth, account } }: SetupProps) {
   const { live } = usePage();
-  const { connected, user, fromAccount, hasClientId, tokenInvalid, botRejected, missingScopes } = twitchAuth;
+  const { connected, user, fromAccount, hasClientId } = twitchAuth;
   const note = <AccountConnectionNote account={account} platform="twitch" />;
 
   if (!connected) {
@@ -42,17 +43,10 @@ export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
     );
   }
 
-  const whyReconnect = tokenInvalid
-    ? t("Your Twitch login expired, so Twitch chat and events aren't coming in. Reconnect to fix it.")
-    : botRejected
-      ? t(
-          'Twitch stopped accepting your sign-in for Sendaro Bot, so it left your chat and its replies may come from your own account. Reconnect to fix it.',
-        )
-      : missingScopes.length > 0 &&
-        t('An update added Twitch features that need new permissions. Reconnect to grant them.');
+  const refused = whyReconnect('twitch', { twitchAuth, kickAuth });
   return (
     <>
-      {whyReconnect && <ReconnectNotice start={start}>{whyReconnect}</ReconnectNotice>}
+      {refused && <ReconnectNotice start={start}>{refused}</ReconnectNotice>}
       <SignedIn label={t('Logged in as')} name={user?.display_name || user?.login || ''}>
         <DisconnectButton
           label="Twitch"

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { useSetupChecklist } from '../checklist.tsx';
 import type { SetupPlatform } from '../platforms.ts';
@@ -18,13 +17,8 @@ interface TestMessageStepProps {
 export function TestMessageStep(props: TestMessageStepProps) {
   const { app, isPhone, hasOverlay, usable, lines, isOnAir } = props;
   const { markTested, skip } = useSetupChecklist();
-  const [linesAtFirst] = useState(lines);
   const test = useTestMessage({ usable, lines, isOnAir });
   const { isLocked, isSending, isBlocked, hasArrived } = test;
-  const isProven = isOnAir && lines > linesAtFirst;
-  useEffect(() => {
-    if (isProven) markTested();
-  }, [isProven, markTested]);
 
   if (isOnAir) {
     return (

@@ -166,7 +166,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 
 /** Nothing does. */
 export function readyView(facts: Facts): MomentView {
-  const { relayOn, relay, enabled, obs, isObsConnected, phone, who, startWord } = facts;
+  const { relayOn, relay, enabled, obs, isObsConnected, phone, who, startWord, isAllClear } = facts;
   const isNoneEnabled = relayOn && relay !== null && enabled.length === 0;
   const isTestWaiting = relayOn && relay?.testHold === true;
   const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
@@ -175,7 +175,11 @@ export function readyView(facts: Facts): MomentView {
     if (isNoneEnabled) return t('Pick at least one platform to go live on.');
     if (target?.kind === 'service') return t('OBS goes live on {platform}.', { platform: target.name });
     if (target?.kind === 'custom') return t('OBS goes live on the server in its stream settings.');
-    if (isObsConnected) return t('Everything checks out.');
+    if (isObsConnected) {
+      return isAllClear
+        ? t('Everything checks out.')
+        : t('You can go live, but something below needs a look first.');
+    }
     if (phone && !relayOn) return t('Go live from your phone. Your chat shows up here.');
     return phone
       ? t('Start the stream on your phone to go live')

@@ -31,6 +31,7 @@ function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
         : t('Nice one. You streamed for {time}.', { time }),
     primary: { label: t('See full recap'), act: 'tab', tab: 'analyticsStreams' },
     secondary: isObsConnected ? start(t('Go live again')) : undefined,
+    dismiss: { label: t('Done'), act: 'forgetEnd' },
     box: 'nothing',
   };
 }

@@ -22,11 +22,12 @@ const INPUTS: MomentInputs = {
     readyChat: [],
     onAir: [],
     phone: false,
+    isObsApp: true,
     who: 'OBS',
     startWord: 'Start Streaming',
     dropWarnPct: 5,
   },
-  ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null },
+  ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null, isAllClear: true },
 };
 const [twitch, kick] = [{ key: 'twitch', label: 'Twitch' } as const, { key: 'kick', label: 'Kick' } as const];
 const obs = (fields: Partial<ObsView> = {}) =>
@@ -138,6 +139,12 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { key: 'obsunreached' },
   ],
   ['nothing is set up', {}, { key: 'nothing' }],
+  ['all is well', { ...relay(), obs: obs() }, { sub: 'Everything checks out.' }],
+  [
+    'the pre-stream check found something',
+    { ...relay(), obs: obs(), isAllClear: false },
+    { sub: 'You can go live, but something below needs a look first.' },
+  ],
 ])('while %s', (_, inputs, moment) => {
   expect(look(inputs)).toMatchObject(moment);
 });
@@ -157,10 +164,19 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'a program dropped that nobody can open from here',
+    {
+      ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
+      ...{ obs: obs(), isObsApp: false, who: 'Streamlabs' },
+    },
+    { pill: 'Viewers see your BRB screen', primary: undefined },
+  ],
+  [
     'a phone that is out of reach dropped',
     {
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
       phone: true,
+      isObsApp: false,
     },
     { secondary: { label: 'End stream', act: 'stop', confirm: 'Click again to end the stream' } },
   ],

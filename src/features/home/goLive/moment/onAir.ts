@@ -14,23 +14,25 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, relay, inState, who, phone, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } = facts;
+  const { isHeld, relay, inState, who, isObsApp, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } =
+    facts;
   const live = inState('live');
   const fine =
     live.length > 1
       ? t('{platforms} are fine.', { platforms: destinationNames(live) })
       : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
   const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
-  const bringBack: MomentAction = isObsConnected
-    ? start(t('Go live again'))
-    : { label: t('Open {who}', { who }), act: 'openObs' };
+  const bringBack = (): MomentAction | undefined => {
+    if (!isObsApp || isVideo) return;
+    return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
+  };
   if (isHeld) {
     return {
       sub:
         relay?.keptOut ??
         t("{who} dropped, so your viewers see your BRB screen until it's back.", { who: capitalize(who) }),
       pill: t('Viewers see your BRB screen'),
-      primary: phone || isVideo || obs?.active ? undefined : bringBack,
+      primary: obs?.active ? undefined : bringBack(),
     };
   }
   if (isObsLost) {
@@ -38,7 +40,7 @@ function troubleOf(facts: Facts): Trouble | null {
     return {
       sub: t('{who} closed in the middle of your stream, so your viewers see nothing new.', name),
       pill: t('{who} stopped', name),
-      primary: bringBack,
+      primary: bringBack(),
     };
   }
   // The same words as in its notice.

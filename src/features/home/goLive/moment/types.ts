@@ -29,6 +29,8 @@ export interface StreamFacts {
   readyChat: readonly Named[];
   onAir: readonly Named[];
   phone: boolean;
+  /** The streamer streams with OBS, the one program that can be opened and steered from here. */
+  isObsApp: boolean;
   /** What sends the stream, as a sentence names it. */
   who: string;
   /** What is written on that program's own button. */
@@ -48,11 +50,13 @@ export interface MomentInputs extends StreamFacts {
   endedMs: number;
   /** Only where nobody here saw the end. */
   lastReport: ReportSummary | null;
+  /** Nothing of what a stream needs is left to do. */
+  isAllClear: boolean;
 }
 
 /** What a button does. */
 export type MomentAct =
-  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' }
+  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' | 'forgetEnd' }
   /** Presses YouTube's own button for one broadcast. */
   | { act: 'youtube'; id: string }
   /** The list, or one view of it. */
@@ -104,6 +108,8 @@ export interface MomentView {
   warn?: boolean;
   primary?: MomentAction;
   secondary?: MomentAction;
+  /** Ends the moment itself. */
+  dismiss?: MomentAction;
   note?: string;
   /** The platforms to go live on can be chosen. */
   dest?: boolean;

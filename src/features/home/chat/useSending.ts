@@ -1,0 +1,60 @@
+import { useRef, useState } from 'react';
+import { toast } from '../../../components/layers/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { apiRequest, postJson } from '../../../services/api.ts';
+import type { HomeConnectionRow } from '../rows.ts';
+import { type Failed, failedText, type Late, type Sent } from './targets.ts';
+
+/** Nobody waits long for this. */
+const SOON_MS = 1500;
+
+/** Null: it is in the chat. */
+async function post(row: HomeConnectionRow, text: string): Promise<Failed | null> {
+  const answer = await postJson('POST /api/chat-events/send', { body: { platform: row.key, text } });
+  if (answer === null) return { row, error: t('no response') };
+  if ('ok' in answer && answer.ok) return null;
+  return { row, error: 'error' in answer ? String(answer.error ?? '') : '' };
+}
+
+/** Sends a line to several chats. One refusal stops no other chat, and neither does one that takes a line a minute. */
+export function useSending() {
+  const [isSending, setSending] = useState(false);
+  const [sent, setSent] = useState<Sent | null>(null);
+  const [late, setLate] = useState<readonly Late[]>([]);
+  const isBusy = useRef(false);
+
+  async function follow(one: Late, text: string) {
+    setLate(all => [...all, one]);
+    const failed = await post(one.row, text);
+    setLate(all => all.filter(other => other !== one));
+    // By then the streamer has another line in mind.
+    if (failed) toast.error(failedText(failed));
+  }
+
+  return {
+    isSending,
+    sent,
+    late,
+    forget: () => setSent(null),
+    /** False when no chat has taken it. */
+    async send(text: string, to: readonly HomeConnectionRow[]) {
+      if (isBusy.current) return false;
+      isBusy.current = true;
+      setSending(true);
+      setSent(null);
+      const { waits } = await apiRequest('GET /api/chat-events/waits').catch(() => ({
+        waits: {} as Record<string, number>,
+      }));
+      const waitOf = ({ key }: HomeConnectionRow) => waits[key] ?? 0;
+      const following = to.filter(row => waitOf(row) > SOON_MS);
+      for (const row of following) void follow({ row, at: Date.now() + waitOf(row) }, text);
+      const prompt = to.filter(row => !following.includes(row));
+      const failed = (await Promise.all(prompt.map(row => post(row, text)))).filter(one => one !== null);
+      const taken = prompt.filter(row => failed.every(one => one.row !== row));
+      if (prompt.length > 0) setSent({ to: taken, failed });
+      setSending(false);
+      isBusy.current = false;
+      return taken.length + following.length > 0;
+    },
+  };
+}
