@@ -6,6 +6,10 @@ const ID = 'virtual:catalogs';
 
 const list = (folder: string) => (existsSync(folder) ? readdirSync(folder).sort() : []);
 
+/** Each page begins with the part `common`: a language without it is still being written. */
+const languages = (folder: string) =>
+  list(folder).filter(language => list(join(folder, language)).some(name => /^common\..*json$/.test(name)));
+
 /**
  * Translations for both halves of the app, from `folder/<language>/<part>[.<slice>].json`. Pages get one
  * chunk for each language and part, whatever the number of its files: a start would ask for hundreds
@@ -16,7 +20,7 @@ export function catalogs(folder: string): Plugin {
   const read = (language: string, name: string) => readFileSync(join(folder, language, name), 'utf8');
 
   function names() {
-    const parts = list(folder).flatMap(language =>
+    const parts = languages(folder).flatMap(language =>
       files(language).map(name => `${language}/${name.split('.', 1)[0]}`),
     );
     return [...new Set(parts)];
@@ -47,7 +51,7 @@ export function catalogs(folder: string): Plugin {
     },
     generateBundle() {
       if (this.environment.name !== 'desktop') return;
-      for (const language of list(folder)) {
+      for (const language of languages(folder)) {
         for (const name of files(language)) {
           this.emitFile({
             type: 'asset',

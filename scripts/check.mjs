@@ -7,7 +7,7 @@ const CHECKS = {
   'types of the tests': ['tsc', '-p', 'test'],
   'format and lint': ['biome', 'check', '--error-on-warnings', '--max-diagnostics=40', '.'],
   boundaries: ['node', 'scripts/boundaries.mjs'],
-  texts: ['node', 'scripts/texts.ts'],
+  texts: ['node', 'scripts/texts/index.ts'],
 };
 
 const run = ([program, ...args]) =>

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { allKeys } from '../../scripts/texts.ts';
+import { readTexts } from '../../scripts/texts/texts.ts';
 import { englishOf } from '../../src/i18n/core.ts';
 import { buildApp } from '../../vite.config.ts';
 
@@ -11,8 +11,12 @@ const out = join('out', 'pseudo');
 const folder = join(root, out, 'locales', 'ru');
 
 mkdirSync(folder, { recursive: true });
-const catalog = Object.fromEntries(allKeys().map(text => [text, `⟦${englishOf(text)}⟧`]));
-writeFileSync(join(folder, 'common.json'), JSON.stringify(catalog));
+const { texts, placeOf } = readTexts();
+// Each text in the part where a translation of it would stand, so that an overlay lacks what it couldn't load.
+for (const [part, keys] of Map.groupBy(texts.keys(), placeOf)) {
+  const catalog = Object.fromEntries(keys.map(text => [text, `⟦${englishOf(text)}⟧`]));
+  writeFileSync(join(folder, `${part}.json`), JSON.stringify(catalog));
+}
 
 /** The whole app in a language that is made of its own texts, each in brackets. */
 export default buildApp(join(out, 'locales'), out);

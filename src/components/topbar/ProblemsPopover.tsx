@@ -24,7 +24,7 @@ export function ProblemsPopover({ problems }: { problems: readonly Problem[] }) 
           <TriangleAlert size={14} aria-hidden="true" />
           <BarLabel
             long={more.length ? t("{count} things aren't working", { count }) : first.title}
-            short={tp(count, 'Problem', '{count} problems')}
+            short={tp(count, 'Problem', '{count} problems [short]')}
           />
         </>
       }

@@ -11,16 +11,19 @@ const perHour = ({ chats, hours }: Totals) => (hours > 0 ? chats / hours : 0);
 /** What can be said of a range that follows one without any stream. */
 function goodStart(now: Totals, { span, before }: Labels) {
   const { streams: count, follows, chats, hours } = now;
-  const streams = tp(count, '1 stream', '{count} streams');
+  const streams = tp(count, '{count} stream', '{count} streams');
   const values = { span, before, hours: durationText(hours * HOUR) };
   return {
     headline:
       follows > 0
         ? t('Good start: {followers} in {streams}.', {
-            followers: tp(follows, '1 new follower', '{count} new followers'),
+            followers: tp(follows, '{count} new follower', '{count} new followers'),
             streams,
           })
-        : t('Good start: {streams} and {chats}.', { streams, chats: tp(chats, '1 chat', '{count} chats') }),
+        : t('Good start: {streams} and {chats}.', {
+            streams,
+            chats: tp(chats, '{count} chat', '{count} chats'),
+          }),
     body: tp(
       count,
       "You went live once in the last {span}, for {hours}. You didn't stream in {before}, so there's nothing to compare it with yet.",
@@ -56,7 +59,7 @@ export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
     now: formatNumber(now.streams),
     // biome-ignore lint/suspicious/noThenProperty: so the sentences call it.
     then: formatNumber(earlier.streams),
-    streams: tp(now.streams, '1 stream', '{count} streams'),
+    streams: tp(now.streams, '{count} stream', '{count} streams'),
   };
   if (change >= NOTABLE) {
     return {

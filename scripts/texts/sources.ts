@@ -1,11 +1,10 @@
-// Finds the texts of the app: the keys of a whole catalog, and what was written past the translations. Started by
-// itself it reports the latter.
+// Reads the app's own code: the texts that it shows, what was written past the translations, and what imports what.
 import { globSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, posix } from 'node:path';
 import { parseSync } from 'vite';
-import { NAMES } from './names.ts';
+import { NAMES } from '../names.ts';
 
-const ROOT = join(import.meta.dirname, '..');
+export const ROOT = join(import.meta.dirname, '..', '..');
 
 /** What looks a text up or marks it for later, and which argument is its key. */
 const KEY_ARGUMENT: Record<string, number> = { t: 0, msg: 0, translate: 0, tp: 2 };
@@ -18,6 +17,21 @@ const READ_ATTRIBUTES =
 const hasWords = (text: string) => /\p{L}/u.test(text.replace(NAMES, ''));
 /** One word may be a code as well; a sentence is always read by somebody. */
 const isSentence = (text: string) => /^["“]?[\p{Lu}{].*\s.*[.!?…](?:["”\s]|$)/su.test(text);
+
+/** A text as the code asks for it. */
+export interface Use {
+  key: string;
+  /** The English wording for one; counted texts alone have it. */
+  one?: string;
+}
+
+export interface Source {
+  uses: Use[];
+  /** Written past the translations, with their places. */
+  strays: string[];
+  /** The app's own files that it loads, at once or later. */
+  imports: string[];
+}
 
 interface Node {
   type: string;
@@ -59,9 +73,31 @@ function isKept({ openingElement }: Node) {
   return KEPT_ELEMENTS.test(String(name.name)) || attributes.some(saysNo);
 }
 
-function readFile(file: string) {
+/** The path of an import from the root; nothing for packages. */
+function resolved(file: string, request: string) {
+  if (request.startsWith('#shared/')) return request.replace('#', 'src/');
+  return request.startsWith('.') ? posix.join(posix.dirname(file), request) : undefined;
+}
+
+function importsOf(file: string, code: string, { module }: ReturnType<typeof parseSync>) {
+  const requests = [
+    ...module.staticImports
+      .filter(({ entries }) => entries.length === 0 || entries.some(({ isType }) => !isType))
+      .map(({ moduleRequest }) => moduleRequest.value),
+    ...module.staticExports
+      .flatMap(({ entries }) => entries)
+      .filter(({ isType }) => !isType)
+      .map(({ moduleRequest }) => moduleRequest?.value),
+    ...module.dynamicImports.map(({ moduleRequest: { start, end } }) => code.slice(start + 1, end - 1)),
+  ];
+  return [...new Set(requests.map(request => (request ? resolved(file, request) : undefined)))].filter(
+    path => path !== undefined,
+  );
+}
+
+function readSource(file: string): Source {
   const code = readFileSync(join(ROOT, file), 'utf8');
-  const keys: string[] = [];
+  const uses: Use[] = [];
   const strays: string[] = [];
 
   function stray(node: Node, text: string) {
@@ -79,7 +115,12 @@ function readFile(file: string) {
       const names = namesOf(value.callee);
       const key = KEY_ARGUMENT[names.at(-1) ?? ''];
       const given = value.arguments as unknown[];
-      if (key !== undefined) keys.push(...choices(given[key]));
+      const ones = names.at(-1) === 'tp' ? choices(given[1]) : [];
+      if (key !== undefined) {
+        uses.push(
+          ...choices(given[key]).map((text, at) => ({ key: text, ...(ones[at] && { one: ones[at] }) })),
+        );
+      }
       const others = key === undefined ? [value.callee, ...given] : given.slice(key + 1);
       visit(others, kept || names.some(name => KEPT_CALLS.test(name)));
     } else if (value.type === 'JSXAttribute' && literal(value.value) !== undefined) {
@@ -92,30 +133,23 @@ function readFile(file: string) {
     }
   }
 
-  visit(parseSync(file, code).program, false);
-  return { keys, strays };
+  const parsed = parseSync(file, code);
+  visit(parsed.program, false);
+  return { uses, strays, imports: importsOf(file, code, parsed) };
 }
 
-const sources = (places: string) =>
-  globSync(`${places}/**/*.{ts,tsx}`, { cwd: ROOT }).filter(file => !/\.test\.tsx?$/.test(file));
+/** Every source file by its path from the root. */
+export const readSources = (): Map<string, Source> =>
+  new Map(
+    globSync('{src,desktop}/**/*.{ts,tsx}', { cwd: ROOT })
+      .filter(file => !/\.test\.tsx?$/.test(file))
+      .map(file => file.replaceAll('\\', '/'))
+      .sort()
+      .map(file => [file, readSource(file)]),
+  );
 
-/** Every text that has to be translated. */
-export const allKeys = () =>
-  [...new Set(sources('{src,desktop}').flatMap(file => readFile(file).keys))].sort();
-
-// What the settings start with is the streamer's own from then on.
-const strayTexts = () =>
-  sources('src')
-    .filter(file => !file.replaceAll('\\', '/').startsWith('src/shared/settings/'))
-    .flatMap(file => readFile(file).strays);
-
-if (import.meta.main) {
-  const found = strayTexts();
-  if (found.length > 0) {
-    console.log(found.join('\n'));
-    console.log(
-      '\nNobody can translate these: pass them through t(), or mark them with msg() in a table. What stays as it is (names, samples, viewers’ words) is marked with verbatim(), or translate="no" on its element.',
-    );
-    process.exitCode = 1;
-  }
-}
+/** What nobody could translate. What the settings start with is the streamer's own from then on. */
+export const strayTexts = (sources: Map<string, Source>) =>
+  [...sources]
+    .filter(([file]) => file.startsWith('src/') && !file.startsWith('src/shared/settings/'))
+    .flatMap(([, { strays }]) => strays);

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import { faultsOf, type Value } from '../scripts/texts/faults.ts';
+
+type Case = [language: string, key: string, value: Value | undefined, fault: RegExp | null];
+
+it.each<Case>([
+  ['de', 'Hello {user}!', 'Hallo {user}!', null],
+  ['de', 'Hello {user}!', 'Hallo {nutzer}!', /braces/],
+  ['de', 'Hello {user}!', 'Hallo!', /braces/],
+  ['ja', 'Saved.', '保存しました。', null],
+  ['ja', 'Saved.', '保存しました', /full stop/],
+  ['ja', 'Saved.', '保存しました。。这', /strange letter: 这/],
+  ['zh-TW', 'Settings:', '設定：', null],
+  ['zh-TW', 'Settings:', '设定：', /strange letter: 设/],
+  ['ko', 'Save', '저장', null],
+  ['ru', 'Chat', 'Чaт', /strange letter/],
+  ['fr', 'Go to **Settings → Stream**', 'Va dans **Paramètres → Stream**', null],
+  ['fr', 'Go to **Settings → Stream**', 'Va dans Paramètres, Stream', /\*\*.*arrows|arrows|\*\*/],
+  ['es', 'Type !song in chat', 'Escribe !cancion en el chat', /commands/],
+  ['it', 'Open twitch.tv', 'Apri twitch.it', /addresses/],
+  ['de', 'Delete all', 'Delete all', /still English/],
+  ['de', 'Twitch', 'Twitch', null],
+  ['de', 'Delete all', '', /empty/],
+  ['de', 'Delete all', undefined, /missing/],
+  ['de', 'Delete all', { one: 'Löschen', other: 'Löschen' }, /isn’t counted/],
+])('in %s, %j as %j', (language, key, value, fault) => {
+  const found = faultsOf(language, { key }, value).join('; ');
+  if (fault) expect(found).toMatch(fault);
+  else expect(found).toBe('');
+});
+
+it('counted texts have the forms of their language, and only where one is 1 may a word stand for it', () => {
+  const faults = (language: string, value: Value) =>
+    faultsOf(language, { key: 'Found {count} bridges.', one: 'Found a bridge.' }, value);
+  expect(faults('de', { one: 'Eine Bridge gefunden.', other: '{count} Bridges gefunden.' })).toEqual([]);
+  // 0 is "one" in French.
+  expect(faults('fr', { one: 'Un pont trouvé.', other: '{count} ponts trouvés.' })).toHaveLength(1);
+  expect(faults('pl', { one: 'Znaleziono mostek.', other: 'Znaleziono mostki: {count}.' })).toHaveLength(1);
+  expect(faults('ja', '{count}台見つかりました。')).toHaveLength(1);
+});
