@@ -1,2 +1,2 @@
 export { PageHead } from './PageHead.tsx';
-export type { Lack, Standing } from './standing.ts';
+export { type Lack, type Standing, standsOff, standsOn } from './standing.ts';

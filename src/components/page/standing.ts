@@ -15,3 +15,11 @@ export interface Standing {
   says: string;
   lacks: readonly Lack[];
 }
+
+export const standsOff = (says: string): Standing => ({ tone: 'neutral', says, lacks: [] });
+/** It's on; whatever it lacks, it says so too. */
+export const standsOn = (says: string, lacks: readonly Lack[] = []): Standing => ({
+  tone: lacks.length > 0 ? 'warning' : 'success',
+  says,
+  lacks,
+});

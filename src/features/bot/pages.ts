@@ -87,7 +87,7 @@ export default {
       label: msg('Raids & Ads'),
       railLabel: msg('Raids'),
       keywords: 'shoutout ad break snooze',
-      load: () => import('./RaidsAdsTab.tsx'),
+      load: () => import('./raidsAds/RaidsAdsTab.tsx'),
       settings: [msg('Shout them out'), msg('Post when ads start')],
     }),
     tab({

@@ -26,6 +26,8 @@ export function useBotEdits() {
   };
 }
 
+export type BotEdits = ReturnType<typeof useBotEdits>;
+
 /** The same beside the settings themselves. */
 export function useBot() {
   const bot = useSetting('sendaroBot');

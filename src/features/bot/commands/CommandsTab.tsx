@@ -13,21 +13,23 @@ import {
   tellIfFull,
 } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { scrollToAnchor } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
+import { useGround } from '../parts/ground.ts';
 import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
-import { TopNote } from '../parts/TopNote.tsx';
 import { useBot, useBotEdits } from '../useBot.ts';
 import { BUILT_INS, type BuiltInKey } from './builtIns.ts';
 import { CommandCard, PlatformsRow } from './CommandCard.tsx';
 import { CommandsPage } from './CommandsPage.tsx';
 import { nameClashes } from './nameClashes.ts';
+import { commandsStanding } from './standing.ts';
 import { useCommandsPage } from './useCommandsPage.ts';
 
 const NEW_NAME = '!newcommand';
@@ -249,7 +251,7 @@ function More() {
 export default function CommandsTab() {
   return (
     <>
-      <TopNote />
+      <PageHead standing={commandsStanding(useGround())} />
       <div className="panel-columns roomy">
         <div>
           <OwnCommands />

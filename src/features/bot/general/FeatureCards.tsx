@@ -2,35 +2,48 @@ import { type ReactNode, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import type { Standing } from '../../../components/page/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
-import { FILTERS } from '../moderation/filters.ts';
+import { commandCount, commandsStanding } from '../commands/standing.ts';
+import { loyaltyStanding } from '../loyalty/standing.ts';
+import { filterCount, moderationStanding } from '../moderation/standing.ts';
+import { useGround } from '../parts/ground.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { VIEWER_TOKENS } from '../parts/tokens.ts';
+import { runningTimers, timersStanding } from '../timers/standing.ts';
 import { useBot } from '../useBot.ts';
+import { greetingsStanding } from './standing.ts';
 
 interface FeatureCardProps {
   title: string;
-  /** How it stands; `on` colours it. */
-  badge?: { text: string; on: boolean };
+  /** What is on, in a few words. */
+  badge?: string;
+  /** Its colour, and what is wrong. */
+  standing?: Standing;
   link?: { text: string; tab: string };
   action?: ReactNode;
   about: string;
   children?: ReactNode;
 }
 
-const FeatureCard = ({ title, badge, link, action, about, children }: FeatureCardProps) => (
+const FeatureCard = ({ title, badge, standing, link, action, about, children }: FeatureCardProps) => (
   <section className="bot-feature">
     <header>
       <h3>{title}</h3>
       {badge && (
-        <StatusPill tone={badge.on ? 'success' : 'neutral'} dot={badge.on}>
-          {badge.text}
+        <StatusPill tone={standing?.tone} dot={standing?.tone !== 'neutral'} title={standing?.says}>
+          {badge}
         </StatusPill>
       )}
     </header>
     <p className="sd-hint">{about}</p>
+    {standing?.tone === 'warning' && (
+      <p className="sd-hint" data-tone="warning">
+        {standing.says}
+      </p>
+    )}
     {link && (
       <button type="button" className="sd-link" onClick={() => openTab(link.tab)}>
         {link.text}
@@ -41,8 +54,7 @@ const FeatureCard = ({ title, badge, link, action, about, children }: FeatureCar
   </section>
 );
 
-const onOff = (on: boolean) => ({ text: on ? t('On') : t('Off'), on });
-const switchedOn = (all: readonly { enabled: boolean }[]) => all.filter(({ enabled }) => enabled).length;
+const onOff = (on: boolean) => (on ? t('On') : t('Off'));
 
 function Greetings({ talk }: { talk: readonly PlatformId[] }) {
   const { bot, patchIn } = useBot();
@@ -53,6 +65,7 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
     <FeatureCard
       title={t('Greetings')}
       badge={onOff(isOn)}
+      standing={greetingsStanding(useGround())}
       about={t('Says hi the first time someone ever chats.')}
       action={
         <button
@@ -108,11 +121,10 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
 
 /** All that the bot can do, and whether it does. */
 export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
-  const { commands, customCommands, timers, autoMod, points } = useBot().bot;
-  const commandCount = switchedOn([...Object.values(commands), ...customCommands]);
-  const running = timers.filter(({ enabled }) => enabled);
+  const ground = useGround();
+  const { bot } = ground;
+  const running = runningTimers(bot);
   const [first] = running;
-  const filterCount = switchedOn([...FILTERS.map(({ key }) => autoMod[key]), autoMod.ai]);
   return (
     <>
       <h2 className="ui-section-title">{t('What the bot does')}</h2>
@@ -120,16 +132,15 @@ export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
         <Greetings talk={talk} />
         <FeatureCard
           title={t('Commands')}
-          badge={{ text: t('{count} on', { count: commandCount }), on: commandCount > 0 }}
+          badge={t('{count} on', { count: commandCount(bot) })}
+          standing={commandsStanding(ground)}
           about={t('!uptime, !so, !clip, !followage and your own.')}
           link={{ text: t('Open commands'), tab: 'sendaroBotCommands' }}
         />
         <FeatureCard
           title={t('Timers')}
-          badge={{
-            text: first ? t('{count} running', { count: running.length }) : t('None'),
-            on: running.length > 0,
-          }}
+          badge={first ? t('{count} running', { count: running.length }) : t('None')}
+          standing={timersStanding(ground)}
           about={
             first
               ? t('"{name}" every {min} minutes, when chat is active.', {
@@ -142,18 +153,19 @@ export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
         />
         <FeatureCard
           title={t('Moderation')}
-          badge={{
-            text: autoMod.enabled ? tp(filterCount, '{count} filter on', '{count} filters on') : t('Off'),
-            on: autoMod.enabled && filterCount > 0,
-          }}
+          badge={
+            bot.autoMod.enabled ? tp(filterCount(bot), '{count} filter on', '{count} filters on') : t('Off')
+          }
+          standing={moderationStanding(ground)}
           about={t('Removes links, spam and banned words.')}
           link={{ text: t('Open moderation'), tab: 'sendaroBotModeration' }}
         />
         <FeatureCard
           title={t('Loyalty points')}
-          badge={onOff(points.enabled)}
+          badge={onOff(bot.points.enabled)}
+          standing={loyaltyStanding(ground)}
           about={t('Viewers earn points for watching and spend them on rewards.')}
-          link={{ text: points.enabled ? t('Open loyalty') : t('Set up'), tab: 'sendaroBotLoyalty' }}
+          link={{ text: bot.points.enabled ? t('Open loyalty') : t('Set up'), tab: 'sendaroBotLoyalty' }}
         />
         <FeatureCard
           title={t('Giveaways')}

@@ -3,12 +3,13 @@ import { useState } from 'react';
 import { copyToClipboard, NoticeButton, PlatformIcon } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { PageHead, type Standing } from '../../../components/page/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
 import { useBot } from '../useBot.ts';
 import { BotNote } from './BotNote.tsx';
 import { type Chat, namesOf } from './chats.ts';
+import { botStanding } from './standing.ts';
 import { TestLine } from './TestLine.tsx';
 import type { Chats } from './useChats.ts';
 
@@ -88,20 +89,6 @@ function ModNote({ login }: { login: string }) {
   );
 }
 
-function botStanding(
-  isOn: boolean,
-  { answering, isChecking }: Pick<Chats, 'answering' | 'isChecking'>,
-): Standing {
-  if (!isOn) return { tone: 'neutral', says: t('Bot is off'), lacks: [] };
-  if (answering.length > 0) {
-    const says = t('Bot is on, answering in {platforms}', { platforms: namesOf(answering) });
-    return { tone: 'success', says, lacks: [] };
-  }
-  return isChecking
-    ? { tone: 'neutral', says: t('Checking which chats can get replies'), lacks: [] }
-    : { tone: 'warning', says: t('On, but no chat can get replies yet'), lacks: [] };
-}
-
 /** Whether the bot works, and where. */
 export function Header({
   chats: { chats, answering, isChecking },
@@ -118,7 +105,7 @@ export function Header({
 
   return (
     <PageHead
-      standing={botStanding(bot.enabled, { answering, isChecking })}
+      standing={botStanding({ bot, chats: { answering, isChecking } })}
       toggle={{
         name: t('Bot on'),
         isOn: bot.enabled,

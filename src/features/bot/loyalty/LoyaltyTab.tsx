@@ -2,15 +2,17 @@ import './loyalty.css';
 import type { ReactNode } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
+import { useGround } from '../parts/ground.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
-import { TopNote } from '../parts/TopNote.tsx';
-import { type BotSettings, useBot } from '../useBot.ts';
+import { type BotSettings, useBot, useBotEdits } from '../useBot.ts';
 import { Balances } from './balances.tsx';
 import { Ranks } from './Ranks.tsx';
 import { Store } from './Store.tsx';
+import { loyaltyStanding } from './standing.ts';
 
 type Points = BotSettings['points'];
 type NumberOf<Section> = { [Key in keyof Section]: Section[Key] extends number ? Key : never }[keyof Section];
@@ -45,11 +47,6 @@ function Currency() {
         'Viewers who chat earn currency over time and spend it on commands and rewards. They check their balance with !points.',
       )}
     >
-      <SwitchLine
-        label={t('Currency on')}
-        checked={points.enabled}
-        onChange={enabled => patchIn('points', { enabled })}
-      />
       <BotRow label={t('Currency name')}>
         <input
           className="ui-input bot-short"
@@ -153,10 +150,18 @@ function Betting() {
 }
 
 export default function LoyaltyTab() {
-  const { bot } = useBot();
+  const ground = useGround();
+  const { patchIn } = useBotEdits();
   return (
     <>
-      <TopNote goesOn={bot.points.enabled && t('Viewers keep earning points.')} />
+      <PageHead
+        standing={loyaltyStanding(ground)}
+        toggle={{
+          name: t('Currency on'),
+          isOn: ground.bot.points.enabled,
+          turn: enabled => patchIn('points', { enabled }),
+        }}
+      />
       <div className="panel-columns roomy">
         <div>
           <Currency />

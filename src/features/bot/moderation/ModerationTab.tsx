@@ -1,57 +1,24 @@
 import './moderation.css';
-import { own } from '#shared/settings/rules.ts';
-import {
-  Notice,
-  NoticeButton,
-  PlatformTogglePills,
-  SectionCard,
-  SelectMenu,
-} from '../../../components/controls/index.ts';
+import { PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
 import { t } from '../../../i18n/index.ts';
-import { useFrame } from '../../../live/index.tsx';
 import { useAppInfo } from '../../../services/appInfo.ts';
-import { tell } from '../../../services/pageEvents.ts';
-import { refreshPlatforms, usePlatforms } from '../../../services/platforms.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
-import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
-import { TopNote } from '../parts/TopNote.tsx';
-import { useBot } from '../useBot.ts';
+import { useGround } from '../parts/ground.ts';
+import { BotRow, NumberRow } from '../parts/rows.tsx';
+import { useBot, useBotEdits } from '../useBot.ts';
 import { AiModerationCard } from './AiModerationCard.tsx';
 import { ChatReplayCard } from './ChatReplayCard.tsx';
 import { EscalationLadder } from './EscalationLadder.tsx';
 import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
-import { Unchecked } from './Unchecked.tsx';
-
-/** A chat can be read by its name alone, but then nothing is removed there. */
-function SignInFirst() {
-  const { platforms } = useBot().bot.autoMod;
-  useFrame('kickAuth', refreshPlatforms);
-  const readOnly = usePlatforms().find(
-    ({ id, runtime, capabilities }) =>
-      own(platforms, id) === true && runtime?.connected === true && !capabilities.canDelete.available,
-  );
-  if (!readOnly) return null;
-  const { id, label } = readOnly;
-  return (
-    <Notice
-      tone="warning"
-      action={
-        <NoticeButton isMain onClick={() => tell('sendaro:open-connections', { platform: id })}>
-          {t('Sign in')}
-        </NoticeButton>
-      }
-    >
-      {t("You aren't signed in to {platform}, so nothing is removed from its chat.", { platform: label })}
-    </Notice>
-  );
-}
+import { moderationStanding } from './standing.ts';
 
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
-  const { enabled, platforms, permitRole, permitSeconds } = bot.autoMod;
+  const { platforms, permitRole, permitSeconds } = bot.autoMod;
   return (
     <SectionCard
       title={t('Auto-moderation')}
@@ -59,11 +26,6 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
         'Removes messages that break your rules on Twitch and Kick. Trusted viewers are never checked.',
       )}
     >
-      <SwitchLine
-        label={t('Auto-mod on')}
-        checked={enabled}
-        onChange={on => patchIn('autoMod', { enabled: on })}
-      />
       <BotRow
         wide
         label={t('Platforms')}
@@ -79,7 +41,6 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
           }
         />
       </BotRow>
-      {enabled && <SignInFirst />}
       <BotRow
         label={t('Trusted role')}
         description={t(
@@ -93,7 +54,6 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
           onChange={role => patchIn('autoMod', { permitRole: role })}
         />
       </BotRow>
-      <Unchecked />
       <NumberRow
         label={t('!permit lasts (seconds)')}
         hint={t('A mod types !permit <user> to let them post one link.')}
@@ -109,9 +69,18 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
 
 export default function ModerationTab() {
   const hasAi = isSourceRun(useAppInfo());
+  const ground = useGround();
+  const { patchIn } = useBotEdits();
   return (
     <>
-      <TopNote />
+      <PageHead
+        standing={moderationStanding(ground)}
+        toggle={{
+          name: t('Auto-mod on'),
+          isOn: ground.bot.autoMod.enabled,
+          turn: enabled => patchIn('autoMod', { enabled }),
+        }}
+      />
       <div className="panel-columns roomy">
         <div>
           <AutoModeration hasAi={hasAi} />

@@ -2,11 +2,13 @@ import { useCallback, useState } from 'react';
 import { newId } from '#shared/settings/rules.ts';
 import { type BotTimer, botTimers } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, tellIfFull } from '../../../components/controls/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useGround } from '../parts/ground.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { NumberRow } from '../parts/rows.tsx';
-import { TopNote } from '../parts/TopNote.tsx';
 import { useBot } from '../useBot.ts';
+import { timersStanding } from './standing.ts';
 import { TimerCard } from './TimerCard.tsx';
 
 const newTimer = (): BotTimer => ({
@@ -29,6 +31,7 @@ const newTimer = (): BotTimer => ({
 export default function TimersTab() {
   const { bot, patch } = useBot();
   const { timers, timerSpacingSec } = bot;
+  const standing = timersStanding(useGround());
   const [open, setOpen] = useState<readonly string[]>([]);
   const [added, setAdded] = useState('');
 
@@ -46,7 +49,7 @@ export default function TimersTab() {
 
   return (
     <>
-      <TopNote />
+      {timers.length > 0 && <PageHead standing={standing} />}
       <SectionCard
         title={t('Timers')}
         hint={t('Messages the bot posts on a schedule, like your socials every 20 minutes.')}

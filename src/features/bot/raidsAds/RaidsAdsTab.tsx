@@ -1,10 +1,12 @@
-import { SectionCard } from '../../components/controls/index.ts';
-import { t } from '../../i18n/index.ts';
-import { ReplyInput } from './parts/ReplyInput.tsx';
-import { BotRow, SwitchLine } from './parts/rows.tsx';
-import { TopNote } from './parts/TopNote.tsx';
-import { AD_TOKENS, VIEWER_TOKENS } from './parts/tokens.ts';
-import { useBot } from './useBot.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { useGround } from '../parts/ground.ts';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { AD_TOKENS, VIEWER_TOKENS } from '../parts/tokens.ts';
+import { useBot } from '../useBot.ts';
+import { raidsAdsStanding } from './standing.ts';
 
 /** The store keeps no more of it. */
 const MOST_LETTERS = 300;
@@ -14,7 +16,7 @@ export default function RaidsAdsTab() {
   const { raid, ads } = bot;
   return (
     <>
-      <TopNote />
+      <PageHead standing={raidsAdsStanding(useGround())} />
       <SectionCard title={t('Raids')} hintInline={t('When someone raids your Twitch channel.')}>
         <SwitchLine
           label={t('Shout them out')}
