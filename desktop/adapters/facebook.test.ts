@@ -6,6 +6,7 @@ import { createFacebookAdapter } from './facebook.ts';
 test('says once how the reader stands, and again whenever its settings are applied', () => {
   let now = { state: 'waiting', targetError: '' } as FacebookReaderStatus;
   const adapter = createFacebookAdapter({
+    store: { connections: { facebook: { target: '' } } } as never,
     reader: { configure() {}, getStatus: () => now },
     t: text => text,
   });

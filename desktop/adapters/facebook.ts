@@ -5,8 +5,10 @@ import type { ChatMessage, ConnectionState, ConnectionStatus, ConnectorCallbacks
 import { toText } from '#shared/settings/rules.ts';
 import type { Facebook } from '../connectors/facebook/index.ts';
 import type { PlatformAdapter } from '../platforms/adapter.ts';
+import type { Store } from '../store/index.ts';
 
 interface Deps {
+  store: Pick<Store, 'connections'>;
   reader: Pick<Facebook, 'configure' | 'getStatus'>;
   t: Translate;
 }
@@ -39,7 +41,7 @@ interface FacebookAdapter extends PlatformAdapter {
 
 const keyOf = ({ state, detail, error }: ConnectionStatus) => [state, detail, error].join('|');
 
-export function createFacebookAdapter({ reader, t }: Deps): FacebookAdapter {
+export function createFacebookAdapter({ store, reader, t }: Deps): FacebookAdapter {
   let hub: ConnectorCallbacks | null = null;
   let told = '';
 
@@ -50,6 +52,7 @@ export function createFacebookAdapter({ reader, t }: Deps): FacebookAdapter {
 
   return {
     id: 'facebook',
+    account: () => ({ name: store.connections.facebook.target }),
     signedIn: () => reader.getStatus().signedIn,
     apply({ conn, ...callbacks }) {
       hub = callbacks;

@@ -9,6 +9,11 @@ interface Deps {
 
 export const createInstagramAdapter = ({ store, reader }: Deps): PlatformAdapter => ({
   id: 'instagram',
+  account() {
+    const { username } = store.instagramAuth.user ?? {};
+    return { handle: username, name: username };
+  },
+  signedIn: () => Boolean(store.instagramAuth.session?.sessionid),
   apply({ conn, onChat, onStatus }) {
     const { session, user } = store.instagramAuth;
     if (conn.enabled && session?.sessionid) {

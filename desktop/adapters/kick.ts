@@ -2,12 +2,14 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { KickChat } from '../connectors/kick/index.ts';
 import { type PlatformAdapter, refuse } from '../platforms/index.ts';
+import type { Store } from '../store/index.ts';
 import type { KickAccount, KickApi } from './kickAccount/api.ts';
 import { signInFirst } from './signInFirst.ts';
 
 const USUAL_TIMEOUT_S = 600;
 
 interface Deps {
+  store: Pick<Store, 'kickAuth' | 'connections'>;
   signedIn: () => boolean;
   /** Whose chat is read where the streamer typed this name. */
   channelToRead: (typed: string) => string;
@@ -20,7 +22,7 @@ interface Deps {
 
 /** Kick has no shared bot account: the streamer's own posts, whoever is chosen. */
 export function createKickAdapter(deps: Deps): PlatformAdapter {
-  const { signedIn, channelToRead, chat, api, extraAccount, t } = deps;
+  const { store, signedIn, channelToRead, chat, api, extraAccount, t } = deps;
 
   async function accountOf(channelId?: string): Promise<KickAccount | null> {
     const account = channelId ? await extraAccount(channelId) : null;
@@ -36,6 +38,16 @@ export function createKickAdapter(deps: Deps): PlatformAdapter {
 
   return {
     id: 'kick',
+    account() {
+      const { tokens, user } = store.kickAuth;
+      return {
+        id: user?.userId,
+        name: user?.name || store.connections.kick.channel,
+        otherNames: [store.connections.kick.channel],
+        channelId: tokens?.fromAccount ?? '',
+      };
+    },
+    signedIn,
     apply({ conn, onChat, onStatus }) {
       const channel = conn.enabled ? channelToRead(toText(conn.channel)) : '';
       if (channel) return void chat.connect(channel, onChat, onStatus);

@@ -10,6 +10,8 @@ interface Deps {
 
 export const createRumbleAdapter = ({ store, rumble, onStats }: Deps): PlatformAdapter => ({
   id: 'rumble',
+  signedIn: () => Boolean(store.rumble.apiUrl),
+  tellsStream: true,
   apply({ conn, ...callbacks }) {
     const { apiUrl } = store.rumble;
     if (conn.enabled && apiUrl) return rumble.connect(apiUrl, { ...callbacks, onStats });

@@ -2,8 +2,10 @@ import type { ConnectorCallbacks } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import type { PlatformAdapter } from '../platforms/adapter.ts';
+import type { Store } from '../store/index.ts';
 
 interface Deps {
+  store: Pick<Store, 'connections'>;
   tiktok: {
     connect(
       username: string,
@@ -20,8 +22,18 @@ interface Deps {
   forgetStats: () => void;
 }
 
-export const createTiktokAdapter = ({ tiktok, page, noteState, forgetStats }: Deps): PlatformAdapter => ({
+export const createTiktokAdapter = ({
+  store,
+  tiktok,
+  page,
+  noteState,
+  forgetStats,
+}: Deps): PlatformAdapter => ({
   id: 'tiktok',
+  account() {
+    const { username } = store.connections.tiktok;
+    return { handle: username, name: username };
+  },
   apply({ conn, onChat, onStatus: tell }) {
     const onStatus: typeof tell = status => {
       guard('tiktok', 'telling the page feed', () => noteState(status.state));

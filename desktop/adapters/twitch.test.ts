@@ -5,7 +5,7 @@ import type { Store } from '../store/index.ts';
 import { createTwitchAdapter } from './twitch.ts';
 
 let twitch: Twitch;
-let store: Pick<Store, 'twitchAuth' | 'twitchBotAuth' | 'settings'>;
+let store: Pick<Store, 'twitchAuth' | 'twitchBotAuth' | 'settings' | 'connections'>;
 /** What the bot's status light was told. */
 let health: unknown[];
 let relay: { configured: boolean; error?: string; posted: unknown[] };

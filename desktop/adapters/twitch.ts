@@ -18,7 +18,7 @@ interface Acting {
 }
 
 interface Deps {
-  store: Pick<Store, 'twitchAuth' | 'twitchBotAuth' | 'settings'>;
+  store: Pick<Store, 'twitchAuth' | 'twitchBotAuth' | 'settings' | 'connections'>;
   /** Of the key in use. */
   clientId: () => string;
   /** The app's own: the streamer's bot account signs in with it. */
@@ -39,6 +39,7 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
     if (!tokens?.access_token || !user?.user_id) return null;
     return { token: tokens.access_token, userId: user.user_id, clientId: client };
   }
+  const signedIn = () => Boolean(store.twitchAuth.tokens?.access_token);
   const firstAccount = () => accountOf(store.twitchAuth, clientId());
   const ownBot = () => accountOf(store.twitchBotAuth, ownClientId());
 
@@ -120,6 +121,18 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
 
   return {
     id: 'twitch',
+    account() {
+      const { tokens, user } = store.twitchAuth;
+      const bot = store.twitchBotAuth.user;
+      return {
+        id: user?.user_id,
+        name: user?.display_name || user?.login,
+        otherNames: [user?.login, store.connections.twitch.channel, bot?.display_name, bot?.login],
+        channelId: tokens?.fromAccount ?? '',
+      };
+    },
+    signedIn,
+    isOn: signedIn,
     sendBlocked: signInFirst('Twitch', () => firstAccount() !== null, t),
     sendChat,
     mod: {

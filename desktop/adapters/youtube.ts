@@ -61,6 +61,16 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
 
   return {
     id: 'youtube',
+    account() {
+      const { tokens, user } = store.youtubeAuth;
+      return {
+        id: user?.channelId,
+        name: user?.title,
+        otherNames: [user?.handle, user?.channelId],
+        channelId: tokens?.fromAccount ?? '',
+      };
+    },
+    signedIn,
     apply({ conn, onChat, onEvent, onStatus }) {
       if (conn.enabled && signedIn()) {
         const getChannelId = () => store.youtubeAuth.user?.channelId ?? null;

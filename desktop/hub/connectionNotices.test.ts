@@ -29,6 +29,7 @@ beforeEach(() => {
     live: () => ({ set: () => {}, forget: () => {}, feedViewerGoal: () => {} }),
     twitchChannel: () => '',
     onEvent: () => {},
+    adapter: () => null,
     quietly: (_, step) => step(),
   });
 });

@@ -1,6 +1,7 @@
 import type { KnownStatus } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { plainError } from '#shared/plainError/index.ts';
+import { getPlatform } from '#shared/platforms/list.ts';
 import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 import { guard } from '../lib/guard.ts';
 import { createTimers } from '../lib/timers.ts';
@@ -8,6 +9,7 @@ import {
   buildLiveEvent,
   createLiveEventGate,
   createReconnectWatch,
+  type PlatformAdapter,
   RECONNECT_WINDOW_MS,
 } from '../platforms/index.ts';
 import { type ConnectionNotices, isTwitch } from './connectionNotices.ts';
@@ -15,18 +17,7 @@ import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
 import type { StreamKeeper } from './stream/index.ts';
 
-const NAMES = new Map([
-  ['twitch', 'Twitch'],
-  ['youtube', 'YouTube'],
-  ['kick', 'Kick'],
-  ['tiktok', 'TikTok'],
-  ['rumble', 'Rumble'],
-  ['facebook', 'Facebook'],
-  ['instagram', 'Instagram'],
-  ['trovo', 'Trovo'],
-  ['discord', 'Discord'],
-]);
-const platformName = (id: string) => NAMES.get(id.replace(/_events$/, '')) ?? '';
+const platformName = (id: string) => getPlatform(id.replace(/_events$/, ''))?.label ?? '';
 
 interface Deps {
   tell: Tell;
@@ -35,12 +26,13 @@ interface Deps {
   live: () => Pick<StreamKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
   twitchChannel: () => string;
   onEvent: (event: PlatformEvent) => void;
+  adapter: (platform: string) => PlatformAdapter | null;
   quietly: Quietly;
 }
 
 /** How every connection stands, and what follows from a change. */
 export function createConnectionStatus(deps: Deps) {
-  const { tell, broadcast, notices, live, quietly } = deps;
+  const { tell, broadcast, notices, live, adapter, quietly } = deps;
   const known = new Map<string, KnownStatus>();
   const gate = createLiveEventGate();
   const watch = createReconnectWatch();
@@ -56,14 +48,14 @@ export function createConnectionStatus(deps: Deps) {
 
   function feedLiveState({ platform, state }: ConnectionStatus, wasConnected: boolean) {
     const connected = state === 'connected';
-    // A chat can be connected while nothing is on air: these platforms say themselves.
-    if (isTwitch(platform)) return;
-    if (platform === 'youtube' || platform === 'kick') {
+    const { askStream, tellsStream } = adapter(platform) ?? {};
+    if (askStream) {
+      // A chat can be connected while nothing is on air.
       if (connected !== wasConnected) tell('streamDoubted', platform);
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);
-    } else if (platform !== 'rumble') live().set(platform, { live: connected, source: 'connector' });
+    } else if (!tellsStream) live().set(platform, { live: connected, source: 'connector' });
   }
 
   function goLive(status: ConnectionStatus) {

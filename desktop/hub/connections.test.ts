@@ -57,13 +57,16 @@ it('tells pages how a connection stands, in words that help', async () => {
 
 it('feeds the live state with what each connection can know', async () => {
   const { hub } = await start();
-  const pollLive = vi.fn(async (_platform: string) => {});
-  hub.join('youtube', { on: { streamDoubted: pollLive } });
+  const asked: string[] = [];
+  for (const id of ['youtube', 'twitch', 'kick'] as const) {
+    hub.platforms.register({ id, askStream: () => asked.push(id) });
+  }
+  hub.platforms.register({ id: 'rumble', tellsStream: true });
   for (const platform of ['youtube', 'twitch', 'kick', 'rumble', 'instagram']) {
     hub.onStatus({ platform, state: 'connected' });
     hub.onStatus({ platform, state: 'connected' });
   }
-  expect(pollLive.mock.calls).toEqual([['youtube'], ['kick']]);
+  expect(asked).toEqual(['youtube', 'twitch', 'kick']);
   expect(hub.liveState().platforms).toMatchObject({ instagram: { live: true, source: 'connector' } });
   expect(Object.keys(hub.liveState().platforms)).toEqual(['instagram']);
   hub.onStatus({ platform: 'instagram', state: 'idle' });

@@ -1,6 +1,5 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { ChatMessage } from '#shared/records.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
 import { createPlatforms, type PlatformAdapter, twitchChannelName } from '../platforms/index.ts';
@@ -8,7 +7,6 @@ import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
 import { readSwitches } from '../switches.ts';
 import { createAudience } from './audience/index.ts';
-import { stampChannel as stamp } from './channels.ts';
 import { createOwnSteps } from './chat/ownSteps.ts';
 import { createChatFunnel } from './chat/road.ts';
 import { createChatBuffers } from './chatBuffers.ts';
@@ -23,12 +21,12 @@ import { createIdentity } from './identity.ts';
 import { createJoined } from './joining.ts';
 import { createOutbound } from './outbound/index.ts';
 import { createPostChat } from './outbound/postChat.ts';
+import { createOwnAccounts } from './ownAccounts.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
 import { createStream } from './stream/index.ts';
-import { createIsStreamer } from './streamer.ts';
 import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 
@@ -96,9 +94,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
 
+  const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
+  const own = createOwnAccounts({ adapter, accounts: joined.accounts });
   const chatSteps = createOwnSteps({
-    store,
-    isStreamer: createIsStreamer({ store, accounts: joined.accounts }),
+    own,
     read: joined.read,
     tell,
     broadcast,
@@ -110,7 +109,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   });
   joined.join('the hub', {
     chatSteps,
-    on: { streamInfoSet: ({ title, category }) => live.noteAbout(title, category) },
+    on: {
+      streamInfoSet: ({ title, category }) => live.noteAbout(title, category),
+      streamDoubted: platform => adapter(platform)?.askStream?.(),
+    },
   });
   const onChat = createChatFunnel({ road, steps: joined.steps, quietly });
   const session = createStreamSession({
@@ -120,11 +122,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     emit,
     isUnseen: () => live.isUnseen(),
   });
-  const stampChannel = (message: ChatMessage) => stamp(message, store);
   const events = createEventFunnel({
     tell,
     session,
-    stampChannel,
+    stampChannel: own.stampChannel,
     onChat,
     noteStream: (on, at) =>
       live.noteSender('event', { on, ...(on ? { since: at, to: ['twitch'] } : { endedAt: at }) }),
@@ -141,12 +142,12 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     live: () => live,
     twitchChannel: () => twitchChannelName(store),
     onEvent,
+    adapter,
     quietly,
   });
   const { onStatus, isConnected } = statuses;
   const live = createStream({ userDataDir, store, tell, session, broadcast, emit });
 
-  const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
   const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });
   const posting = createPostChat({ store, platforms, outbound, mayRepeat: joined.mayRepeat });

@@ -32,13 +32,34 @@ export interface ModArgs {
 }
 type ModStep = (args: ModArgs, prepared: unknown) => Promise<unknown>;
 
+/** The streamer there: signed in, or as they typed the name of their channel. */
+export interface OwnAccount {
+  /** As chat names who writes. */
+  id?: string;
+  /** Tells who writes where chat brings no id that the app could know. */
+  handle?: string;
+  /** As pages show it. */
+  name: string | undefined;
+  /** What else the streamer may be called there, and their bot. */
+  otherNames?: readonly (string | undefined)[];
+  /** Of a platform that may have further accounts: the connection that lends this one, if any does. */
+  channelId?: string;
+}
+
 /** One platform's own code. The hub passes over what an adapter lacks. */
 export interface PlatformAdapter {
   id: PlatformId;
   /** Connects or disconnects to match `conn`, and reports the outcome through `onStatus`. */
   apply?(options: { conn: ConnectionSettings } & ConnectorCallbacks): void;
-  /** Where the settings hold no sign-in of it. */
+  account?(): OwnAccount;
+  /** A usable sign-in or link is held. */
   signedIn?(): boolean;
+  /** Where the saved connection has no switch of its own. */
+  isOn?(): boolean;
+  /** Asks at once how its stream stands, and tells the hub. */
+  askStream?(): unknown;
+  /** Its chat is read together with how the stream stands. Without either, an open chat means a stream. */
+  tellsStream?: true;
   /** Empty when a message may go out now, else the sentence to show. */
   sendBlocked?(meta: SendMeta): string;
   /** Fails when it can't post: it never ends quietly without having posted. */

@@ -3,12 +3,14 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { startHub } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
+import { createTwitchAdapter } from '../adapters/twitch.ts';
 import { createLogKeeping } from '../logs/logKeeping.ts';
 import { createThisPc } from './thisPc.ts';
 
 it('describes this PC without a secret or a name that is signed out', async () => {
   const home = newUserData();
   const { hub, store, stop } = await startHub({ home });
+  hub.platforms.register(createTwitchAdapter({ store } as never));
   const folder = join(home.userData, 'logs');
   const logs = createLogKeeping({ store, dir: () => folder });
   const { status, diagnostics } = createThisPc({

@@ -219,6 +219,7 @@ test('acts in the right channel, in whole minutes', async () => {
 test('posts and moderates for whoever is signed in, else says what is missing', async () => {
   const extra = { token: 'key', accountId: 55 };
   const { sendBlocked, sendChat, mod } = createKickAdapter({
+    store: here.store,
     signedIn: here.session.connected,
     channelToRead: typed => typed,
     chat: { connect: async () => {}, disconnect() {} },

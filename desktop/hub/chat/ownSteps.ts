@@ -6,10 +6,10 @@ import { cut, isObject, isText, itemsOf } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Audience } from '../audience/index.ts';
-import { type ChannelStore, stampChannel } from '../channels.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
 import type { Joined, Tell } from '../joining.ts';
 import type { Outbound } from '../outbound/index.ts';
+import type { OwnAccounts } from '../ownAccounts.ts';
 import type { Quietly } from '../quietly.ts';
 import { END, isEvent, type Step } from './road.ts';
 
@@ -26,8 +26,7 @@ const VIEWERS_WORDS = {
 };
 
 interface Deps {
-  store: ChannelStore;
-  isStreamer: (message: ChatMessage) => boolean;
+  own: OwnAccounts;
   read: Joined['read'];
   tell: Tell;
   broadcast: Broadcast;
@@ -41,7 +40,7 @@ interface Deps {
 
 /** The steps that the hub takes itself. */
 export const createOwnSteps = (deps: Deps) => {
-  const { store, isStreamer, read, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
+  const { own, read, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
   function show(message: ShownMessage) {
     buffers.remember(message);
@@ -62,8 +61,8 @@ export const createOwnSteps = (deps: Deps) => {
     },
     normalize,
     channel(message) {
-      stampChannel(message, store);
-      if (isStreamer(message)) message.role = 'broadcaster';
+      own.stampChannel(message);
+      if (own.isStreamer(message)) message.role = 'broadcaster';
     },
 
     /** A deleted message, a banned viewer or a cleared chat: pages drop it, and nobody else sees it. */

@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest';
 import { event, line, hubForTest as start } from '../../../test/hub.ts';
+import { createInstagramAdapter } from '../../adapters/instagram.ts';
+import { createKickAdapter } from '../../adapters/kick.ts';
+import { createTiktokAdapter } from '../../adapters/tiktok.ts';
+import { createTwitchAdapter } from '../../adapters/twitch.ts';
 import { CHAT_ROAD } from '../../server/wiring/chatRoad.ts';
 import { END } from '../index.ts';
 
@@ -13,6 +17,15 @@ function consumers() {
   const names = ['actions', 'timers', 'goals', 'polls', 'labels', 'speech'];
   const chatSteps = Object.fromEntries(names.map(name => [name, note(name)]));
   return { chatSteps, reached: () => reached.splice(0).sort(), note };
+}
+
+/** Each platform tells by itself whose account is the streamer's there. */
+async function startWithPlatforms() {
+  const started = await start();
+  const { hub, store } = started;
+  const adapters = [createTwitchAdapter, createKickAdapter, createTiktokAdapter, createInstagramAdapter];
+  for (const create of adapters) hub.platforms.register(create({ store } as never));
+  return started;
 }
 
 it('shows every message to every page and every feature, whatever breaks or hangs beside them', async () => {
@@ -146,7 +159,7 @@ it('judges, shows and compares nothing that nobody sees', async () => {
 });
 
 it('says which of the streamer’s accounts a message came from', async () => {
-  const { hub, store } = await start();
+  const { hub, store } = await startWithPlatforms();
   store.twitchAuth.user = { user_id: '1', display_name: '', login: 'me' };
   store.twitchAuth.tokens = { access_token: 'x', fromAccount: 'conn-1' };
   store.connections.kick.channel = 'typed';
@@ -161,7 +174,7 @@ it('says which of the streamer’s accounts a message came from', async () => {
 });
 
 it('knows the streamer on every account, and nobody by a name that they chose', async () => {
-  const { hub, store } = await start();
+  const { hub, store } = await startWithPlatforms();
   store.twitchAuth.user = { user_id: '1', display_name: 'Me', login: 'me' };
   store.kickAuth.user = { userId: '2', name: 'Me', avatarUrl: '' };
   store.connections.tiktok.username = '@Me.Live';

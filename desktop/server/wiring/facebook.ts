@@ -3,7 +3,7 @@ import { createFacebook } from '../../connectors/facebook/index.ts';
 import { mountFacebookRoutes } from '../routes/facebook.ts';
 import type { Ground, Wired } from './ground.ts';
 
-export function wireFacebook({ shell, services, crashLogger, hub, wake, t }: Ground): Wired {
+export function wireFacebook({ shell, services, store, crashLogger, hub, wake, t }: Ground): Wired {
   const reader = createFacebook({
     shell,
     t,
@@ -15,7 +15,7 @@ export function wireFacebook({ shell, services, crashLogger, hub, wake, t }: Gro
       adapter.onStateChange(status);
     },
   });
-  const adapter = createFacebookAdapter({ reader, t });
+  const adapter = createFacebookAdapter({ store, reader, t });
   hub.platforms.register(adapter);
   wake.onWake('facebook', reader.wake);
 

@@ -65,8 +65,9 @@ export function wireKick(ground: Ground) {
     if (!isRead) hub.connections.applyPlatform('kick');
   }
 
-  const { mod } = hub.platforms.register(
-    createKickAdapter({
+  const { mod } = hub.platforms.register({
+    ...createKickAdapter({
+      store,
       signedIn: session.connected,
       channelToRead,
       chat,
@@ -74,7 +75,8 @@ export function wireKick(ground: Ground) {
       extraAccount: hub.connections.extraAccount,
       t,
     }),
-  );
+    askStream: viewers.poll,
+  });
   /** In the channel of this further account, or the first one. */
   async function timeoutUser(userId: number, durationSec: number, reason: string, channelId?: string) {
     const account = await mod?.prepare('timeout', { channelId });
@@ -83,7 +85,6 @@ export function wireKick(ground: Ground) {
 
   const wired: Wired = {
     hello: { kickAuth: session.view },
-    on: { streamDoubted: platform => platform === 'kick' && viewers.poll() },
     routes: ({ route, app }) => mountKickRoutes(route, app, { ...ground, kick, session, signIn }),
     start() {
       follows.start();

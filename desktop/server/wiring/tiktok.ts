@@ -30,6 +30,7 @@ export function wireTiktok(ground: Ground) {
   const signIn = createTiktokPageSignIn({ store, page, notifications, broadcast: hub.broadcast, t });
   hub.platforms.register(
     createTiktokAdapter({
+      store,
       tiktok,
       page,
       noteState: signIn.notePrimary,

@@ -51,10 +51,10 @@ export function wireTwitch(ground: Ground) {
     ...createTwitchAdapter({ store, clientId, ownClientId, auth, relay, botHealth: health, extraAccount, t }),
     // Being signed in is what connects it.
     apply: () => void guard('twitch', 'apply', twitch.applyTwitchEvents),
+    askStream: viewers.poll,
   });
 
   const wired: Wired = {
-    on: { streamDoubted: platform => platform === 'twitch' && viewers.poll() },
     hello: {
       twitchAuth: twitch.safeAuthSnapshot,
       twitchBotAuth: twitch.botAuthSnapshot,

@@ -15,24 +15,19 @@ interface Others {
 }
 
 /** What the streamer and the bot are called, wherever they are signed in or typed a channel. */
-function ownNames({ store }: Ground, { account }: Others): string[] {
-  const { connections, settings, twitchAuth, twitchBotAuth, youtubeAuth, kickAuth, instagramAuth } = store;
-  const there = {
-    twitch: [twitchAuth.user?.display_name, twitchBotAuth.user?.display_name, connections.twitch.channel],
-    youtube: [youtubeAuth.user?.title, youtubeAuth.user?.handle, youtubeAuth.user?.channelId],
-    kick: [kickAuth.user?.name, connections.kick.channel],
-    tiktok: [connections.tiktok.username],
-    instagram: [instagramAuth.user?.username],
-    facebook: [connections.facebook.target],
-  };
-  const { defaultChannel } = settings.analytics;
+function ownNames({ store, hub }: Ground, { account }: Others): string[] {
+  const { settings, twitchAuth, twitchBotAuth } = store;
+  const there = [
+    ...hub.platforms.adapterIds().map(platform => {
+      const { name, otherNames = [] } = hub.platforms.adapter(platform)?.account?.() ?? {};
+      return { platform, names: [name, ...otherNames] };
+    }),
+    ...account.channels.rows().map(({ platform, name, login }) => ({ platform, names: [name, login] })),
+  ];
   return [
-    ...[defaultChannel, settings.music.chatEvents.botName],
+    ...[settings.analytics.defaultChannel, settings.music.chatEvents.botName],
     ...[twitchAuth.user?.login, twitchBotAuth.user?.login],
-    ...Object.entries(there).flatMap(([platform, names]) => names.map(name => name && `${platform}:${name}`)),
-    ...account.channels
-      .rows()
-      .flatMap(({ platform, name, login }) => [name, login].map(one => one && `${platform}:${one}`)),
+    ...there.flatMap(({ platform, names }) => names.map(name => name && `${platform}:${name}`)),
   ].filter(name => name !== undefined);
 }
 

@@ -73,10 +73,12 @@ export function wireYoutube(ground: Ground) {
   });
 
   const { extraAccount } = hub.connections;
-  hub.platforms.register(createYoutubeAdapter({ store, chat, auth, getAccessToken, extraAccount, t }));
+  hub.platforms.register({
+    ...createYoutubeAdapter({ store, chat, auth, getAccessToken, extraAccount, t }),
+    askStream: viewers.poll,
+  });
 
   const wired: Wired = {
-    on: { streamDoubted: platform => platform === 'youtube' && viewers.poll() },
     hello: { youtubeAuth: signIn.view },
     routes: ({ route, app }) => mountYoutubeRoutes(route, app, { ...ground, auth, clients, signIn }),
     start() {

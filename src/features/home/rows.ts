@@ -60,8 +60,8 @@ const stateOf = ({ state, reason }: ConnectionStatus) => (reason === 'offline' ?
 
 export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
   ORDER.map(key => {
-    const { isSetUp: ready, isOn: on, trouble } = standingOf(key, facts);
-    const { connections, statuses, rumble, liveState } = facts;
+    const { isSetUp: ready, isOn: on, trouble, name = '' } = standingOf(key, facts);
+    const { statuses, rumble, liveState } = facts;
     const status = statuses[key];
     const state = (key === 'rumble' && rumble?.state) || (status ? stateOf(status) : 'idle');
     const live = ready && on && (key === 'kofi' || state === 'connected');
@@ -79,7 +79,7 @@ export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
       state: isQuiet ? state : '',
       detail: isQuiet ? status?.error || status?.reason || '' : '',
       rejected: isQuiet && status?.reason === 'not_found',
-      name: { tiktok: connections.tiktok.username, kick: connections.kick.channel }[key as string] ?? '',
+      name,
     };
   });
 

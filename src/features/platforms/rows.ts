@@ -40,6 +40,8 @@ export interface Standing {
   /** Its chat and alerts come in. */
   isOn: boolean;
   trouble: Trouble | null;
+  /** The name that the streamer typed, where one is all that the platform asks for. */
+  name?: string;
 }
 
 const when = (holds: boolean, trouble: Trouble) => (holds ? trouble : null);
@@ -64,6 +66,7 @@ const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
   tiktok(facts) {
     const { enabled, username } = facts.connections.tiktok;
     return {
+      name: username,
       isSetUp: username !== '',
       isOn: enabled,
       trouble: when(hasUnknownName(facts, 'tiktok', username), 'name'),
@@ -73,6 +76,7 @@ const STANDINGS: Record<PlatformId, (facts: Facts) => Standing> = {
     const { enabled, channel } = facts.connections.kick;
     const { connected, authExpired } = facts.kickAuth;
     return {
+      name: channel,
       isSetUp: channel !== '',
       isOn: enabled,
       trouble:
