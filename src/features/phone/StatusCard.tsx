@@ -14,7 +14,7 @@ interface StatusCardProps {
 
 /** Whether the stream is live, and the way to end it when the phone is out of reach. */
 export function StatusCard({ relay, session, now }: StatusCardProps) {
-  const { word, sentence, tone } = sessionWords(session, now);
+  const { word, sentence, tone } = sessionWords(session, now, relay.status);
   const isHolding = session.kind === 'brb';
 
   async function end() {

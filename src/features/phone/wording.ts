@@ -1,6 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize, phoneAppName } from '#shared/streamApps/index.ts';
 import { t } from '../../i18n/index.ts';
+import { testAudience } from '../relay/index.ts';
 import type { PhoneSessionState } from './session.ts';
 
 /** "05:09", "1:02:05": it never changes its width while somebody watches it. */
@@ -19,7 +20,12 @@ export interface SessionWords {
 }
 
 /** In one word from across the room, and in a sentence for whoever comes closer. */
-export function sessionWords({ kind, since, left = 0 }: PhoneSessionState, now: number): SessionWords {
+export function sessionWords(
+  { kind, since, left = 0 }: PhoneSessionState,
+  now: number,
+  status: Parameters<typeof testAudience>[0],
+): SessionWords {
+  const { name, text: seenBy } = testAudience(status);
   const time = duration(now - since);
   switch (kind) {
     case 'unknown':
@@ -52,8 +58,8 @@ export function sessionWords({ kind, since, left = 0 }: PhoneSessionState, now: 
       };
     case 'test':
       return {
-        word: t('Private test'),
-        sentence: t("for {time}. Your platforms don't get it.", { time }),
+        word: name,
+        sentence: t('for {time}. {seenBy}', { time, seenBy }),
         tone: 'accent',
       };
     case 'sendoff':

@@ -15,6 +15,7 @@ export { SetupGuide } from './setup/index.tsx';
 export { useSource } from './setup/useSource.ts';
 export { type RelayState, useRelay } from './state/useRelay.ts';
 export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
+export { testAudience } from './wording/audience.ts';
 export { destinationStatusText } from './wording/destination.ts';
 export { relayHeadline } from './wording/headline.ts';
 export { cloudRefusalText } from './wording/refusal.ts';

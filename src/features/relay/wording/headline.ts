@@ -1,6 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { testAudience } from './audience.ts';
 import { cloudRefusalText, senderWords } from './refusal.ts';
 import type { SpokenWording, Tone } from './tone.ts';
 import { toolsLine } from './tools.ts';
@@ -69,7 +70,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
   const holding = held(status, live, words);
   if (holding) return holding;
   if (isPrivateTest(status)) {
-    return plain(t('Private test: Sendaro sends your stream nowhere until you go live'), 'attention');
+    return plain(testAudience(status).text, 'attention');
   }
   if (counted.length === 0) {
     return plain(

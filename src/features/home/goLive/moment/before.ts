@@ -171,7 +171,7 @@ export function readyView(facts: Facts): MomentView {
   const isTestWaiting = relayOn && relay?.testHold === true;
   const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
   function sub() {
-    if (isTestWaiting) return t('A private test waits for your stream: only you will see it.');
+    if (isTestWaiting) return t('A test waits for your stream. {seenBy}', { seenBy: facts.audience.text });
     if (isNoneEnabled) return t('Pick at least one platform to go live on.');
     if (target?.kind === 'service') return t('OBS goes live on {platform}.', { platform: target.name });
     if (target?.kind === 'custom') return t('OBS goes live on the server in its stream settings.');

@@ -1,6 +1,6 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
-import { destinationName } from '../../../relay/index.ts';
+import { destinationName, testAudience } from '../../../relay/index.ts';
 import { readOnAir } from './readOnAir.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
@@ -16,8 +16,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const isLiveSomewhere = onAir.length > 0;
   const stream = readOnAir({ obs, relay: relayOn ? relay : null, isLiveSomewhere });
   const isVideo = relayOn && relay?.ingestSource === 'video';
-  const isTest =
-    relayOn && relay?.testHold === true && !isLiveSomewhere && (stream.isOnAir || stream.isConnecting);
+  /** What OBS streams to a platform itself says nothing of the others. */
+  const isSeen = onAir.some(({ key }) => !relay?.direct.includes(key));
+  const isTest = relayOn && relay?.testHold === true && !isSeen && (stream.isOnAir || stream.isConnecting);
   const isSentByObs = obs?.active === true && ['service', 'custom'].includes(obs.sendsTo?.kind ?? '');
   const isUnseen =
     relayOn &&
@@ -33,8 +34,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     enabled,
     inState,
     isVideo,
-    /** Nobody but the streamer sees the stream. */
+    /** The simulcast keeps the stream from its platforms. */
     isTest,
+    audience: testAudience(relay),
     /** It is no test, and goes nowhere. */
     isUnseen,
     isOnAir: stream.isOnAir && !isTest && !isUnseen,

@@ -55,8 +55,8 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
       ? {
           key: 'test',
           dot: 'starting',
-          title: t('Private test'),
-          sub: t('Your stream comes in, and your platforms get nothing yet. Nobody sees it but you.'),
+          title: facts.audience.name,
+          sub: facts.audience.text,
           primary: { label: t('Go live'), act: 'endTest' },
           ...(facts.isObsConnected
             ? { secondary: stopButton(t('Stop streaming'), t('Click again to stop')) }

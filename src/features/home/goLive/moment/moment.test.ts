@@ -42,7 +42,7 @@ const feed = { online: false, holdingSince: 0 };
 const relay = (fields: object = {}, online = false) => ({
   relayOn: true,
   relay: {
-    ...{ toolsPresent: true, tools: null, error: null, youtubeLive: null, testHold: false },
+    ...{ toolsPresent: true, tools: null, error: null, youtubeLive: null, testHold: false, direct: [] },
     ...{ feeds: { main: { ...feed, online }, vertical: feed }, destinations: [to('Twitch', 'idle')] },
     ...fields,
   } as unknown as FullRelayStatus,
@@ -246,6 +246,12 @@ test('a private test is no stream, until a platform shows it', () => {
   expect(streamMoment(inputs)).toMatchObject({ key: 'test', primary: { label: 'Go live', act: 'endTest' } });
   expect(isStreamOnAir(inputs)).toBe(false);
   expect(isStreamOnAir({ ...inputs, onAir: [twitch] })).toBe(true);
+  // OBS streams there itself, and the others still wait.
+  const direct = { ...inputs, ...relay({ testHold: true, direct: ['twitch'] }, true), onAir: [twitch] };
+  expect(streamMoment(direct)).toMatchObject({
+    key: 'test',
+    sub: expect.stringMatching(/^Twitch viewers see/),
+  });
   expect(look({ ...relay({ testHold: true }), obs: obs() })).toMatchObject({
     ...{ key: 'ready', secondary: { label: 'Cancel the test', act: 'endTest' } },
   });

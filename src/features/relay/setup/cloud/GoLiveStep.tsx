@@ -4,6 +4,7 @@ import { needsPhoneCameraNote, phoneKeepOpenText } from '#shared/streamApps/inde
 import { Collapse } from '../../../../components/motion/index.ts';
 import { BoldText, fillSlots, SiteLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { testAudience } from '../../wording/audience.ts';
 import {
   isIncoming,
   SetupFooter,
@@ -80,29 +81,26 @@ function Live({ flow, onBack, onClose }: Omit<GoLiveStepProps, 'onFix'>) {
 }
 
 function PrivateTest({ flow, onBack }: Pick<GoLiveStepProps, 'flow' | 'onBack'>) {
-  const { relay, status, kind } = flow;
+  const { relay, status } = flow;
   const places = receivers(flow);
-  const { who } = ingestWording(status ?? {});
-  const phoneText = t(
-    "Your test stream is still private: your platforms don't get it. Go live now, or stop streaming in your app and start again whenever you're ready.",
-  );
+  const { app } = ingestWording(status ?? {});
+  const audience = testAudience(status);
   const keepOpen = status && needsPhoneCameraNote(status) ? ` ${phoneKeepOpenText(status, t)}` : '';
   return (
     <>
       <SetupStepBody
-        lead={<StepBadge>{t('Private test running')}</StepBadge>}
-        title={t("You're streaming, but only to this page")}
+        lead={<StepBadge>{audience.name}</StepBadge>}
+        title={t('Your test is running')}
         sub={
-          kind === 'phone'
-            ? phoneText + keepOpen
-            : t(
-                "Your test stream is still private: your platforms don't get it. Go live now, or stop streaming in {who} and start again whenever you're ready.",
-                { who },
-              )
+          <>
+            {audience.text}{' '}
+            {t("Go live now, or stop streaming in {app} and start again whenever you're ready.", { app })}
+            {keepOpen}
+          </>
         }
         panel={
           <>
-            <VideoTile status={status} tag={{ text: t('Private test') }} />
+            <VideoTile status={status} tag={{ text: audience.name }} />
             <GoLiveButton relay={relay} places={places} />
           </>
         }

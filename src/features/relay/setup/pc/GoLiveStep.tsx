@@ -6,6 +6,7 @@ import { t } from '../../../../i18n/index.ts';
 import { openTab } from '../../../../services/pageEvents.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { TurnOn } from '../../TurnOn.tsx';
+import { testAudience } from '../../wording/audience.ts';
 import {
   isIncoming,
   SetupFooter,
@@ -141,17 +142,22 @@ const NoPlatform = () => (
 function PrivateTest({ relay }: { relay: RelayState }) {
   const { status } = relay;
   const places = placesOf(status).filter(({ enabled }) => enabled);
+  const audience = testAudience(status);
   return (
     <SetupStepBody
-      lead={<StepBadge>{t('Private test running')}</StepBadge>}
-      title={t("You're streaming, but only privately")}
-      sub={t(
-        "Your test stream is still private: your platforms don't get it. Go live now, or stop streaming in {who} and start again whenever you're ready.",
-        { who: t(streamAppById(status?.ingestApp).short) },
-      )}
+      lead={<StepBadge>{audience.name}</StepBadge>}
+      title={t('Your test is running')}
+      sub={
+        <>
+          {audience.text}{' '}
+          {t("Go live now, or stop streaming in {app} and start again whenever you're ready.", {
+            app: t(streamAppById(status?.ingestApp).short),
+          })}
+        </>
+      }
       panel={
         <>
-          <VideoTile status={status} tag={{ text: t('Private test') }} />
+          <VideoTile status={status} tag={{ text: audience.name }} />
           <GoLiveButton
             relay={relay}
             places={places}

@@ -7,6 +7,7 @@ import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
+import { testAudience } from '../../wording/audience.ts';
 import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge, VideoTile } from '../frame/index.ts';
 import { checkWording, fixCount, ingestWording, isCheckRunning } from './checkWording.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
@@ -42,10 +43,13 @@ function Help({ test, how, goTo }: { test: Test } & Pick<StepProps, 'how' | 'goT
   );
 }
 
-const tagOf = (isLive: boolean) => ({ text: isLive ? t('Live') : t('Private test'), isLive });
+const tagOf = ({ status, isOnAir }: Test) => ({
+  text: isOnAir ? t('Live') : testAudience(status).name,
+  isLive: isOnAir,
+});
 
-const Picture = ({ test: { status, isOnAir }, children }: { test: Test; children?: ReactNode }) => (
-  <VideoTile status={status} tag={tagOf(isOnAir)}>
+const Picture = ({ test, children }: { test: Test; children?: ReactNode }) => (
+  <VideoTile status={test.status} tag={tagOf(test)}>
     {children}
   </VideoTile>
 );
@@ -105,6 +109,7 @@ function waitingLine({ failure, expiries, run, waited }: Test) {
 function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
   const { status, failure } = test;
   const { kind, who, start } = ingestWording(status ?? {});
+  const audience = testAudience(status);
   const press = { start: `**${start}**`, who };
   const steps = {
     obs: [t('Open OBS on this computer.'), t('In OBS, press {start} (bottom right).', press)],
@@ -118,7 +123,7 @@ function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
         failure ? (
           <StepBadge tone="danger">{t('Stopped waiting')}</StepBadge>
         ) : (
-          <StepBadge>{t('Private')}</StepBadge>
+          <StepBadge>{audience.name}</StepBadge>
         )
       }
       title={
@@ -128,7 +133,7 @@ function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
             ? t('Start streaming on your phone')
             : t('Start streaming in {who}', { who })
       }
-      sub={t('Only you see this test. Your platforms get nothing until you go live.')}
+      sub={audience.text}
       panel={
         <>
           <VideoTile status={null}>
@@ -176,7 +181,7 @@ function OnAir({ test }: { test: Test }) {
               'Start streaming again, and the same broadcast carries on. A private test waits until it is over.',
             )
       }
-      panel={<VideoTile status={status} tag={tagOf(true)} />}
+      panel={<VideoTile status={status} tag={tagOf(test)} />}
     >
       {isOnline && (
         <button type="button" className="ui-btn-secondary" disabled={test.isStarting} onClick={test.again}>
@@ -231,7 +236,7 @@ export function PrivateTestStep(props: StepProps) {
   if (!isDone) {
     return (
       <SetupStepBody
-        lead={<StepBadge>{t('Private test')}</StepBadge>}
+        lead={<StepBadge>{testAudience(status).name}</StepBadge>}
         title={t('Got it. Checking your settings')}
         sub={t('About 10 seconds. Keep streaming meanwhile.')}
         panel={
@@ -250,7 +255,7 @@ export function PrivateTestStep(props: StepProps) {
   if (run?.state !== 'done') {
     return (
       <SetupStepBody
-        lead={<StepBadge tone="neutral">{t('Private test')}</StepBadge>}
+        lead={<StepBadge tone="neutral">{testAudience(status).name}</StepBadge>}
         title={t('Your stream is coming in')}
         sub={run?.error || t("The check didn't work.")}
         panel={<Picture test={test} />}

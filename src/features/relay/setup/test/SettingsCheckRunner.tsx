@@ -9,7 +9,9 @@ import { formatNumber, msg, t } from '../../../../i18n/index.ts';
 import { useTick } from '../../../../overlay/useTick.ts';
 import { destinationName } from '../../destinations/DestinationRow.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
+import { testAudience } from '../../wording/audience.ts';
 import { isIncoming, shownFeed } from '../frame/index.ts';
+import { pickedMode } from '../pc/obsModes.ts';
 import { placesOf } from '../pieces/index.ts';
 import { checkWording, fixCount, ingestWording, isCheckRunning } from './checkWording.ts';
 import { FeedNotice } from './FeedNotice.tsx';
@@ -55,6 +57,12 @@ const Hints = ({ hints }: { hints: readonly string[] }) => (
   </ul>
 );
 
+/** With the plugin, OBS streams to Twitch itself: "Custom…" would break that. */
+function hintsOf({ status, settings }: RelayState) {
+  const mode = ingestWording(status ?? {}).kind === 'obs' && pickedMode(settings.obsMode);
+  return mode ? mode.tips.map(tip => t(tip)) : checkWording(status ?? {}).hints;
+}
+
 function Waiting({ relay, own, run }: PartProps) {
   const wording = checkWording(relay.status ?? {});
   const left = Math.ceil(Math.max(0, run.until - Date.now()) / 1000) * 1000;
@@ -64,7 +72,7 @@ function Waiting({ relay, own, run }: PartProps) {
       <InfoBanner>
         {wording.start}
         <div className="sd-hint">
-          {run.test && `${t('This is a test: nothing goes to your platforms.')} `}
+          {run.test && `${testAudience(relay.status).text} `}
           {t('Waiting {time} more.', { time: clockTime(left) })}
         </div>
       </InfoBanner>
@@ -72,7 +80,7 @@ function Waiting({ relay, own, run }: PartProps) {
       {!run.wrongKey && isLong && (
         <div className="sd-well">
           <b>{t('Nothing has arrived yet. Check:')}</b>
-          <Hints hints={wording.hints} />
+          <Hints hints={hintsOf(relay)} />
         </div>
       )}
       <button
@@ -118,7 +126,7 @@ function Ended({ relay, own, run }: PartProps) {
             ? wording.wrongKeyEnd
             : wording.nothing}
       </ErrorBanner>
-      {isExpired && !run.wrongKey && <Hints hints={wording.hints} />}
+      {isExpired && !run.wrongKey && <Hints hints={hintsOf(relay)} />}
       <div className="sd-line">
         <button type="button" className="ui-btn ui-btn-sm" disabled={own.doing !== ''} onClick={own.start}>
           <BusyIcon icon={RefreshCw} size={14} busy={own.doing === 'start'} />
@@ -197,7 +205,7 @@ function Begin({ relay, own }: Omit<PartProps, 'run'>) {
   const isLive = isIncoming(relay.status);
   return (
     <>
-      <p>{isLive ? wording.idleLive : wording.idle}</p>
+      <p>{isLive ? wording.idleLive : `${wording.idle} ${testAudience(relay.status).text}`}</p>
       <button
         type="button"
         className="ui-btn"

@@ -25,9 +25,7 @@ export interface CheckWording {
 }
 
 const obsWording = (): CheckWording => ({
-  idle: t(
-    'Press the button, then Start Streaming in OBS. This is a private test: your platforms get nothing, and you see exactly what arrives.',
-  ),
+  idle: t('Press the button, then Start Streaming in OBS.'),
   idleLive: t('The check reads the stream that OBS sends right now. Your platforms keep getting it.'),
   button: t('Check my OBS settings'),
   start: t('Now press {button} in OBS.', { button: t('Start Streaming') }),
@@ -53,9 +51,7 @@ const obsWording = (): CheckWording => ({
 });
 
 const phoneWording = (): CheckWording => ({
-  idle: t(
-    'Press the button, then start streaming in your app. This is a private test: your platforms get nothing, and you see exactly what arrives.',
-  ),
+  idle: t('Press the button, then start streaming in your app.'),
   idleLive: t('The check reads the stream that your phone sends right now. Your platforms keep getting it.'),
   button: t("Check my phone's settings"),
   start: t('Now start streaming in your app.'),
@@ -86,10 +82,7 @@ function appWording(ingest: Ingest): CheckWording {
   /** "Your streaming app" would be a strange name. */
   const say = (named: string, nameless: string) => (id === 'other' ? nameless : named);
   return {
-    idle: t(
-      'Press the button, then {button} in {who}. This is a private test: your platforms get nothing, and you see exactly what arrives.',
-      { button, who },
-    ),
+    idle: t('Press the button, then {button} in {who}.', { button, who }),
     idleLive: t('The check reads the stream that {who} sends right now. Your platforms keep getting it.', {
       who,
     }),

@@ -1,0 +1,34 @@
+import type { RelayStatus } from '#shared/contract/relay.ts';
+import { relayPlatformLabel } from '#shared/relay/presets.ts';
+import { formatList } from '../../../i18n/formatList.ts';
+import { t } from '../../../i18n/index.ts';
+
+type Seen = Pick<RelayStatus, 'direct'> | null;
+
+const labelOf = (platform: string) =>
+  platform === 'custom' ? t('Custom server') : t(relayPlatformLabel(platform));
+/** Where OBS's own stream is watched, whatever Sendaro does with what it gets; "" for nowhere. */
+const watchedOn = (status: Seen) => formatList((status?.direct ?? []).map(labelOf));
+
+/** What a test of the stream is called, and who sees it before the streamer goes live. */
+export function testAudience(status: Seen) {
+  const platforms = watchedOn(status);
+  return platforms
+    ? {
+        name: t('Test'),
+        text: t(
+          '{platforms} viewers see this test: OBS streams there itself. Your other platforms get nothing until you go live.',
+          { platforms },
+        ),
+      }
+    : {
+        name: t('Private test'),
+        text: t('Only you see this test. Your platforms get nothing until you go live.'),
+      };
+}
+
+/** Who sees a stream that Sendaro sends nowhere, as long as it is off or has no platform; "" for nobody. */
+export function directAudience(status: Seen) {
+  const platforms = watchedOn(status);
+  return platforms && t('{platforms} viewers see your stream: OBS streams there itself.', { platforms });
+}
