@@ -2,7 +2,9 @@ import './speed.css';
 import { useEffect, useRef, useState } from 'react';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { OffNotice } from '../OffNotice.tsx';
 import type { RelayState } from '../state/useRelay.ts';
+import { directAudience } from '../wording/audience.ts';
 import { senderWords } from '../wording/refusal.ts';
 import { ResultTile } from './ResultTile.tsx';
 
@@ -54,7 +56,9 @@ const kbpsText = (kbps: number) => (kbps > 0 ? formatNumber(Math.round(kbps)) : 
 
 /** Whether the stream arrives as fast as the program sends it. */
 export function IngestBitrateTest({ relay, intro }: { relay: RelayState; intro: string }) {
-  const { status } = relay;
+  const { status, isCloud, settings } = relay;
+  /** The cloud takes a stream all the same, and shows it. */
+  const isOff = !isCloud && !settings.enabled;
   const samples = useSamples(relay);
   const heard = samples.filter(value => value > 0);
   const average = heard.reduce((sum, value) => sum + value, 0) / Math.max(1, heard.length);
@@ -62,6 +66,7 @@ export function IngestBitrateTest({ relay, intro }: { relay: RelayState; intro: 
   const who = status?.ingestSource === 'video' ? t('your streaming app') : senderWords(status).who;
   const isPublic =
     status?.enabled && status.destinations.some(({ enabled, state }) => enabled && state === 'live');
+  const direct = directAudience(status);
   const tile = { unit: t('kbps') };
   return (
     <SectionCard title={t('Test with {who}', { who })} hintInline={intro}>
@@ -77,16 +82,27 @@ export function IngestBitrateTest({ relay, intro }: { relay: RelayState; intro: 
             />
           </div>
           <BitrateChart values={samples} />
-          <p className="relay-tone" data-tone={isPublic ? 'warning' : 'muted'} role="status">
+          <p className="relay-tone" data-tone={isPublic || direct ? 'warning' : 'muted'} role="status">
             {isPublic
               ? t('Sendaro is on: this stream is going to your platforms.')
-              : t('Nothing is going to your platforms.')}
+              : direct || t('Nothing is going to your platforms.')}
           </p>
         </>
       ) : (
-        <p className="sd-well sd-hint" role="status">
-          {t('Waiting for {who} to start streaming…', { who })}
-        </p>
+        <>
+          {isOff ? (
+            <OffNotice relay={relay} />
+          ) : (
+            <p className="sd-well sd-hint" role="status">
+              {t('Waiting for {who} to start streaming…', { who })}
+            </p>
+          )}
+          {direct && (
+            <p className="relay-tone" data-tone="warning">
+              {direct}
+            </p>
+          )}
+        </>
       )}
     </SectionCard>
   );

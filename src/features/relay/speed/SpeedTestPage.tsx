@@ -7,6 +7,7 @@ import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
+import { uploads } from './advice.ts';
 import { IngestBitrateTest } from './IngestBitrateTest.tsx';
 import { SpeedTestCard } from './SpeedTestCard.tsx';
 
@@ -40,10 +41,7 @@ function Upload({ relay }: { relay: RelayState }) {
       />
     );
   }
-  const on =
-    status?.destinations.filter(
-      ({ enabled, state, feed }) => enabled && state !== 'retired' && feed !== 'vertical',
-    ).length ?? 0;
+  const copies = uploads(status, isCloud);
   return (
     <SpeedTestCard
       title={isCloud ? t('Your connection to Sendaro Cloud') : t('Your upload')}
@@ -54,10 +52,10 @@ function Upload({ relay }: { relay: RelayState }) {
             )
           : t(
               'Measures your upload from this PC to our server. Streaming from this PC, your upload carries one copy for each platform ({platforms}), so the result says what each copy gets. Run it with nothing else uploading.',
-              { platforms: on > 0 ? t('{count} now', { count: on }) : t('none turned on yet') },
+              { platforms: copies > 0 ? t('{count} now', { count: copies }) : t('none turned on yet') },
             )
       }
-      copies={isCloud ? 1 : on}
+      copies={copies}
       disabledReason={
         link.signedIn
           ? ''

@@ -1,4 +1,6 @@
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { receivingPlaces } from '../setup/pieces/places.ts';
 import type { Tone } from '../wording/tone.ts';
 
 /** Of the upload: the rest stays spare. */
@@ -9,6 +11,16 @@ const MOST_KBPS = 20_000;
 const TWITCH_KBPS = 6000;
 /** Less looks poor everywhere. */
 const LEAST_KBPS = 3000;
+
+type Seen = Pick<FullRelayStatus, 'destinations' | 'direct'> | null;
+
+/** How many streams this PC uploads at once: the simulcast's on this PC, or OBS's to the cloud, and OBS's own. */
+export function uploads(status: Seen, isCloud: boolean) {
+  const sent = receivingPlaces(status?.destinations ?? []);
+  const platforms = sent.map(({ platform }) => platform as string);
+  const own = status?.direct.filter(id => isCloud || !platforms.includes(id)) ?? [];
+  return (isCloud ? new Set(sent.map(({ feed }) => feed)).size : sent.length) + own.length;
+}
 
 export const toCopies = (copies: number) => Math.max(1, copies || 1);
 
@@ -22,7 +34,7 @@ export const adviceText = (kbps: number) =>
 export function adviceNote(kbps: number, copies: number): { text: string; tone: Tone } {
   const text =
     copies > 1
-      ? t('Your upload carries {n} copies, one per platform. A quarter stays spare.', { n: copies })
+      ? t('Your upload carries {n} copies of your stream. A quarter stays spare.', { n: copies })
       : kbps >= TWITCH_KBPS
         ? t("Room for {kbps} kbps, Twitch's usual top.", { kbps: formatNumber(TWITCH_KBPS) })
         : t('Leaves a quarter of your upload spare.');

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { adviceNote, adviceText, bitrateAdvice, mbpsText } from './advice.ts';
+import { adviceNote, adviceText, bitrateAdvice, mbpsText, uploads } from './advice.ts';
 import { nextSize, pingOf } from './measure.ts';
 
 test.each([
   [20, 1, '15,000', "Room for 6,000 kbps, Twitch's usual top.", 'muted'],
-  [20, 3, '5,000', 'Your upload carries 3 copies, one per platform. A quarter stays spare.', 'muted'],
+  [20, 3, '5,000', 'Your upload carries 3 copies of your stream. A quarter stays spare.', 'muted'],
   [3.1, 1, '2,250', 'Leaves a quarter of your upload spare.', 'warning'],
   [30, 0, '20,000+', "Room for 6,000 kbps, Twitch's usual top.", 'muted'],
   [0.9, Number.NaN, '500', 'Leaves a quarter of your upload spare.', 'warning'],
@@ -12,6 +12,25 @@ test.each([
 ])('an upload of %s Mbps for %s copies lets each have %s kbps', (mbps, copies, shown, text, tone) => {
   const kbps = bitrateAdvice(mbps, copies);
   expect([adviceText(kbps), adviceNote(kbps, copies)]).toEqual([shown, { text, tone }]);
+});
+
+test('every stream that leaves this PC counts: both canvases, and what OBS streams to a platform itself', () => {
+  const place = (platform: string, feed = 'main', state = 'idle') => ({
+    platform,
+    feed,
+    state,
+    enabled: true,
+  });
+  const destinations = [
+    place('youtube'),
+    place('kick'),
+    place('tiktok', 'vertical'),
+    place('mixer', 'main', 'retired'),
+  ];
+  const count = (isCloud: boolean, direct: string[], more: object[] = []) =>
+    uploads({ destinations: [...destinations, ...more], direct } as never, isCloud);
+  expect([count(false, []), count(false, ['twitch']), count(false, ['youtube'])]).toEqual([3, 4, 3]);
+  expect([count(true, []), count(true, ['twitch'], [place('twitch', 'main', 'by_obs')])]).toEqual([2, 3]);
 });
 
 test('speeds are shown as exactly as they are known', () => {

@@ -2,6 +2,7 @@ import { capitalize, type StreamApp, streamAppById } from '#shared/streamApps/in
 import { PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { AppOpenSteps, AppQualitySettings, AppServerKeySteps, AppVerticalStream } from '../apps/steps.tsx';
 import { forgetConnected, isAppConnected, keptCheck, wasCheckBegun } from '../connected.ts';
@@ -12,14 +13,7 @@ import { ConnectFooter } from './ConnectFooter.tsx';
 import { PC_GUIDE } from './frame.ts';
 import { ManualOutputSteps, PluginModeSteps, PointObsSteps } from './ObsModeSteps.tsx';
 import { OBS_MODES, type ObsMode, pickedMode } from './obsModes.ts';
-import {
-  AppLine,
-  CheckWhenReady,
-  IncomingPicture,
-  RelayOffNotice,
-  SetupExtras,
-  SpeedLink,
-} from './parts.tsx';
+import { AppLine, CheckWhenReady, IncomingPicture, SetupExtras, SpeedLink } from './parts.tsx';
 import { VerticalStreamHelp, verticalFeedLine } from './vertical.tsx';
 
 export interface ConnectProps {
@@ -95,7 +89,7 @@ export function ObsConnectStep(props: ConnectProps) {
           }
           title={t(mode?.setUp ?? OBS_MODES[0]!.setUp)}
         >
-          <RelayOffNotice relay={relay} />
+          <OffNotice relay={relay} />
           <Setup relay={relay} />
         </SetupStepBody>
       )}
@@ -175,7 +169,7 @@ export function OtherAppConnectStep({ app, ...props }: ConnectProps & { app: Str
             { app: app.id === 'other' ? t('Your app') : who },
           )}
         >
-          <RelayOffNotice relay={relay} />
+          <OffNotice relay={relay} />
           <AppServerKeySteps relay={relay} app={app} fixed={{ server, key: 'main' }} />
         </SetupStepBody>
       )}

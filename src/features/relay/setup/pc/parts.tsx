@@ -1,12 +1,11 @@
 import { SlidersHorizontal, Smartphone } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { streamAppById } from '#shared/streamApps/index.ts';
-import { Notice } from '../../../../components/controls/index.ts';
 import { LogoMark } from '../../../../components/motion/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { openTab } from '../../../../services/pageEvents.ts';
+import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
-import { TurnOn } from '../../TurnOn.tsx';
 import type { Wording } from '../../wording/tone.ts';
 import { StreamAppPicker } from '../apps/StreamAppPicker.tsx';
 import { isIncoming, VideoTile } from '../frame/index.ts';
@@ -42,13 +41,6 @@ export function AppLine({ relay }: { relay: RelayState }) {
   );
 }
 
-export const RelayOffNotice = ({ relay }: { relay: RelayState }) =>
-  !relay.settings.enabled && (
-    <Notice tone="warning" action={<TurnOn relay={relay} />}>
-      {t('Sendaro is off, so nothing takes your stream on this PC. Turn it on first.')}
-    </Notice>
-  );
-
 /** What arrives on this PC, the moment it does. */
 export function IncomingPicture({ relay: { status } }: { relay: RelayState }) {
   const isLive = livePlaces(placesOf(status)).length > 0;
@@ -73,7 +65,7 @@ export function CheckWhenReady({ relay }: { relay: RelayState }) {
       </p>
     );
   }
-  if (!settings.enabled) return <RelayOffNotice relay={relay} />;
+  if (!settings.enabled) return <OffNotice relay={relay} />;
   return status.toolsPresent ? (
     <SettingsCheckRunner relay={relay} />
   ) : (

@@ -1,19 +1,13 @@
 import { Notice } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
-import { TurnOn } from '../../TurnOn.tsx';
 import { listPlaces, receivingPlaces } from './places.ts';
 
 /** Why the stream wouldn't reach anybody. */
 export function RelayNotices({ relay }: { relay: RelayState }) {
   const destinations = relay.status?.destinations ?? [];
-  if (!relay.settings.enabled) {
-    return (
-      <Notice tone="warning" action={<TurnOn relay={relay} />}>
-        {t("Sendaro is off, so your stream won't go to your platforms. You'll still see it here.")}
-      </Notice>
-    );
-  }
+  if (!relay.settings.enabled) return <OffNotice relay={relay} />;
   if (receivingPlaces(destinations).length > 0) return null;
   const byObs = destinations.filter(({ enabled, state }) => enabled && state === 'by_obs');
   if (byObs.length > 0) {
