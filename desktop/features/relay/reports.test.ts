@@ -42,6 +42,20 @@ test('reports outlive the app, and what goes into each frame has no timeline', a
   expect(reports.last()!.health).not.toHaveProperty('samples');
 });
 
+test('a timeline that nobody has opened yet says how much it tells', async () => {
+  const reports = open();
+  const main = { since: 5, online: true, kbps: 1, holdingSince: 0 };
+  for (const [minute, state] of ['live', 'reconnecting', 'live'].entries()) {
+    reports.follow(
+      { feeds: { main }, destinations: [{ ...destinations[0]!, state }] as never },
+      5 + minute * 60_000,
+    );
+  }
+  reports.follow({ feeds: {}, destinations }, 200_000);
+  await reports.saved();
+  expect(reports.last()!.health.counts).toEqual({ events: 2, problems: 1 });
+});
+
 test('a damaged list is set aside, not written over', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   writeFileSync(join(folder, 'reports.json'), '[{"startedAt":1');

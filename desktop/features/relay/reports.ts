@@ -2,6 +2,7 @@ import { renameSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayReport.ts';
+import { countEvents } from '#shared/relay/eventTone.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
@@ -29,8 +30,8 @@ export function createReports({ folder, notify, onKept }: Deps) {
     kept = list.slice(0, MOST);
     const [newest] = kept;
     if (!newest) return;
-    const { samples: _samples, events: _events, ...health } = newest.health;
-    last = { ...newest, health };
+    const { samples: _samples, events, ...health } = newest.health;
+    last = { ...newest, health: { ...health, counts: countEvents(events) } };
   }
 
   /** What can't be read is set aside: the next save would destroy it. */

@@ -111,5 +111,8 @@ export interface AfterStreamReport {
 
 /** Without its timeline, which fills half a megabyte: that comes with "GET /api/relay/reports". */
 export type ReportSummary = Omit<AfterStreamReport, 'health'> & {
-  health: Omit<ReportHealth, 'samples' | 'events'>;
+  health: Omit<ReportHealth, 'samples' | 'events'> & {
+    /** How much the timeline tells; missing from the cloud's. */
+    counts?: { events: number; problems: number };
+  };
 };

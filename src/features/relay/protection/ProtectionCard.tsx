@@ -1,5 +1,5 @@
 import { ArrowRight } from 'lucide-react';
-import { Fragment } from 'react';
+import { Fragment, useState } from 'react';
 import { clamp, toNumber } from '#shared/settings/rules.ts';
 import { capitalize, streamAppName } from '#shared/streamApps/index.ts';
 import {
@@ -80,6 +80,7 @@ function suspendedText({ status }: RelayState, src: string) {
 /** Keeps the platforms live through a drop. */
 export function ProtectionCard({ relay }: { relay: RelayState }) {
   const { settings, setRelay, status } = relay;
+  const [isSaving, setSaving] = useState(false);
   const isOn = settings.protection;
   const minutes = holdMinutes(settings.protectionHoldMin);
   const notice = protectionNotice(status);
@@ -91,6 +92,12 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const trouble = suspended || notice?.tone === 'danger' ? 'error' : notice && 'connecting';
   const state = isProtecting ? (trouble ?? 'connected') : 'idle';
   const label = suspended ? t('Off for now') : (notice?.short ?? t('On'));
+  const doing = isOn ? t('Turn disconnect protection off') : t('Turn disconnect protection on');
+  async function turn(protection: boolean) {
+    setSaving(true);
+    await setRelay({ protection });
+    setSaving(false);
+  }
   return (
     <SectionCard
       title={
@@ -103,8 +110,9 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
         <Switch
           checked={isOn}
           ariaLabel={t('Disconnect protection')}
-          title={isOn ? t('Turn disconnect protection off') : t('Turn disconnect protection on')}
-          onChange={protection => void setRelay({ protection })}
+          loading={isSaving}
+          title={isSaving ? t('Saving…') : doing}
+          onChange={turn}
         />
       }
     >

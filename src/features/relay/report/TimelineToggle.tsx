@@ -1,16 +1,19 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import type { AfterStreamReport, ReportHealth } from '#shared/contract/relayReport.ts';
+import { countEvents, type EventTone } from '#shared/relay/eventTone.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatTime, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
-import { type EventTone, relayEventText } from './eventText.ts';
+import { relayEventText } from './eventText.ts';
 import { IngestChart } from './IngestChart.tsx';
 import { type Report, reportSender } from './report.ts';
 
 const TONES: Record<EventTone, string> = { bad: 'danger', warn: 'warning', ok: 'success', info: 'accent' };
+
+const NOTHING = { events: 0, problems: 0 };
 
 const isWhole = (health: NonNullable<Report['health']>): health is ReportHealth => 'samples' in health;
 
@@ -22,13 +25,11 @@ async function wholeReport({ startedAt }: Report): Promise<AfterStreamReport> {
   return found;
 }
 
-function buttonText(isOpen: boolean, health: ReportHealth | null, who: string) {
-  if (isOpen) return t('Hide the timeline');
-  const count = health?.events.length ?? 0;
-  if (!health || count === 0) return t('Show the timeline');
-  const problems = health.events.filter(event => relayEventText(event, who).tone === 'bad').length;
-  const events = tp(count, '{count} event', '{count} events');
-  const details = problems ? `${events}, ${tp(problems, '{count} problem', '{count} problems')}` : events;
+function buttonText(health: NonNullable<Report['health']>) {
+  const { events, problems } = (isWhole(health) ? countEvents(health.events) : health.counts) ?? NOTHING;
+  if (events === 0) return t('Show the timeline');
+  const count = tp(events, '{count} event', '{count} events');
+  const details = problems ? `${count}, ${tp(problems, '{count} problem', '{count} problems')}` : count;
   return t('Show the timeline ({details})', { details });
 }
 
@@ -74,7 +75,7 @@ export function TimelineToggle({ report }: { report: Report }) {
     <div>
       <button type="button" className="ui-btn-ghost ui-btn-sm" aria-expanded={isOpen} onClick={toggle}>
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
-        {buttonText(isOpen, health, who)}
+        {isOpen ? t('Hide the timeline') : buttonText(health ?? report.health)}
       </button>
       <Collapse show={isOpen} gap={12}>
         {health ? (

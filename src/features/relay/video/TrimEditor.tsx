@@ -3,7 +3,7 @@ import { clockTime } from '#shared/clockTime.ts';
 import type { VideoItemView } from '#shared/contract/video.ts';
 import { Field } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { parseTime } from './trimTime.ts';
+import { parseTime, typedTime } from './trimTime.ts';
 
 interface TrimEditorProps {
   video: VideoItemView;
@@ -12,13 +12,11 @@ interface TrimEditorProps {
   onClose: () => void;
 }
 
-const shown = (seconds: number) => (seconds > 0 ? clockTime(seconds * 1000) : '');
-
 /** Where a video starts and stops. */
 export function TrimEditor({ video, onSave, onClose }: TrimEditorProps) {
   const { trimIn, trimOut, seconds } = video;
-  const [start, setStart] = useState(shown(trimIn));
-  const [stop, setStop] = useState(shown(trimOut));
+  const [start, setStart] = useState(typedTime(trimIn));
+  const [stop, setStop] = useState(typedTime(trimOut));
   const [from, to] = [parseTime(start), parseTime(stop)];
   const isUnread = from === null || to === null;
   const length = clockTime(seconds * 1000);

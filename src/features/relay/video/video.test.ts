@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { VideoItemView, VideoPlayerStatus } from '#shared/contract/video.ts';
 import { inOrder, moved, nextVideo, playlistChange } from './playlist.ts';
-import { parseTime } from './trimTime.ts';
+import { parseTime, typedTime } from './trimTime.ts';
 import { uploadVideo } from './upload.ts';
 import { repeatDaysText, startOf } from './when.ts';
 
@@ -15,6 +15,12 @@ test.each([
   ['soon', null],
 ])('"%s" is %s seconds', (typed, seconds) => {
   expect(parseTime(typed)).toBe(seconds);
+});
+
+test('a trim opened and saved again stays what it was', () => {
+  const trims = [0, 0.5, 90, 90.1, 3720.9];
+  expect(trims.map(typedTime)).toEqual(['', '0:00.5', '1:30', '1:30.1', '1:02:00.9']);
+  expect(trims.map(typedTime).map(parseTime)).toEqual(trims);
 });
 
 test.each([
