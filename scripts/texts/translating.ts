@@ -3,6 +3,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { faultsOf, formsOf, type Value } from './faults.ts';
+import type { Place } from './places.ts';
 import { ROOT } from './sources.ts';
 import type { Text, Texts } from './texts.ts';
 import {
@@ -15,6 +16,8 @@ import {
 } from './translations.ts';
 
 const BATCH = 350;
+/** With `common` the language is offered, so that comes last. */
+const ORDER: readonly Place[] = ['app', 'overlay', 'common'];
 
 const HOW = (language: string) =>
   `# Answer with lines "number<tab>translation", and hand them in: npm run texts take ${language} FILE
@@ -34,19 +37,21 @@ const shown = (value: Value) => (typeof value === 'string' ? value : Object.valu
 
 /** Screen by screen, as many screens in a batch as go in. */
 function batchesOf(texts: readonly Text[]) {
-  const batches: Text[][] = [[]];
+  const batches: Text[][] = [];
   for (const text of texts) {
-    const last = batches.at(-1)!;
-    const isFull = last.length >= BATCH && last.at(-1)!.file !== text.file;
+    const last = batches.at(-1);
+    const isFull = !last || (last.length >= BATCH && last.at(-1)!.file !== text.file);
     if (isFull || last.length >= BATCH * 1.2) batches.push([text]);
     else last.push(text);
   }
   return batches;
 }
 
-export function listMissing({ texts }: Texts, language: string) {
+export function listMissing({ texts, placeOf }: Texts, language: string) {
   const values = known(language);
-  const missing = [...texts.values()].filter(({ key }) => !values.has(key));
+  const byPlace = Map.groupBy(texts.values(), ({ key }) => (values.has(key) ? null : placeOf(key)));
+  const batches = ORDER.flatMap(place => batchesOf(byPlace.get(place) ?? []));
+  const missing = batches.flat();
   const numbers = new Map(missing.map(({ key }, at) => [key, at + 1]));
   const folder = folderOf(language);
   rmSync(folder, { recursive: true, force: true });
@@ -59,8 +64,7 @@ export function listMissing({ texts }: Texts, language: string) {
     if (value !== undefined) return `\t${key} = ${shown(value)}`;
     return `${numbers.get(key)}\t${key}${one === undefined ? '' : `   (counted; for one: ${one})`}`;
   };
-  for (const [at, batch] of batchesOf(missing).entries()) {
-    if (batch.length === 0) continue;
+  for (const [at, batch] of batches.entries()) {
     const own = new Set(batch);
     const screens = [...new Set(batch.map(({ file }) => file))].map(file => {
       const there = byFile.get(file)!.filter(text => own.has(text) || values.has(text.key));
