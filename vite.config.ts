@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { catalogs } from './scripts/catalogs.ts';
+import { plainColors } from './scripts/plainColors.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -21,6 +22,7 @@ export const buildApp = (locales: string, out: string) =>
     root: at('src'),
     publicDir: at('src/public'),
     plugins: [react(), catalogs(at(locales))],
+    css: { postcss: { plugins: [plainColors] } },
     environments: {
       client: {
         build: {
@@ -28,6 +30,8 @@ export const buildApp = (locales: string, out: string) =>
           emptyOutDir: true,
           // The browser inside OBS lags behind: nothing newer may leave the build.
           target: 'chrome127',
+          // OBS 28 to 30 has an even older one, which knows no nested rules.
+          cssTarget: 'chrome103',
           // Pages run under a policy that refuses inline scripts and data addresses as scripts.
           modulePreload: { polyfill: false },
           assetsInlineLimit: 0,

@@ -49,8 +49,8 @@ const PAGES: Record<string, Tour & { tab: string }> = {
   'Look, own colours': {
     tab: 'appearance',
     options: [
-      [color('Bubble background', '#ff0000'), ['.bubble', 'background-color'], 'color(srgb 1 0 0 / 0.95)'],
-      [number('Bubble opacity', 40), ['.bubble', 'background-color'], 'color(srgb 1 0 0 / 0.4)'],
+      [color('Bubble background', '#ff0000'), ['.bubble', 'background-color'], 'rgba(255, 0, 0, 0.95)'],
+      [number('Bubble opacity', 40), ['.bubble', 'background-color'], 'rgba(255, 0, 0, 0.4)'],
       [color('Message text color', '#405060'), ['.bubble', 'color'], 'rgb(64, 80, 96)'],
       [color('Keyword highlight', '#708090'), ['.keyword', 'color'], 'rgb(112, 128, 144)'],
       [color('Pill background', '#112233'), ['.name-pill', 'background-color'], 'rgb(17, 34, 51)'],

@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { hexToRgba } from '../../../components/controls/colors.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { EmoteImage } from './emotes.tsx';
 import type { Emote } from './prepare.ts';
@@ -7,17 +8,13 @@ import type { Emote } from './prepare.ts';
 const UNSET_COLORS = ['', '#1a1735', '#141417'];
 export const isUnsetColor = (color: string) => UNSET_COLORS.includes(color.trim().toLowerCase());
 
-/** A colour that lets through what lies behind it. Keeps the colour's own transparency. */
-export const fade = (color: string, percent: number) =>
-  `color-mix(in srgb, ${color} ${percent}%, transparent)`;
-
 const POP_STEP_MS = 90;
 
 /** A message of nothing but emotes, one bubble for each or all in one. */
 export function BigEmotes({ emotes, settings }: { emotes: readonly Emote[]; settings: ChatLook }) {
   const { emoteBubbleSize: size, emoteComboMax, emoteComboEnabled, emoteOverflowBg } = settings;
   const background = isUnsetColor(settings.emoteBubbleBg)
-    ? fade(settings.bubbleColor, settings.bubbleOpacity)
+    ? hexToRgba(settings.bubbleColor, settings.bubbleOpacity / 100)
     : settings.emoteBubbleBg;
   const popping = (index: number, style: CSSProperties, className: string, content: ReactNode) => (
     <span key={index} className={className} style={{ ...style, animationDelay: `${index * POP_STEP_MS}ms` }}>

@@ -1,12 +1,13 @@
 import './bubble.css';
 import type { CSSProperties, ReactNode } from 'react';
 import type { ChatLine } from '#shared/records.ts';
+import { hexToRgba } from '../../../components/controls/colors.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { appearAnimation } from '../../../overlay/motion.ts';
 import { withAlpha } from '../../../theme/tokens.ts';
 import { ChatAvatar } from './Avatar.tsx';
-import { BigEmotes, fade } from './BigEmotes.tsx';
+import { BigEmotes } from './BigEmotes.tsx';
 import { avatarLift, avatarTop, LINE } from './geometry.ts';
 import { NamePill } from './NamePill.tsx';
 import {
@@ -134,7 +135,7 @@ export function DefaultBubble(parts: RowParts) {
               fontSize: settings.fontSize,
               lineHeight: LINE,
               color: settings.textColor,
-              background: fade(settings.bubbleColor, settings.bubbleOpacity),
+              background: hexToRgba(settings.bubbleColor, settings.bubbleOpacity / 100),
               ...appearAnimation(settings, settings.bubbleGrow && isFresh, false),
             }}
           >
