@@ -7,6 +7,7 @@ const CHECKS = {
   'types of the tests': ['tsc', '-p', 'test'],
   'format and lint': ['biome', 'check', '--error-on-warnings', '--max-diagnostics=40', '.'],
   boundaries: ['node', 'scripts/boundaries.mjs'],
+  'platforms by name': ['node', 'scripts/platformIds.ts'],
   texts: ['node', 'scripts/texts/index.ts'],
 };
 

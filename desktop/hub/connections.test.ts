@@ -87,7 +87,7 @@ it('connects platforms as their settings say, and one failure costs no other', a
     });
   for (const id of ['kofi', 'youtube', 'kick', 'tiktok'] as const) register(id);
   const applyEvents = vi.fn();
-  hub.platforms.register({ id: 'twitch', apply: applyEvents });
+  hub.platforms.register({ id: 'twitch', isOn: () => true, apply: applyEvents });
   let paused = ['tiktok'];
   hub.join('service rules', { pauses: platform => paused.includes(platform) });
   store.updateConnections({ kick: { enabled: true }, tiktok: { enabled: true } });

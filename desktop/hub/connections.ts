@@ -75,8 +75,8 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
     /** All of them, or only those that the patch names. */
     apply(patch?: object) {
       if (patch) {
-        // Twitch follows its sign-in alone: a new start would cost chat lines.
-        for (const platform of Object.keys(patch)) if (platform !== 'twitch') applyPlatform(platform);
+        // Without a switch of its own nothing has changed for it, and a new start would cost chat lines.
+        for (const id of Object.keys(patch)) if (!platforms.adapter(id)?.isOn) applyPlatform(id);
         return;
       }
       paused = pausedNow();

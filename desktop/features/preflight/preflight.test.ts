@@ -41,6 +41,11 @@ beforeAll(async () => {
   });
   await until(async () => (await app.request('GET /api/obs/status')).connected);
   await until(() => twitch.events.subscriptions.some(({ type }) => type === 'channel.chat.message'));
+  await until(async () => {
+    const { config, socket } = await app.openPage();
+    socket.close();
+    return config.connStatus?.twitch?.state === 'connected';
+  });
 });
 afterAll(async () => {
   await app.end();

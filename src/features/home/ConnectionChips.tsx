@@ -1,4 +1,5 @@
 import { Plus, TriangleAlert } from 'lucide-react';
+import { isTipService } from '#shared/platforms/list.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
@@ -16,7 +17,7 @@ const isPlain = (row: HomeConnectionRow, numbers: string) => row.live && !number
 const WAITING = ['waiting_for_live', 'waiting_for_broadcast', 'ended'];
 
 function standingText({ key, live, ready, on, state, rejected }: HomeConnectionRow, isLive: boolean) {
-  if (live) return key === 'kofi' ? t('listening') : t('chat connected');
+  if (live) return isTipService(key) ? t('listening') : t('chat connected');
   if (!ready) return t('not set up');
   if (rejected) return t('name not found');
   if (!on) return t('off');

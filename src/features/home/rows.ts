@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { platformIds, platformLabel } from '#shared/platforms/list.ts';
+import { isTipService, platformIds, platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { Live } from '../../live/index.tsx';
 import { type PlatformFacts, standingOf } from '../platforms/index.ts';
@@ -64,7 +64,7 @@ export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
     const { statuses, rumble, liveState } = facts;
     const status = statuses[key];
     const state = (key === 'rumble' && rumble?.state) || (status ? stateOf(status) : 'idle');
-    const live = ready && on && (key === 'kofi' || state === 'connected');
+    const live = ready && on && (isTipService(key) || state === 'connected');
     const isQuiet = ready && !live;
     return {
       key,
@@ -88,7 +88,7 @@ export const SENDABLE_PLATFORMS = platformIds({ kind: 'streaming', can: 'canSend
 
 /** What Home makes of the rows. */
 export function sortRows(rows: readonly HomeConnectionRow[]) {
-  const streaming = rows.filter(({ key }) => key !== 'kofi');
+  const streaming = rows.filter(({ key }) => !isTipService(key));
   const isRefused = ({ key, ready, on, state }: HomeConnectionRow) =>
     key === 'rumble' && ready && on && state === 'error';
   return {

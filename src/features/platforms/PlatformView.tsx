@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { isTipService } from '#shared/platforms/list.ts';
 import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
 import { PlatformMark } from '../../components/widgets/index.ts';
@@ -51,7 +52,7 @@ function ChatSection({ panel, platform }: { panel: Panel; platform: PlatformId }
   return (
     <section className="ui-card sd-stack platforms-setup">
       <header>
-        <h4 className="ui-section-title">{platform === 'kofi' ? t('Tips') : t('Chat and alerts')}</h4>
+        <h4 className="ui-section-title">{isTipService(platform) ? t('Tips') : t('Chat and alerts')}</h4>
         {isSetUp && <PlatformSwitch panel={panel} platform={platform} />}
       </header>
       {isSetUp && isOn && (!trouble || trouble === 'broken') && !OWN_STATE.includes(platform) && (
@@ -85,7 +86,7 @@ export function PlatformView({ panel, relay, platform, onAdd, onOpenStream }: Pl
         </span>
       </div>
       {chat && <ChatSection panel={panel} platform={chat} />}
-      {platform !== 'kofi' && (
+      {!isTipService(platform) && (
         <PlatformStream
           relay={relay}
           platform={platform}

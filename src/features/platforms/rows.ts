@@ -3,6 +3,7 @@ import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import type { RumbleStatus } from '#shared/contract/rumble.ts';
 import { msg } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { isTipService } from '#shared/platforms/list.ts';
 import type { Live } from '../../live/index.tsx';
 import { unreadReason } from './useTroubles.ts';
 
@@ -130,7 +131,8 @@ const TROUBLES: Record<Trouble, string> = {
 };
 
 const chatWords = (platform: PlatformId, { isSetUp, isOn }: Standing) => {
-  if (platform === 'kofi') return !isSetUp ? msg('Tips not set up') : isOn ? msg('Tips on') : msg('Tips off');
+  if (isTipService(platform))
+    return !isSetUp ? msg('Tips not set up') : isOn ? msg('Tips on') : msg('Tips off');
   return !isSetUp ? msg('Chat not set up') : isOn ? msg('Chat on') : msg('Chat off');
 };
 

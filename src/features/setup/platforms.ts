@@ -1,4 +1,5 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { isTipService } from '#shared/platforms/list.ts';
 import { formatList } from '../../i18n/formatList.ts';
 
 /** How a platform stands, as far as the first setup asks. */
@@ -17,7 +18,7 @@ type Platforms = readonly SetupPlatform[];
 /** Those whose chat can be on stream. */
 export const usableOf = <Platform extends Pick<SetupPlatform, 'key' | 'ready' | 'rejected'>>(
   platforms: readonly Platform[],
-) => platforms.filter(({ key, ready, rejected }) => ready && !rejected && key !== 'kofi');
+) => platforms.filter(({ key, ready, rejected }) => ready && !rejected && !isTipService(key));
 
 /** The one whose name has to be typed anew. */
 export const misspeltOf = (platforms: Platforms) =>

@@ -22,6 +22,9 @@ export const getPlatform = (id: unknown): PlatformInfo | null => byId.get(textOf
 /** The name shown to people; an unknown id stands for itself. */
 export const platformLabel = (id: unknown): string => getPlatform(id)?.label ?? textOf(id);
 
+/** Viewers only pay there. Tips of every service come by way of it: its logo on them would be the wrong one. */
+export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donations';
+
 function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
   if (typeof order !== 'string') return order;
   return Object.hasOwn(platformRegistry.orders, order)

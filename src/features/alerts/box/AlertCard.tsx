@@ -1,6 +1,7 @@
 import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
+import { isTipService } from '#shared/platforms/list.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
@@ -30,12 +31,11 @@ function Illustration({ look }: { look: AlertLook }) {
   return <PixelHeart size={size} color={look.pixelHeartColor} edge={look.pixelHeartShadowColor} />;
 }
 
-/** Tips of other services come by way of Ko-fi, whose logo would be the wrong one. */
 function PlatformChip({ event }: Pick<Card, 'event'>) {
   const { logo } = platformDescriptor(event.platform);
   return (
     <span className="alert-platform">
-      {logo && event.platform !== 'kofi' && <img src={logo} alt="" width={14} height={14} />}
+      {logo && !isTipService(event.platform) && <img src={logo} alt="" width={14} height={14} />}
       {eventSourceLabel(event)}
     </span>
   );

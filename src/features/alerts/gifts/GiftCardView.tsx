@@ -1,6 +1,7 @@
 import './giftCard.css';
 import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 import { pickNameColor } from '#shared/nameColor.ts';
+import { isTipService } from '#shared/platforms/list.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
@@ -32,8 +33,7 @@ function Picture({ src, className, children }: { src: string; className: string;
 
 function Avatar({ event, withPlatform }: { event: GiftEvent; withPlatform: boolean }) {
   const { user, avatarUrl, platform } = event;
-  // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
-  const logo = withPlatform && platform !== 'kofi' && platformDescriptor(platform).logo;
+  const logo = withPlatform && !isTipService(platform) && platformDescriptor(platform).logo;
   return (
     <span className="gift-avatar" style={{ '--own-color': pickNameColor(user) }}>
       <Picture src={avatarUrl} className="gift-face">

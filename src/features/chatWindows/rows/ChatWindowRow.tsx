@@ -1,7 +1,7 @@
 import './rows.css';
 import { memo, useEffect, useState } from 'react';
 import type { CompiledCensor } from '#shared/censor/index.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -36,8 +36,7 @@ function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, isSample: b
 
 function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 'settings' | 'censor'>) {
   const { showPlatformIcon, showBadges, usernameFontSize, firstTimeHighlight: first } = settings;
-  // Tips of every service come by way of Ko-fi, whose logo would be the wrong one.
-  const platforms = messagePlatforms(row).filter(platform => platform !== 'kofi');
+  const platforms = messagePlatforms(row).filter(platform => !isTipService(platform));
   const isFirst = !isEvent(row) && row.firstTimeChatter && first.enabled;
   const chip = isEvent(row) && eventChip(row);
   return (

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { isTipService } from '#shared/platforms/list.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -34,8 +35,7 @@ function Line({ row }: { row: FeedRow }) {
           background="transparent"
           src={avatarUrl}
         />
-        {/* Tips of every service come by way of Ko-fi, whose logo would be the wrong one. */}
-        {platform !== 'kofi' && <PlatformIcon platform={platform} size={12} />}
+        {!isTipService(platform) && <PlatformIcon platform={platform} size={12} />}
       </span>
       <div translate="no">
         <span

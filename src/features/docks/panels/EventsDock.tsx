@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { isTipService } from '#shared/platforms/list.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -21,7 +22,7 @@ export function EventsDock({ lists: { events } }: { lists: DockLists }) {
         const word = eventChip({ type: toText(type), provider: row.provider });
         return (
           <li key={id} className="dock-event">
-            {platform !== 'kofi' && <PlatformIcon platform={platform} size={16} />}
+            {!isTipService(platform) && <PlatformIcon platform={platform} size={16} />}
             <bdi translate="no">{user}</bdi>
             <StatusPill tone="warning" dot={false}>
               {word || <span translate="no">{toText(type).replaceAll('_', ' ')}</span>}
