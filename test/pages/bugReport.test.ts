@@ -36,9 +36,18 @@ test('a report leaves with its pictures, and what was typed outlives a closed di
   await openTab(page, 'bugReport');
   await see('Tell us what happened instead.');
   expect(await field('What were you trying to do?').inputValue()).toBe('Go live on Twitch');
+  await field('What happened instead?').fill('It failed');
+  await see('A few more words, please.');
   await field('What happened instead?').fill('The button stayed grey.');
   await see('Add your email, so we can ask you about it.');
   await field('Your email').fill('ann@example.com');
+
+  await field('Your email').evaluate(box => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['shot'], 'pasted.png', { type: 'image/png' }));
+    box.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await press('Remove pasted.png');
 
   const chooser = page.getByRole('dialog').locator('input[type=file]');
   await chooser.setInputFiles([picture('a.png'), picture('notes.txt', 10, 'text/plain')]);

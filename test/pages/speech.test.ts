@@ -45,6 +45,19 @@ const press = (name: string) => page.getByRole('button', { name, exact: true }).
 const stored = async () => (await app.request('GET /api/config')).settings;
 const ended = () => heard.of('tts:speechEnd').map(({ item, reason }) => `${item.text} (${reason})`);
 
+test('whoever skips the guide has read-aloud as it was before', async () => {
+  const isRead = async () => (await stored()).tts.kick?.enabled ?? false;
+  await open('ttsEngine');
+  await press('Next');
+  await page.getByRole('button', { name: 'Kick', pressed: true }).waitFor();
+  await press('Next');
+  await expect.poll(isRead).toBe(true);
+  await press('Skip setup');
+  await expect.poll(isRead).toBe(false);
+  await page.evaluate(() => localStorage.removeItem('sendaro.ttsSetup'));
+  await page.reload();
+});
+
 test.skipIf(!hasVoice)('from a fresh start to the first line that viewers hear', async () => {
   await open('ttsEngine');
   await page.getByRole('region', { name: 'Read-aloud setup' }).waitFor();

@@ -120,6 +120,39 @@ test('a refused post stays in the composer, and a deletion asks first', async ()
   expect(supabase.tables.vs_posts).toEqual([]);
 });
 
+test('a post that was deleted elsewhere stays in the composer, and is kept as a new one', async () => {
+  await press('New post');
+  await page.getByLabel('Post title *').fill('Twice');
+  await press('Save draft');
+  await page.getByRole('listitem', { name: 'Twice' }).waitFor();
+  await press('Edit post');
+  await page.getByLabel('Description').fill('Long words');
+  supabase.tables.vs_posts = [];
+  await press('Save draft');
+  await page.getByText(/^Couldn't save the post: it was deleted/).waitFor();
+  await press('Save draft');
+  await page.getByRole('listitem', { name: 'Twice' }).waitFor();
+  expect(supabase.tables.vs_posts).toMatchObject([{ title: 'Twice', description: 'Long words' }]);
+});
+
+test('what is written outlives the page, and a draft gets its video once that is up', async () => {
+  const uploaded = Promise.withResolvers<void>();
+  r2.state.busyUntil = uploaded.promise;
+  await press('New post');
+  await page.getByLabel('Post title *').fill('Long fight');
+  await press('Choose a video file');
+  await see('Uploading…');
+  await openTab(page, 'about');
+  await openTab(page, 'videoScheduler');
+  await see('Uploading…');
+  expect(await page.getByLabel('Post title *').inputValue()).toBe('Long fight');
+  await press('Save draft');
+  await page.getByRole('listitem', { name: 'Long fight' }).waitFor();
+  uploaded.resolve();
+  const stored = () => supabase.tables.vs_posts?.find(({ title }) => title === 'Long fight');
+  await expect.poll(stored).toMatchObject({ video_url: expect.stringMatching(/Boss_fight\.mp4$/) });
+});
+
 test('a post that takes long to save leaves the next one open', async () => {
   const stored = Promise.withResolvers<void>();
   await page.route('**/api/video-scheduler/post', async route => {
@@ -133,7 +166,7 @@ test('a post that takes long to save leaves the next one open', async () => {
   await press('New post');
   await page.getByLabel('Post title *').fill('Second');
   stored.resolve();
-  await page.getByText('Drafts 1').waitFor({ state: 'attached' });
+  await page.getByText('Drafts 3').waitFor({ state: 'attached' });
   await press('Save draft');
   await page.getByRole('listitem', { name: 'Second' }).waitFor();
 });

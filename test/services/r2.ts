@@ -51,6 +51,8 @@ export async function startR2() {
     failsAtTheEnd: false,
     /** The number of the part that is lost on its way. */
     losesPart: 0,
+    /** Whatever is asked waits for it. */
+    busyUntil: null as Promise<unknown> | null,
     /** How far its clock is ahead of the PC's. */
     aheadMs: 0,
     /** What an upload is answered that nothing else is wrong with. */
@@ -104,7 +106,8 @@ export async function startR2() {
     if (method === 'GET') return null;
     return key === READER ? refused('AccessDenied', 403) : state.refusal;
   });
-  server.answerOthers(request => {
+  server.answerOthers(async request => {
+    await state.busyUntil;
     const hash = createHash('sha256').update(bytesOf(request.body)).digest('hex');
     if (request.headers['x-amz-content-sha256'] !== hash) return refused('XAmzContentSHA256Mismatch', 400);
     const [, , ...key] = request.path.split('/');

@@ -5,7 +5,7 @@ import {
   type SchedulerData,
   type SchedulerPlatform,
 } from '#shared/contract/videoScheduler.ts';
-import { isList, toText } from '#shared/settings/rules.ts';
+import { cut, isList, toText } from '#shared/settings/rules.ts';
 import { zoneOk } from '#shared/zonedTime.ts';
 import type { Row, Supabase } from '../../connectors/supabase.ts';
 import { masked, type SchedulerAccount } from './account.ts';
@@ -101,6 +101,8 @@ export function createPosts(database: Supabase, account: SchedulerAccount) {
       const [before, zone] = await Promise.all([database.post(id), findZone()]);
       return shown(await database.changePost(id, { ...row, ...timesOf(row, before, zone) }));
     },
+    putVideo: (id: string, url: string) =>
+      database.changePost(id, { video_url: cut(url, 2000), video_path: null }),
     async move(id: string, target: 'queue' | 'draft' | 'history') {
       if (target === 'draft') return shown(await database.changePost(id, { status: 'draft' }));
       if (target === 'history') {

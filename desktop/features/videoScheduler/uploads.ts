@@ -22,6 +22,10 @@ const BROKE_OFF = msg('The upload broke off. Check your internet connection, the
 /** Videos on their way into the streamer's storage. What is under way ends with the app. */
 export function createUploads({ t }: { t: Translate }) {
   const jobs = new Map<string, UploadJob>();
+  /** The videos' addresses once they are up; null where they never will be. */
+  const endings = new Map<string, Promise<string | null>>();
+  /** By post, the upload that it waits for. */
+  const awaited = new Map<string, string>();
 
   return {
     get: (id: string) => jobs.get(id),
@@ -45,15 +49,29 @@ export function createUploads({ t }: { t: Translate }) {
       const tell = (progress: number) => {
         job.progress = progress;
       };
-      r2.upload(path, key, type, tell).then(
-        url => Object.assign(job, { status: 'done', progress: 100, url, key }),
+      const ending = r2.upload(path, key, type, tell).then(
+        url => {
+          Object.assign(job, { status: 'done', progress: 100, url, key });
+          return url;
+        },
         error => {
           const reason = t(toText(own(error, 'reason')) || BROKE_OFF);
           Object.assign(job, { status: 'error', error: reason });
           console.warn('[video-scheduler upload]', id, messageOf(error));
+          return null;
         },
       );
+      endings.set(id, ending);
       return { jobId: id, fileName, fileSize };
+    },
+
+    /** A post was saved. `putVideo` is called once the video is up, unless it is saved without that before. */
+    async follow(post: string, jobId: string, putVideo: (url: string) => Promise<unknown>) {
+      awaited.set(post, jobId);
+      const url = await endings.get(jobId);
+      if (awaited.get(post) !== jobId) return;
+      awaited.delete(post);
+      if (url) await putVideo(url);
     },
   };
 }

@@ -40,7 +40,7 @@ export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Othe
   });
   return {
     routes({ route }) {
-      mountVideoSchedulerRoutes(route, { store, account, t });
+      mountVideoSchedulerRoutes(route, { store, account, uploads, t });
       mountSchedulerSetUpRoutes(route, { shell, account, uploads, t });
       const youtubeToken = youtube.signIn.getAccessToken;
       mountAdviceRoutes(route, { store, account, advisor, services, youtubeToken, t });

@@ -25,7 +25,7 @@ export { InlineInput } from './InlineInput.tsx';
 export { ImageButtonPicker, ImagePicker } from './images.tsx';
 export * from './layout.tsx';
 export { NumberBox } from './NumberBox.tsx';
-export { useNewRow } from './newRow.ts';
+export { focusOn, useNewRow } from './newRow.ts';
 export * from './notes.tsx';
 export { useOpenCards } from './openCards.ts';
 export { PickList } from './PickList.tsx';

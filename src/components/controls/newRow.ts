@@ -1,17 +1,30 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 /**
- * For the list below which a button adds a row: typing goes on in the new one, over the name that it came with. Call
- * `expectRow` with the press.
+ * Puts the focus into a part of the page that has just come: on its first field, or else its heading, from which a
+ * screen reader goes on.
+ */
+export function focusOn(part: Element | null | undefined) {
+  const found =
+    part?.querySelector<HTMLElement>('input, textarea') ??
+    part?.querySelector<HTMLElement>('h2, h3, h4, button');
+  if (!found) return;
+  if (found.tabIndex < 0) found.tabIndex = -1;
+  found.focus();
+  return found;
+}
+
+/**
+ * For the list below which a button adds a row, a card or a step: typing goes on in the new one, over the name that it
+ * came with. Call `expectRow` with the press.
  */
 export function useNewRow<List extends HTMLElement>(list: RefObject<List | null>, count: number) {
   const expected = useRef(0);
   useEffect(() => {
     if (!count || count !== expected.current) return;
     expected.current = 0;
-    const field = list.current?.lastElementChild?.querySelector<HTMLInputElement>('input, textarea');
-    field?.focus();
-    field?.select();
+    const field = focusOn(list.current?.lastElementChild);
+    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
   }, [list, count]);
   return function expectRow() {
     expected.current = count + 1;

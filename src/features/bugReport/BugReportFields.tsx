@@ -20,8 +20,9 @@ let unsent = NOTHING;
 
 /** Why the report can't be sent yet; empty when it can. */
 function missing({ tried, message, email }: typeof NOTHING, signedIn: boolean): string {
-  if (tried.trim().length < LEAST) return t('Tell us what you were trying to do.');
-  if (message.trim().length < LEAST) return t('Tell us what happened instead.');
+  const short = (text: string, ask: string) => (text.trim() ? t('A few more words, please.') : ask);
+  if (tried.trim().length < LEAST) return short(tried, t('Tell us what you were trying to do.'));
+  if (message.trim().length < LEAST) return short(message, t('Tell us what happened instead.'));
   if (message.trim().length > MOST_MESSAGE)
     return t('Keep it under {max} characters.', { max: MOST_MESSAGE });
   if (signedIn) return '';
@@ -69,11 +70,11 @@ export function BugReportFields({
     event.preventDefault();
     addPictures(pasted);
   });
-  // Also before anything in the dialog was clicked.
+  // Also before anything in the dialog was clicked. Ahead of the dialog, which keeps its events to itself.
   useEffect(() => {
     const onPaste = (event: ClipboardEvent) => paste.current(event);
-    document.addEventListener('paste', onPaste);
-    return () => document.removeEventListener('paste', onPaste);
+    document.addEventListener('paste', onPaste, true);
+    return () => document.removeEventListener('paste', onPaste, true);
   }, []);
   async function photograph(take: () => Promise<File>) {
     setTaking(true);

@@ -91,7 +91,7 @@ export function PostCard({ post, connections, onEdit, ...actions }: PostCardProp
   const platforms = enabledOn(post);
   const obstacle = post.status === 'scheduled' ? obstacleOf(post, connections) : '';
   return (
-    <li className="ui-card scheduler-post" aria-label={title}>
+    <li className="ui-card scheduler-post" aria-label={title} data-post={post.id}>
       <div className="scheduler-frame">
         {picture ? <img src={picture} alt="" /> : <Video size={20} aria-hidden="true" />}
       </div>

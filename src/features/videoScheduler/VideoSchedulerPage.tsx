@@ -1,8 +1,9 @@
 import './scheduler.css';
 import { CalendarClock, FilePen, History, type LucideIcon, Plus, X } from 'lucide-react';
-import { type ComponentProps, useEffect, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
 import {
+  focusOn,
   IconButton,
   Notice,
   NoticeButton,
@@ -14,8 +15,16 @@ import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { apiRequest, isUnreached } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
-import { useLatest } from '../../services/useLatest.ts';
 import { PostComposer } from './composer/PostComposer.tsx';
+import {
+  changePost,
+  closeComposer,
+  isStillOpen,
+  noteSaved,
+  openComposer,
+  useWriting,
+  type Writing,
+} from './composer/writing.ts';
 import { type PostActions, PostCard } from './PostCard.tsx';
 import { Mark, PLATFORM_LIST } from './platforms.tsx';
 import { SettingsTab } from './settings/SettingsTab.tsx';
@@ -93,13 +102,33 @@ function Connected({ connections, onSetUp }: Pick<SchedulerData, 'connections'> 
   );
 }
 
+/** Whoever leaves the composer goes on at the post that stood there, or where they opened it. */
+function useWayBack(writing: Writing | null) {
+  const lists = useRef<HTMLDivElement>(null);
+  const last = useRef<string>(null);
+  useEffect(() => {
+    if (writing) {
+      last.current = writing.post.id ?? '';
+      return;
+    }
+    if (last.current === null || document.activeElement !== document.body) return;
+    const post = last.current && lists.current?.querySelector(`[data-post="${CSS.escape(last.current)}"]`);
+    focusOn(post || lists.current?.querySelector('.scheduler-head'));
+  }, [writing]);
+  return {
+    lists,
+    leaveAt(id: string) {
+      last.current = id;
+    },
+  };
+}
+
 /** Writes posts for social platforms, and keeps them until a service publishes them. */
 export default function VideoSchedulerPage() {
   const { value, error, ask } = useAnswer(() => apiRequest('GET /api/video-scheduler'));
   const [tab, setTab] = useState<Tab>('queue');
-  /** The composer, each time that it is opened, with its post: null for a new one. */
-  const [open, setOpen] = useState<{ post: ScheduledPost | null }>();
-  const latestOpen = useLatest(open);
+  const writing = useWriting();
+  const { lists, leaveAt } = useWayBack(writing);
   const [problem, setProblem] = useState('');
   const { supabaseConfigured = true, data = EMPTY } = value ?? {};
 
@@ -123,20 +152,32 @@ export default function VideoSchedulerPage() {
     );
   }
 
-  async function save(post: ScheduledPost, target: 'queue' | 'draft') {
+  async function save(written: Writing, target: 'queue' | 'draft') {
+    const { post, upload } = written;
     const status = target === 'queue' ? 'scheduled' : 'draft';
+    const uploadJob = upload.state === 'uploading' ? upload.jobId : undefined;
+    const failed = (why: string) => toast.error(t("Couldn't save the post: {error}", { error: why }));
+    let id = '';
     try {
-      if (post.id) {
-        const call = { params: { id: post.id }, body: { post: { ...post, status } as const } };
-        await apiRequest('PUT /api/video-scheduler/post/:id', call);
-      } else await apiRequest('POST /api/video-scheduler/post', { body: { post, target } });
+      const { post: saved } = await (post.id
+        ? apiRequest('PUT /api/video-scheduler/post/:id', {
+            params: { id: post.id },
+            body: { post: { ...post, status }, uploadJob },
+          })
+        : apiRequest('POST /api/video-scheduler/post', { body: { post, target, uploadJob } }));
+      if (!saved) {
+        if (isStillOpen(written)) changePost({ id: undefined });
+        return failed(t('it was deleted in the meantime. Save it again to keep it as a new post.'));
+      }
+      id = saved.id ?? '';
+      noteSaved(id, upload);
     } catch (failure) {
-      return toast.error(t("Couldn't save the post: {error}", { error: (failure as Error).message }));
+      return failed((failure as Error).message);
     }
     await ask();
-    // Whoever has closed the composer meanwhile may be writing the next post.
-    if (latestOpen.current !== open) return;
-    setOpen(undefined);
+    if (!isStillOpen(written)) return;
+    leaveAt(id);
+    closeComposer();
     setTab(target === 'queue' ? 'queue' : 'drafts');
   }
 
@@ -146,7 +187,7 @@ export default function VideoSchedulerPage() {
     await ask();
   }
   const actions: PostActions = {
-    onEdit: post => setOpen({ post }),
+    onEdit: post => openComposer(post, data.settings.contentCategory),
     onDelete: ({ id = '' }) =>
       void change(
         () => apiRequest('DELETE /api/video-scheduler/post/:id', { params: { id } }),
@@ -171,12 +212,16 @@ export default function VideoSchedulerPage() {
 
   return (
     <>
-      {open && <PostComposer post={open.post} data={data} onSave={save} onClose={() => setOpen(undefined)} />}
+      {writing && <PostComposer key={writing.opened} writing={writing} data={data} onSave={save} />}
       {/* It stays as it is behind the composer. */}
-      <div hidden={Boolean(open)}>
+      <div ref={lists} hidden={writing !== null}>
         <div className="sd-stack scheduler-page">
           <div className="scheduler-head">
-            <button type="button" className="ui-btn" onClick={() => setOpen({ post: null })}>
+            <button
+              type="button"
+              className="ui-btn"
+              onClick={() => openComposer(null, data.settings.contentCategory)}
+            >
               <Plus size={14} aria-hidden="true" />
               {t('New post')}
             </button>

@@ -140,7 +140,8 @@ export interface UploadJob {
   fileSize: number;
 }
 
-type Post = { post: ScheduledPost };
+/** `uploadJob`: the upload of a video that the post gets once it is up, unless it is saved without that before. */
+type Post = { post: ScheduledPost; uploadJob?: string };
 type Done = { ok: true };
 
 export interface VideoSchedulerRoutes {

@@ -1,3 +1,4 @@
+import type { ScheduledPost } from '#shared/contract/videoScheduler.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { cut, isList, isObject, isText, toText } from '#shared/settings/rules.ts';
 import type { Row } from '../../../connectors/supabase.ts';
@@ -7,7 +8,9 @@ import {
   findTags,
   loadData,
   type SchedulerAccount,
+  type Uploads,
 } from '../../../features/videoScheduler/index.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
 import { type Route, reply } from '../../router.ts';
 import type { Ground } from '../../wiring/ground.ts';
 import { BadRequest, createAnswering, isSchedulerPlatform } from './answering.ts';
@@ -16,13 +19,24 @@ const TARGETS = ['queue', 'draft', 'history'] as const;
 
 interface Deps extends Pick<Ground, 'store' | 't'> {
   account: SchedulerAccount;
+  uploads: Uploads;
 }
 
 /** Posts for four social platforms, their tags and settings, all in the streamer's own database. */
-export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: Deps) {
+export function mountVideoSchedulerRoutes(route: Route, { store, account, uploads, t }: Deps) {
   const answer = createAnswering({ t });
   const { database } = account;
   const posts = () => createPosts(database(), account);
+  /** Nobody waits for the video of a draft. */
+  function saved(post: ScheduledPost | null, uploadJob: unknown) {
+    const id = post?.id;
+    if (id) {
+      uploads
+        .follow(id, toText(uploadJob), url => posts().putVideo(id, url))
+        .catch(error => console.warn('[video-scheduler]', 'A post lacks its video:', messageOf(error)));
+    }
+    return { post };
+  }
 
   route('GET /api/video-scheduler', () =>
     answer(async () => {
@@ -33,18 +47,18 @@ export function mountVideoSchedulerRoutes(route: Route, { store, account, t }: D
     }),
   );
 
-  route('POST /api/video-scheduler/post', ({ body: { post, target } }) =>
+  route('POST /api/video-scheduler/post', ({ body: { post, target, uploadJob } }) =>
     answer(async () => {
       const own = posts();
       if (!isObject(post)) throw new BadRequest('invalid post');
-      return { post: await own.add(post, target) };
+      return saved(await own.add(post, target), uploadJob);
     }),
   );
-  route('PUT /api/video-scheduler/post/:id', ({ params, body: { post } }) =>
+  route('PUT /api/video-scheduler/post/:id', ({ params, body: { post, uploadJob } }) =>
     answer(async () => {
       const own = posts();
       if (!isObject(post)) throw new BadRequest('invalid post');
-      return { post: await own.change(params.id, post) };
+      return saved(await own.change(params.id, post), uploadJob);
     }),
   );
   route('DELETE /api/video-scheduler/post/:id', ({ params }) =>

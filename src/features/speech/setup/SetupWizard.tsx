@@ -82,6 +82,7 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
     setStep(to);
   }
   function close(how: 'done' | 'skipped') {
+    if (how === 'skipped') chats.putBack();
     markTtsSetupDone(how);
     onClose();
   }

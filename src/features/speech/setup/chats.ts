@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -21,6 +21,8 @@ export function useChatChoice(every: number | null) {
   const { value, error, ask } = useAnswer(findConnected);
   useEffect(() => void ask(), [ask]);
   usePoll(ask, every);
+  const [before] = useState(tts);
+  const isSaved = useRef(false);
   const [picked, setPicked] = useState<Chats | null>(null);
   const enabled = enabledChats(tts);
   const [audience, setAudience] = useState<CommonAudience>(() => {
@@ -42,9 +44,18 @@ export function useChatChoice(every: number | null) {
     audience,
     setAudience,
     save() {
+      isSaved.current = true;
       setPicked(selected);
       for (const platform of READ_ALOUD_PLATFORMS) {
         updateTts(platform, { enabled: selected.includes(platform), audience });
+      }
+    },
+    /** As it was before the guide. */
+    putBack() {
+      if (!isSaved.current) return;
+      for (const platform of READ_ALOUD_PLATFORMS) {
+        const { enabled: wasOn = false, audience: old } = before[platform] ?? {};
+        updateTts(platform, { enabled: wasOn, ...(old && { audience: old }) });
       }
     },
   };

@@ -2,25 +2,24 @@ import './composer.css';
 import { Check, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
-import { IconButton } from '../../../components/controls/index.ts';
+import { focusOn, IconButton } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
-import { enabledOn, postToEdit } from '../posts.ts';
+import { enabledOn } from '../posts.ts';
 import { ContentStep } from './ContentStep.tsx';
 import { PlatformsStep } from './PlatformsStep.tsx';
 import { ScheduleStep } from './ScheduleStep.tsx';
 import { useUpload } from './useUpload.ts';
+import { changePost, changeWriting, closeComposer, type Writing } from './writing.ts';
 
 const STEPS = [msg('Content'), msg('Platforms'), msg('Schedule')] as const;
 const LAST = STEPS.length - 1;
 
 interface PostComposerProps {
-  /** Null for a new one. */
-  post: ScheduledPost | null;
+  writing: Writing;
   data: SchedulerData;
   /** Closes the composer when it worked. */
-  onSave: (post: ScheduledPost, target: 'queue' | 'draft') => Promise<unknown>;
-  onClose: () => void;
+  onSave: (writing: Writing, target: 'queue' | 'draft') => Promise<unknown>;
 }
 
 /** What the step still lacks; "" when it is complete. */
@@ -38,32 +37,35 @@ function lackOf(step: number, post: ScheduledPost) {
   return post.scheduleType === 'best' && !hasHour ? t('Pick one of the best times to queue this post') : '';
 }
 
-export function PostComposer({ post: stored, data, onSave, onClose }: PostComposerProps) {
-  const [post, setPost] = useState(() => postToEdit(stored, data.settings.contentCategory));
-  const [step, setStep] = useState(0);
+export function PostComposer({ writing, data, onSave }: PostComposerProps) {
+  const { post, step } = writing;
+  const setStep = (next: number) => changeWriting(() => ({ step: next }));
   const [saving, setSaving] = useState<'queue' | 'draft' | null>(null);
-  const change = (fields: Partial<ScheduledPost>) => setPost(before => ({ ...before, ...fields }));
-  const upload = useUpload(Boolean(stored?.videoUrl), videoUrl => change({ videoUrl, videoPath: null }));
+  const upload = useUpload(writing);
   const { packaged } = useAppInfo();
 
   // Installed copies have no advice. Nothing changes before the app has said which it is.
   const isAdviceLost = packaged && post.scheduleType === 'best';
   useEffect(() => {
-    if (isAdviceLost) setPost(before => ({ ...before, scheduleType: 'specific' }));
+    if (isAdviceLost) changePost({ scheduleType: 'specific' });
   }, [isAdviceLost]);
 
   // Each step begins at its top, however far down the last one was left.
   const head = useRef<HTMLElement>(null);
+  const fields = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each step.
-  useEffect(() => void head.current?.scrollIntoView({ block: 'center' }), [step]);
+  useEffect(() => {
+    focusOn(fields.current);
+    head.current?.scrollIntoView({ block: 'center' });
+  }, [step]);
 
   async function save(target: 'queue' | 'draft') {
     if (saving || !post.title.trim()) return;
     setSaving(target);
-    await onSave(post, target);
+    await onSave(writing, target);
     setSaving(null);
   }
-  // Whoever saves now would leave the video behind.
+  // A draft gets its video later; what is queued may go out at any moment.
   const isUploading = upload.upload.state === 'uploading';
   const lack = lackOf(step, post) || (step === LAST && isUploading ? t('Your video is still uploading') : '');
   const isUntitled = post.title.trim() === '';
@@ -72,7 +74,7 @@ export function PostComposer({ post: stored, data, onSave, onClose }: PostCompos
   return (
     <div className="sd-stack scheduler-composer">
       <header ref={head} className="scheduler-composer-head">
-        <IconButton icon={X} title={t('Close')} ariaLabel={t('Close composer')} onClick={onClose} />
+        <IconButton icon={X} title={t('Close')} ariaLabel={t('Close composer')} onClick={closeComposer} />
         <h2 className="ui-section-title">{post.id ? t('Edit post') : t('New post')}</h2>
         <ol className="scheduler-steps">
           {STEPS.map((name, index) => (
@@ -90,9 +92,11 @@ export function PostComposer({ post: stored, data, onSave, onClose }: PostCompos
           ))}
         </ol>
       </header>
-      {step === 0 && <ContentStep post={post} onChange={change} upload={upload} />}
-      {step === 1 && <PlatformsStep post={post} onChange={change} data={data} />}
-      {step === LAST && <ScheduleStep post={post} onChange={change} settings={data.settings} />}
+      <div ref={fields} className="sd-stack">
+        {step === 0 && <ContentStep post={post} onChange={changePost} upload={upload} />}
+        {step === 1 && <PlatformsStep post={post} onChange={changePost} data={data} />}
+        {step === LAST && <ScheduleStep post={post} onChange={changePost} settings={data.settings} />}
+      </div>
       <footer className="scheduler-composer-foot">
         {step > 0 && (
           <button type="button" className="ui-btn-ghost" onClick={() => setStep(step - 1)}>
@@ -105,14 +109,8 @@ export function PostComposer({ post: stored, data, onSave, onClose }: PostCompos
         <button
           type="button"
           className="ui-btn-secondary"
-          disabled={isUntitled || isUploading || saving !== null}
-          title={
-            isUntitled
-              ? t('Add a post title to save a draft')
-              : isUploading
-                ? t('Your video is still uploading')
-                : undefined
-          }
+          disabled={isUntitled || saving !== null}
+          title={isUntitled ? t('Add a post title to save a draft') : undefined}
           onClick={() => save('draft')}
         >
           {saving === 'draft' ? t('Saving…') : t('Save draft')}

@@ -1,58 +1,52 @@
-import { useRef, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { apiRead, apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
+import { changeWriting, NO_UPLOAD, type Upload, type Writing } from './writing.ts';
 
 const LOOK_MS = 2000;
 
-interface Upload {
-  state: 'idle' | 'uploading' | 'done' | 'error';
-  percent: number;
-  name: string;
-  size: number;
-  error: string;
-}
-const IDLE: Upload = { state: 'idle', percent: 0, name: '', size: 0, error: '' };
-
 /** A video on its way from this PC into the streamer's storage. */
-export function useUpload(hasVideo: boolean, onUrl: (url: string) => void) {
-  const [upload, setUpload] = useState<Upload>({ ...IDLE, state: hasVideo ? 'done' : 'idle' });
-  const job = useRef('');
+export function useUpload({ opened, upload }: Writing) {
+  const { jobId, state } = upload;
+  // The system's dialog may stay open for longer than the post.
+  const set = (next: Upload) => changeWriting(({ opened: now }) => (now === opened ? { upload: next } : {}));
 
   async function look() {
-    const jobId = job.current;
     // A job that the app has forgotten, or an app that doesn't answer: the next look may know more.
     const now = await apiRead('GET /api/video-scheduler/upload/progress/:jobId', {
       params: { jobId },
     }).catch(() => null);
-    if (!now || !('status' in now) || jobId !== job.current) return;
+    if (!now || !('status' in now)) return;
     const { status, progress, url, error } = now;
-    if (status === 'error') {
-      return setUpload(before => ({ ...before, state: 'error', error: error || t('Upload failed') }));
-    }
-    setUpload(before => ({ ...before, state: status, percent: progress }));
-    if (status === 'done' && url) onUrl(url);
+    changeWriting(({ post, upload: before }) => {
+      // It was removed meanwhile, or another post stands there.
+      if (before.jobId !== jobId || before.state !== 'uploading') return {};
+      return {
+        upload: {
+          ...{ ...before, state: status, percent: progress },
+          error: status === 'error' ? error || t('Upload failed') : '',
+        },
+        post: url ? { ...post, videoUrl: url, videoPath: null } : post,
+      };
+    });
   }
-  usePoll(look, upload.state === 'uploading' ? LOOK_MS : null);
+  usePoll(look, state === 'uploading' ? LOOK_MS : null);
 
   return {
     upload,
-    /** The app opens the system's dialog: no page learns where a file lies. */
+    /** The app opens the dialog: no page learns where a file lies. */
     async choose() {
       try {
         const started = await apiRequest('POST /api/video-scheduler/upload/pick', {});
         if ('canceled' in started) return;
-        job.current = started.jobId;
-        setUpload({ ...IDLE, state: 'uploading', name: started.fileName, size: started.fileSize });
+        const { fileName: name, fileSize: size } = started;
+        set({ ...NO_UPLOAD, state: 'uploading', name, size, jobId: started.jobId });
       } catch (error) {
-        setUpload({ ...IDLE, state: 'error', error: (error as Error).message || t('Upload failed') });
+        set({ ...NO_UPLOAD, state: 'error', error: (error as Error).message || t('Upload failed') });
       }
     },
     /** What is under way goes on, and nobody waits for it. */
-    reset() {
-      job.current = '';
-      setUpload(IDLE);
-    },
+    reset: () => set(NO_UPLOAD),
   };
 }
 export type UploadControl = ReturnType<typeof useUpload>;
