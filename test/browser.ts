@@ -48,6 +48,8 @@ export async function startBrowser() {
   if (!executablePath) throw new Error('No Chromium was found: run "npm test", which installs one.');
   const browser: Browser = await chromium.launch({
     executablePath,
+    // As on Windows, where scrollbars take room from the page.
+    ignoreDefaultArgs: ['--hide-scrollbars'],
     args: ['--autoplay-policy=no-user-gesture-required', '--disable-gpu', `--disable-features=${LEFT_OUT}`],
   });
 

@@ -48,7 +48,7 @@ export function sendCard(
   { title, text, tab = title, language = 'en', mark, script }: Page,
 ) {
   const role = mark && (mark === 'good' ? ' role="status"' : ' role="alert"');
-  const policy = `default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'`;
+  const policy = `default-src 'none'; img-src data:; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'`;
   res
     .status(status)
     .set({
@@ -64,6 +64,7 @@ export function sendCard(
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1">
 <title>${escapeXml(tab)}</title>
+<link rel="icon" href="data:,">
 <style>${STYLE}</style>
 </head>
 <body><main${role ?? ''}>${mark ? markOf(mark) : ''}<h1>${escapeXml(title)}</h1><p>${escapeXml(text)}</p></main>${script?.markup ?? ''}</body>

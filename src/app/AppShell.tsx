@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { Suspense, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { isCommandKey } from '../components/controls/keys.ts';
 import {
   ConfirmDialog,
@@ -108,6 +108,9 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
+  // In a low window, page and preview scroll together.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page begins at its top.
+  useLayoutEffect(() => void page.current?.parentElement?.scrollTo(0, 0), [tab]);
   useEffect(keepFocus, []);
   useFrame('relayAlert', ({ text, tone }) => toast(text, tone));
   useEffect(selectPageOnly, []);

@@ -28,6 +28,8 @@ const WATCH_EVERY_MS = 10_000;
 /** The server speaks several times a minute: a socket that is silent for so long is dead, however open it looks. */
 const SILENCE_MS = 35_000;
 const WAKE_MS = 100;
+/** After a phone's sleep a new connection may travel on a dead one, where it neither opens nor fails. */
+const OPENS_WITHIN_MS = 5000;
 
 function attempt(handle: () => void) {
   try {
@@ -53,6 +55,8 @@ export function startLiveConnection({
   let stream: ReturnType<typeof openEventStream> | null = null;
   let lastHeard = 0;
   let watchdog: ReturnType<typeof setInterval> | undefined;
+  /** The PC may have slept, or set its clock back. */
+  const isSilent = () => Math.abs(Date.now() - lastHeard) > SILENCE_MS;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   function connectAfter(ms: number) {
@@ -112,13 +116,12 @@ export function startLiveConnection({
     } catch {
       return lose();
     }
+    watchdog = setTimeout(lose, OPENS_WITHIN_MS);
     stream.onopen = () => {
       lastHeard = Date.now();
       if (document.hidden) tellRest();
-      watchdog = setInterval(() => {
-        // The PC may have slept, or set its clock back.
-        if (Math.abs(Date.now() - lastHeard) > SILENCE_MS) lose();
-      }, WATCH_EVERY_MS);
+      clearTimeout(watchdog);
+      watchdog = setInterval(() => isSilent() && lose(), WATCH_EVERY_MS);
     };
     stream.onmessage = ({ data }) => receiveFrame(data);
     stream.onclose = lose;
@@ -127,6 +130,7 @@ export function startLiveConnection({
 
   /** After sleep or a lost network nobody should wait for the next try. */
   function wake() {
+    if (stream?.readyState === OPEN && isSilent()) drop();
     if (stream?.readyState !== OPEN) connectAfter(WAKE_MS);
   }
   function tellRest() {

@@ -5,6 +5,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { drawn, pass, stopClock } from '../clock.ts';
+import { clickLikeSafari } from './safariButtons.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 declare global {
@@ -369,6 +370,7 @@ test('a box with suggestions takes any text, and completes it by keys or a click
 });
 
 test('a saved secret is replaced or cleared whole, and never shown', async () => {
+  await clickLikeSafari(page);
   const secret = probe('secret');
   const box = secret.getByLabel('Key');
   expect(await box.inputValue()).toBe('');

@@ -27,12 +27,14 @@ test('a connection that closes or falls silent is replaced, and a new build of t
     socket.send(hello(build));
   });
   const page = await browser.open('about:blank');
+  let heard = 0;
+  page.on('websocket', socket => socket.on('framereceived', () => ++heard));
   await stopClock(page);
   await page.goto(`${server.address}/?profile=big`);
-  await expect.poll(() => connections).toBe(1);
+  await expect.poll(() => heard).toBe(1);
 
   for (const socket of server.sockets) socket.terminate();
-  await expect.poll(() => page.clock.runFor(500).then(() => connections)).toBe(2);
+  await expect.poll(() => page.clock.runFor(500).then(() => heard)).toBe(2);
 
   await pass(page, 30_000);
   expect(connections).toBe(2);
@@ -47,6 +49,19 @@ test('a connection that closes or falls silent is replaced, and a new build of t
   await pass(page, 30_000);
   expect(server.asked('/')).toHaveLength(2);
   expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
+});
+
+test('a connection that neither opens nor fails gives way to a new one', async () => {
+  const page = await browser.open('about:blank');
+  await stopClock(page);
+  await page.addInitScript(() => {
+    const Real = WebSocket;
+    let dead = 2;
+    const open = (address: string) => (dead-- > 0 ? { readyState: 0, close() {} } : new Real(address));
+    window.WebSocket = new Proxy(Real, { construct: (_, [address]) => open(address) });
+  });
+  await page.goto(server.address);
+  await expect.poll(() => page.clock.runFor(500).then(() => server.sockets.size)).toBe(1);
 });
 
 test('speech plays clip after clip, and the server hears of each end once, whatever became of it', async () => {

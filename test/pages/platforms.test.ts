@@ -8,6 +8,7 @@ import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../services/rumble
 import { STREAMLABS_TOKEN, type StreamlabsStandIn, startStreamlabs } from '../services/streamlabs.ts';
 import { startTiktok, type TiktokStandIn } from '../services/tiktok.ts';
 import { startYoutube } from '../services/youtube.ts';
+import { clickLikeSafari } from './safariButtons.ts';
 
 // The dialog in which a new streamer connects their platforms, with the whole app behind it.
 
@@ -56,6 +57,7 @@ test('a pasted address is enough for TikTok, and a wrong name is told', async ()
 });
 
 test('neither Cancel nor Escape saves half a key, and Escape leaves the dialog open', async () => {
+  await clickLikeSafari(page);
   const box = dialog().getByRole('textbox', { name: 'EulerStream sign key' });
   await box.fill('euler_0123456789abcdef');
   await box.press('Enter');
@@ -63,6 +65,7 @@ test('neither Cancel nor Escape saves half a key, and Escape leaves the dialog o
   for (const leave of [() => button('Cancel').click(), () => box.press('Escape')]) {
     await button('Replace').click();
     await box.fill('half');
+    await button('Show').click();
     await leave();
     await says('euler_••••••••cdef');
   }

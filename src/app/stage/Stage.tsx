@@ -78,7 +78,7 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
   const stage = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const [background, setBackground] = useState(0);
-  const zoom = useZoom({ tab, pageShown, stage, content });
+  const zoom = useZoom({ tab, stage, content });
   const look = useLook();
   const chosen = useLive('profiles');
   const onlySamples = useLive('chat', chat => chat.length === 0);
@@ -96,7 +96,6 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
       className="stage"
       aria-label={caption}
       data-background={BACKGROUNDS[background]}
-      data-split={pageShown || undefined}
       style={{ '--stage-color': look.bgColor }}
     >
       {isTransparent && (

@@ -3,20 +3,17 @@ import { placeOf } from '../../components/nav/index.ts';
 import { useAppWindow, useLook, useSetting } from '../../live/index.tsx';
 import { fitChat, fitWidth, stepZoom } from './zoom.ts';
 
-/** The settings panel, which covers the right of the stage. */
-const PANEL_WIDTH = 360;
 const STEP = 0.1;
 
 interface Options {
   tab: string;
-  pageShown: boolean;
   stage: RefObject<HTMLElement | null>;
   /** What is fitted; its size is read without its own zoom. */
   content: RefObject<HTMLElement | null>;
 }
 
 /** How large the preview is drawn: as the streamer chose, or so that it can be seen whole. */
-export function useZoom({ tab, pageShown, stage, content }: Options) {
+export function useZoom({ tab, stage, content }: Options) {
   const { live, updateSetting } = useAppWindow();
   const chosen = useSetting('previewZoomPref');
   const look = useLook();
@@ -27,12 +24,12 @@ export function useZoom({ tab, pageShown, stage, content }: Options) {
   const measure = useCallback(() => {
     const box = stage.current;
     if (!box) return 1;
-    const room = { width: box.clientWidth - (pageShown ? PANEL_WIDTH : 0), height: box.clientHeight };
+    const room = { width: box.clientWidth, height: box.clientHeight };
     const width = placeOf(tab)?.tab.preview?.width;
     if (typeof width === 'number') return fitWidth(width, room);
     const { offsetWidth = 1, scrollHeight = 1 } = content.current ?? {};
     return fitChat({ width: offsetWidth * overlayScale, height: scrollHeight * overlayScale }, room);
-  }, [tab, pageShown, overlayScale, stage, content]);
+  }, [tab, overlayScale, stage, content]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: most changes of the look change what has to fit.
   useLayoutEffect(() => {

@@ -94,6 +94,8 @@ export function SecretInput(props: SecretInputProps) {
           disabled={disabled}
           title={isShown ? t('Hide') : t('Show')}
           aria-label={isShown ? t('Hide') : t('Show')}
+          // Where buttons take no focus, as in Safari, the box would be left, and half a secret saved.
+          onMouseDown={event => event.preventDefault()}
           onClick={() => setShown(!isShown)}
         >
           {isShown ? <EyeOff size={15} aria-hidden="true" /> : <Eye size={15} aria-hidden="true" />}

@@ -7,6 +7,8 @@ import { hasText } from './tips.tsx';
 
 // Three ways to ask before something that can't be undone.
 
+const ARMED_MS = 5000;
+
 /** A key that is held down presses again and again, and would answer its own question. */
 function pressOnce(event: KeyboardEvent) {
   if (event.repeat) event.preventDefault();
@@ -37,7 +39,7 @@ export function ConfirmButton({
   confirmContent,
   confirmClassName = 'sd-armed',
   confirmTitle = t('Click again to confirm'),
-  window: time = 5000,
+  window: time = ARMED_MS,
   title,
   ariaLabel,
   disabled,
@@ -132,18 +134,20 @@ interface ResetDefaultsButtonProps {
 }
 
 export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }: ResetDefaultsButtonProps) {
-  const [armed, setArmed] = useState(false);
+  const [armed, arm, disarm] = useMoment(ARMED_MS);
+  function click() {
+    if (!armed) return arm();
+    disarm();
+    onReset();
+  }
   return (
     <button
       type="button"
       className={`${armed ? 'ui-btn-danger' : 'ui-btn-secondary'} ui-btn-sm`}
       title={armed ? t("Click again to confirm. This can't be undone") : undefined}
-      onClick={() => {
-        setArmed(!armed);
-        if (armed) onReset();
-      }}
+      onClick={click}
       onKeyDown={pressOnce}
-      onBlur={() => setArmed(false)}
+      onBlur={disarm}
     >
       <SwapLabel active={armed ? 1 : 0} labels={[label, t('Click again to reset')]} />
     </button>

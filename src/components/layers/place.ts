@@ -36,6 +36,9 @@ export function place(
   };
   const wanted = room ?? (upright ? box.height : box.width) + gap + EDGE;
   const other = OPPOSITE[side];
+  // On a phone there is no room at either side of anything.
+  if (!upright && free[side] < wanted && free[other] < wanted)
+    return place(anchor, box, view, { align, gap, room });
   const taken = free[side] < wanted && free[other] > free[side] ? other : side;
 
   const along = upright

@@ -127,7 +127,7 @@ export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavR
         <div className="nav-foot">
           {!listOpen && <UpdateRailButton />}
           {sections.filter(({ dock }) => dock).map(button)}
-          {hasList(shown) && (
+          {rail.canExpand && hasList(shown) && (
             <button
               type="button"
               className="nav-toggle"

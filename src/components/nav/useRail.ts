@@ -7,21 +7,25 @@ const STORED = 'sendaro.navCollapsed';
 /** Beside a live preview a narrower window has no room for the page list. */
 const NARROW = 1200;
 
-function useNarrow() {
-  const [narrow, setNarrow] = useState(() => window.innerWidth < NARROW);
+/** On a phone, or in an enlarged window, no page has. */
+const TINY = 760;
+
+function useNarrowerThan(width: number) {
+  const [isNarrower, setNarrower] = useState(() => window.innerWidth < width);
   useEffect(() => {
-    const measure = () => setNarrow(window.innerWidth < NARROW);
+    const measure = () => setNarrower(window.innerWidth < width);
     window.addEventListener('resize', measure);
     return () => window.removeEventListener('resize', measure);
-  }, []);
-  return narrow;
+  }, [width]);
+  return isNarrower;
 }
 
 /** What the rail remembers. Held by the window, since the rail itself comes and goes. */
 export function useRail(activeTab: string, openTab: (tab: string) => void) {
   const [stored, setStored] = useState(() => recall(STORED) === '1');
   const [expandedByHand, setExpandedByHand] = useState(false);
-  const narrow = useNarrow();
+  const isNarrow = useNarrowerThan(NARROW);
+  const isTiny = useNarrowerThan(TINY);
   const lastTabs = useRef(new Map<string, string>());
   const lastSection = useRef(placeOf(HOME_TAB)!.section.key);
 
@@ -31,7 +35,8 @@ export function useRail(activeTab: string, openTab: (tab: string) => void) {
     lastSection.current = activeSection;
     lastTabs.current.set(activeSection, activeTab);
   }, [activeSection, activeTab]);
-  const collapsed = stored || (narrow && !isFullWidthTab(activeTab) && !expandedByHand);
+  const hasRoom = !isNarrow || isFullWidthTab(activeTab) || expandedByHand;
+  const collapsed = isTiny || stored || !hasRoom;
 
   return {
     activeTab,
@@ -40,6 +45,7 @@ export function useRail(activeTab: string, openTab: (tab: string) => void) {
     /** Stays when a page outside the navigation is open. */
     shownSection: activeSection ?? lastSection.current,
     collapsed,
+    canExpand: !isTiny,
 
     toggleCollapsed() {
       setStored(!collapsed);

@@ -77,6 +77,9 @@ export const WRITES: Record<string, RegExp[]> = {
   ),
 };
 
+/** Posted only while the cloud sends the stream: the service could do the same without this PC. */
+export const CLOUD_POSTS = pathsOf('api/relay/end(/undo)?');
+
 /**
  * Sections that the website neither sees nor changes: they run programs, press keys, read or write files, hold hosts
  * and keys, or move the stream. Its own switch is one of them.

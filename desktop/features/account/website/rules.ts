@@ -2,7 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { readEdits } from '#shared/settings/edits.ts';
 import { cut, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { plainPath } from '../../../lib/plainPath.ts';
-import { READS, WRITES } from './lists.ts';
+import { CLOUD_POSTS, READS, WRITES } from './lists.ts';
 import { savedEdits, savedSections } from './settings.ts';
 
 export interface WebsiteRequest {
@@ -50,11 +50,19 @@ function testAlert(body: unknown) {
   };
 }
 
+const sendsInCloud = (settings: object) => own(own(settings, 'relay'), 'where') === 'cloud';
+
 /** The only gate between a browser that is signed in to the streamer's account and this PC. */
 export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
   const refuse = (status: number, error: string): Judged => ({ ok: false, status, error });
   const onPc = () => t("Change this in the Sendaro app on your PC: it can't be changed from the website.");
   const notFromThere = () => refuse(403, onPc());
+
+  function mayWrite(method: string, path: string) {
+    const isIt = (pattern: RegExp) => pattern.test(path);
+    if (Object.hasOwn(WRITES, method) && WRITES[method]!.some(isIt)) return true;
+    return method === 'POST' && CLOUD_POSTS.some(isIt) && sendsInCloud(settings());
+  }
 
   return (request: WebsiteRequest): Judged => {
     const method = request.method.toUpperCase();
@@ -67,9 +75,7 @@ export function createWebsiteRules({ allowEdits, settings, t }: Deps) {
       if (READS.some(pattern => pattern.test(path))) return allowed;
       return refuse(403, t("The website can't read that from your PC. Open it in the app."));
     }
-    if (!Object.hasOwn(WRITES, method) || !WRITES[method]!.some(pattern => pattern.test(path))) {
-      return notFromThere();
-    }
+    if (!mayWrite(method, path)) return notFromThere();
     if (!allowEdits()) {
       return refuse(403, t('Changes from the website are turned off in the app (Data page).'));
     }

@@ -63,6 +63,16 @@ test('no path reaches more than it says', () => {
     expect(statusOf(method, path), `${method} ${path}`).toBe(status);
 });
 
+test('the stream that the cloud sends ends from there, and the one of this PC doesn’t', () => {
+  const ends = ['/api/relay/end', '/api/relay/end/undo'];
+  const { where } = settings.relay;
+  settings.relay.where = 'cloud';
+  expect(ends.map(path => statusOf('POST', path))).toEqual([200, 200]);
+  settings.relay.where = 'pc';
+  expect(ends.map(path => statusOf('POST', path))).toEqual([403, 403]);
+  settings.relay.where = where;
+});
+
 test('a save changes what the website may change, and loses nothing that it never saw', () => {
   const seen = shownConfig({
     settings,

@@ -43,7 +43,8 @@ async function playOwnFile(address: string, volume: number, rate: number) {
 
 /** Called while nothing is on screen: the first alert would come late, and its sound later. */
 export function prepareAlertSound(look: AlertLook) {
-  requestIdleCallback(() => {
+  // Safari can't say when it is idle.
+  (window.requestIdleCallback ?? setTimeout)(() => {
     const address = alertSoundUrl(look);
     // One that can't be had says so when it is played.
     if (address && !isStream(address)) playFile.prepare(address).catch(() => {});

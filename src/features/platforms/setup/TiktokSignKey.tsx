@@ -55,7 +55,13 @@ function KeyBox({ isReplacing, onSave, onDone }: KeyBoxProps) {
         placeholder={verbatim('euler_…')}
       />
       {isReplacing && (
-        <button type="button" className="ui-btn-ghost" onClick={close}>
+        <button
+          type="button"
+          className="ui-btn-ghost"
+          // In Safari a button takes no focus, and the box would be left, which saves.
+          onMouseDown={event => event.preventDefault()}
+          onClick={close}
+        >
           {t('Cancel')}
         </button>
       )}

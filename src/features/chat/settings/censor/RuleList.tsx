@@ -33,7 +33,12 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
   }
 
   return (
-    <li onBlur={onBlur} data-usage-ignore>
+    <li
+      onBlur={onBlur}
+      // Its buttons take no focus, which they never have in Safari: there, the row would seem to be left.
+      onMouseDown={event => event.target instanceof HTMLInputElement || event.preventDefault()}
+      data-usage-ignore
+    >
       <div className="censor-row">
         <input
           ref={word}
