@@ -1,14 +1,15 @@
 import './pageHead.css';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { t } from '../../i18n/index.ts';
-import { Notice, NoticeButton, Switch } from '../controls/index.ts';
+import { Switch } from '../controls/index.ts';
+import { Lacks } from './Lacks.tsx';
 import type { Standing } from './standing.ts';
 
 interface PageHeadProps {
   standing: Standing;
   /** The switch of all that the page is about. */
   toggle?: {
-    /** What a screen reader calls it, such as "Bot on". */
+    /** For a screen reader and the search, such as "Bot on"; everybody else reads the sentence. */
     name: string;
     isOn: boolean;
     turn: (on: boolean) => void;
@@ -24,12 +25,20 @@ interface PageHeadProps {
 
 /** Says at the top of a page whether its feature works, what it lacks, and leads on. */
 export function PageHead({ standing, toggle, hint, action, children }: PageHeadProps) {
+  const id = useId();
   const { tone, says, lacks } = standing;
   const isOff = toggle?.isOn === false;
   return (
     <section className="ui-card page-head">
       <header>
-        {toggle && <Switch checked={toggle.isOn} ariaLabel={toggle.name} onChange={toggle.turn} />}
+        {toggle && (
+          <>
+            <label className="page-head-name" htmlFor={id}>
+              {toggle.name}
+            </label>
+            <Switch id={id} checked={toggle.isOn} onChange={toggle.turn} />
+          </>
+        )}
         <div>
           <h2 className="ui-section-title">
             <span className="sd-dot" data-tone={tone} />
@@ -38,28 +47,14 @@ export function PageHead({ standing, toggle, hint, action, children }: PageHeadP
           {hint && <p className="sd-hint">{hint}</p>}
         </div>
         {isOff ? (
-          <button type="button" className="ui-btn" onClick={() => toggle.turn(true)}>
+          <button type="button" className="ui-btn page-head-on" onClick={() => toggle.turn(true)}>
             {toggle.turnOn ?? t('Turn on')}
           </button>
         ) : (
           action
         )}
       </header>
-      {lacks.map(({ says: lack, way }, index) => (
-        <Notice
-          key={lack}
-          tone="warning"
-          action={
-            way && (
-              <NoticeButton isMain={!isOff && index === 0} onClick={way.go}>
-                {way.label}
-              </NoticeButton>
-            )
-          }
-        >
-          {lack}
-        </Notice>
-      ))}
+      <Lacks lacks={lacks} />
       {children}
     </section>
   );

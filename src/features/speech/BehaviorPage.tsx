@@ -18,6 +18,7 @@ import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
+import { SpeechHead } from './SpeechHead.tsx';
 import { type Speech, useSpeech } from './useSpeech.ts';
 
 type Limit = 'maxQueueSize' | 'perUserMaxPending' | 'maxCharsPerClip';
@@ -238,6 +239,7 @@ function OtherService() {
 export default function BehaviorPage() {
   return (
     <>
+      <SpeechHead tab="ttsBehavior" />
       <OtherService />
       <QueueCard />
       <CommandsCard />

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
-import { useEffect, useState } from 'react';
-import type { SpeakerBotStatus, SpeakerBotVoice } from '#shared/contract/speech.ts';
+import { useEffect } from 'react';
+import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import {
   ConnectionStatePill,
@@ -14,38 +14,18 @@ import { toast } from '../../../components/layers/index.ts';
 import { connectionErrorText } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
-import { usePanel } from '../../../live/panel.ts';
-import { apiRead, apiRequest, isUnreached } from '../../../services/api.ts';
+import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { EngineDownBanner, useSpeakerBotDown } from './EngineDownBanner.tsx';
-import { isBroken, nextStatus, statusLabel } from './speakerBotStatus.ts';
+import { isBroken } from './speakerBotStatus.ts';
 import { TestLine } from './TestLine.tsx';
+import { useSpeakerBot } from './useSpeakerBot.ts';
 
 type SpeakerBot = Settings['speakerBot'];
 
-const OFF: SpeakerBotStatus = { state: 'idle', error: null };
-const WAITING: SpeakerBotStatus = { state: 'connecting', error: null };
 const PORT = 7580;
 
 const keyOf = ({ alias, name }: SpeakerBotVoice) => alias || name;
-
-async function askStatus(): Promise<SpeakerBotStatus> {
-  const { connected, enabled, error } = await apiRead('GET /api/speakerbot/status');
-  if (connected) return { state: 'connected', error: null };
-  return enabled && error ? { state: 'disconnected', error } : WAITING;
-}
-
-function useSpeakerBot(isOn: boolean) {
-  const { value } = usePanel(askStatus, {
-    speakerBotStatus: (old, { status }) => nextStatus(old, status),
-  });
-  const [wasConnected, setConnected] = useState(false);
-  // Until the app has heard of a switch that was just turned, its last word was about the other way.
-  const status = !isOn ? OFF : !value || value.state === 'idle' ? WAITING : value;
-  const isConnected = status.state === 'connected';
-  if (isConnected && !wasConnected) setConnected(true);
-  return { status, isConnected, label: t(statusLabel(status, wasConnected)) };
-}
 
 async function test(text: string, voice: string) {
   try {
@@ -158,7 +138,7 @@ export function SpeakerBotPanel() {
   const { updateSetting } = useAppWindow();
   const bot = useSetting('speakerBot');
   const change = (patch: Partial<SpeakerBot>) => updateSetting('speakerBot', old => ({ ...old, ...patch }));
-  const { status, isConnected, label } = useSpeakerBot(bot.enabled);
+  const { status, isConnected, label } = useSpeakerBot();
   const down = useSpeakerBotDown();
   const aliases = useAliases(isConnected, change);
   const broken = isBroken(status);

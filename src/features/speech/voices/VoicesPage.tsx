@@ -1,6 +1,7 @@
 import '../speech.css';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { SpeechHead } from '../SpeechHead.tsx';
 import { AliasList } from './AliasList.tsx';
 import { PerUserVoices } from './PerUserVoices.tsx';
 import { QueuePanel } from './QueuePanel.tsx';
@@ -9,6 +10,7 @@ import { QueuePanel } from './QueuePanel.tsx';
 export default function VoicesPage() {
   return (
     <>
+      <SpeechHead tab="ttsVoices" />
       <SectionCard
         title={t('Live queue')}
         hint={t(
