@@ -13,6 +13,7 @@ export function createSpotifyClient({ store, config }: ClientDeps) {
 
   return {
     clientId: () => saved() || builtIn,
+    hasBuiltInApp: builtIn !== '',
     /** An app that the streamer made. */
     isOwn: () => saved() !== '' && saved() !== builtIn && !retired.includes(saved()),
     /** A login made through an app that is gone can't be renewed: the next one uses the current app. */

@@ -34,6 +34,7 @@ export function createSpotifySignIn(deps: Deps) {
     hasClientId: client.clientId() !== '',
     clientId: client.clientId(),
     clientIdOverride: client.isOwn(),
+    hasBuiltInApp: client.hasBuiltInApp,
     user: store.spotifyAuth.user,
     connected: Boolean(store.spotifyAuth.tokens?.access_token),
     problem: problem && t(problem),

@@ -39,6 +39,7 @@ function ground(signedIn: readonly string[], bot: Partial<BotSettings>): Ground 
     bot: { ...defaults, enabled: true, platforms, ...bot } as BotSettings,
     chats: { answering, isChecking: false },
     platforms: views,
+    connected: ['twitch', 'kick'],
     patch: () => {},
   };
 }

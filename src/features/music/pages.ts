@@ -16,7 +16,8 @@ export default {
       keywords: 'spotify connect song requests switch channel points sr',
       load: () => import('./setup/SetupTab.tsx'),
       preview,
-      sections: [msg('Song requests'), msg('Where requests come from'), msg('Which chats can ask')],
+      sections: [msg('Where requests come from'), msg('Which chats can ask')],
+      settings: [msg('Let viewers ask for songs')],
     },
     {
       key: 'musicRequests',

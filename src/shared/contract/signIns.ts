@@ -34,6 +34,8 @@ export interface SpotifySignIn extends SignIn<'spotifyAuth'> {
   clientId: string;
   /** It is the streamer's own. */
   clientIdOverride: boolean;
+  /** This copy has an app of its own, which serves whoever enters none. */
+  hasBuiltInApp: boolean;
   /** Why Spotify doesn't work, in plain words; empty while it does. */
   problem: string;
   /** No song can be requested before then; 0 while all is well. */

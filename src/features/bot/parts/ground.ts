@@ -1,6 +1,8 @@
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { PlatformView } from '#shared/platforms/platformViews.ts';
 import { type Lack, type Standing, standsOff, standsOn } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { usePlatforms } from '../../../services/platforms.ts';
 import { type Chats, useChats } from '../general/useChats.ts';
@@ -11,12 +13,14 @@ export interface Ground {
   bot: BotSettings;
   chats: Pick<Chats, 'answering' | 'isChecking'>;
   platforms: readonly PlatformView[];
+  /** Whose chat comes in. */
+  connected: readonly PlatformId[];
   patch: BotEdits['patch'];
 }
 
 export function useGround(): Ground {
   const { bot, patch } = useBot();
-  return { bot, patch, chats: useChats(), platforms: usePlatforms() };
+  return { bot, patch, chats: useChats(), platforms: usePlatforms(), connected: useConnected() };
 }
 
 export const switchedOn = (all: readonly { enabled: boolean }[]) =>

@@ -14,7 +14,7 @@ const REDIRECT = 'http://127.0.0.1:14563/spotify-callback';
 /** Signs in with a Spotify app that the streamer made, instead of the built-in one. */
 export function OwnSpotifyApp() {
   const { live } = useAppWindow();
-  const { clientId, clientIdOverride, hasClientId } = useLive('spotifyAuth');
+  const { clientId, clientIdOverride, hasClientId, hasBuiltInApp } = useLive('spotifyAuth');
   const own = clientIdOverride ? clientId : '';
   const [typed, setTyped] = useState(own);
   const [isOpen, setOpen] = useState(clientIdOverride || !hasClientId);
@@ -34,7 +34,9 @@ export function OwnSpotifyApp() {
         ok: true,
         text: next
           ? t('Saved. Click Connect Spotify above to sign in with your app.')
-          : t('Cleared. Using the built-in app again: click Connect Spotify above.'),
+          : hasBuiltInApp
+            ? t('Cleared. Using the built-in app again: click Connect Spotify above.')
+            : t('Cleared. Add an app of yours again to connect Spotify.'),
       });
     } catch (error) {
       setTold({ ok: false, text: t('Save failed: {error}', { error: (error as Error).message }) });
@@ -71,7 +73,9 @@ export function OwnSpotifyApp() {
             )}
           </p>
           <p className="sd-hint">
-            {t("Then paste your app's Client ID here. Leave it empty to go back to the built-in app.")}
+            {hasBuiltInApp
+              ? t("Then paste your app's Client ID here. Leave it empty to go back to the built-in app.")
+              : t("Then paste your app's Client ID here.")}
           </p>
           <input
             type="text"
@@ -97,7 +101,11 @@ export function OwnSpotifyApp() {
               <button
                 type="button"
                 className="ui-btn-ghost"
-                title={t('Go back to the built-in app (signs you out of Spotify)')}
+                title={
+                  hasBuiltInApp
+                    ? t('Go back to the built-in app (signs you out of Spotify)')
+                    : t('Signs you out of Spotify')
+                }
                 disabled={isSaving}
                 onClick={() => save('')}
               >

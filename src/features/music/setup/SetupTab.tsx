@@ -1,17 +1,14 @@
 import '../music.css';
 import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import {
-  PlatformTogglePills,
-  SectionCard,
-  SegmentedControl,
-  SwitchRow,
-} from '../../../components/controls/index.ts';
+import { PlatformTogglePills, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
 import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { openTab } from '../../../services/pageEvents.ts';
+import { requestsStanding } from '../standing.ts';
 import { useMusic } from '../useMusic.ts';
 import { SpotifyCard } from './SpotifyCard.tsx';
 
@@ -61,14 +58,15 @@ export default function SetupTab() {
   const address = `${PC_ORIGIN}/?view=nowplaying`;
   return (
     <>
-      <SectionCard title={t('Song requests')}>
-        <SwitchRow
-          label={t('Let viewers ask for songs')}
-          hintInline={t('They play on your Spotify, one after the other.')}
-          checked={music.enabled}
-          onChange={enabled => patch({ enabled })}
-        />
-      </SectionCard>
+      <PageHead
+        standing={requestsStanding(music, useLive('spotifyAuth'))}
+        toggle={{
+          name: t('Let viewers ask for songs'),
+          isOn: music.enabled,
+          turn: enabled => patch({ enabled }),
+        }}
+        hint={t('They play on your Spotify, one after the other.')}
+      />
       <SpotifyCard />
       <OriginCard />
       <SectionCard

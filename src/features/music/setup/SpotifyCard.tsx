@@ -10,7 +10,7 @@ import { OwnSpotifyApp } from './OwnSpotifyApp.tsx';
 /** The streamer's Spotify: who is signed in there, and why it doesn't work. */
 export function SpotifyCard() {
   const { live } = useAppWindow();
-  const { saved } = useMusic();
+  const { music, saved } = useMusic();
   const { connected, hasClientId, user, problem, waitsUntil, playerWaitsUntil } = useLive('spotifyAuth');
   const [isBusy, setBusy] = useState(false);
 
@@ -47,7 +47,8 @@ export function SpotifyCard() {
       title={<span translate="no">Spotify</span>}
       action={connected && <StatusPill tone="success">{t('Connected')}</StatusPill>}
     >
-      {problem && <Notice tone="attention">{problem}</Notice>}
+      {/* While songs can be asked for, the head of the page says it. */}
+      {problem && !music.enabled && <Notice tone="attention">{problem}</Notice>}
       {connected ? (
         <>
           <div className="sd-line music-account">
@@ -56,21 +57,6 @@ export function SpotifyCard() {
             </span>
             {button(t('Disconnect'), 'ui-btn-secondary ui-btn-sm', disconnect)}
           </div>
-          {user?.product && user.product !== 'premium' && (
-            <Notice tone="warning">
-              {t(
-                'Spotify adds songs for Premium accounts only. Get Premium, or connect an account that has it.',
-              )}
-            </Notice>
-          )}
-          {waitsUntil > 0 && (
-            <Notice tone="warning">
-              {t(
-                'Spotify got too many requests and asks Sendaro to wait until {time}. Song requests then go on by themselves.',
-                { time: formatDateTime(waitsUntil) },
-              )}
-            </Notice>
-          )}
           {playerWaitsUntil > waitsUntil && (
             <Notice tone="warning">
               {t(

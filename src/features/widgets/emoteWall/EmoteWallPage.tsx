@@ -6,11 +6,14 @@ import {
   SegmentedControl,
 } from '../../../components/controls/index.ts';
 import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { type Mode, type Motion, modeOf, motionOf } from './particles.ts';
+import { emoteWallStanding } from './standing.ts';
 
 const modes = (): { value: Mode; label: string }[] => [
   { value: 'float', label: t('Float up') },
@@ -69,11 +72,14 @@ export default function EmoteWallPage() {
   const mode = modeOf(wall);
   return (
     <>
+      <PageHead
+        standing={emoteWallStanding(wall, useConnected())}
+        toggle={{ name: t('Enabled'), isOn: wall.enabled, turn: enabled => change({ enabled }) }}
+      />
       <SectionCard
         title={t('Emote wall')}
         hint={t('Every emote that viewers post in chat floats across the screen.')}
       >
-        {toggle('enabled', t('Enabled'))}
         <Field label={t('Platforms')} hint={t('Only emotes from enabled platforms hit the wall.')}>
           <PlatformTogglePills
             keys={platformIds({ kind: 'streaming', order: 'overlay' })}

@@ -1,0 +1,49 @@
+import type { SpotifySignIn } from '#shared/contract/signIns.ts';
+import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
+import { type Lack, type Standing, standsOff, standsOn } from '../../components/page/index.ts';
+import { formatDateTime, t } from '../../i18n/index.ts';
+import { openTab } from '../../services/pageEvents.ts';
+import type { MusicSettings } from './useMusic.ts';
+
+type Spotify = Pick<SpotifySignIn, 'connected' | 'user' | 'problem' | 'waitsUntil'>;
+
+function lackOfSpotify({ connected, user, problem, waitsUntil }: Spotify) {
+  if (problem) return problem;
+  if (!connected) return t("Spotify isn't connected. Connect it below.");
+  if (user?.product && user.product !== 'premium') {
+    return t('Spotify adds songs for Premium accounts only. Get Premium, or connect an account that has it.');
+  }
+  if (waitsUntil === 0) return null;
+  return t(
+    'Spotify got too many requests and asks Sendaro to wait until {time}. Song requests then go on by themselves.',
+    { time: formatDateTime(waitsUntil) },
+  );
+}
+
+/** Whether a viewer who asks for a song now gets it. */
+export function requestsStanding(music: MusicSettings, spotify: Spotify): Standing {
+  if (!music.enabled) return standsOff(t('Song requests are off'));
+  const isReward = musicRequestSource(music) === 'redeem';
+  const lacks: Lack[] = [];
+  const spotifyLack = lackOfSpotify(spotify);
+  if (spotifyLack) lacks.push({ says: spotifyLack });
+  if (isReward && !hasReward(music)) {
+    lacks.push({
+      says: t("You don't have a reward for song requests yet."),
+      way: { label: t('Set up the reward'), go: () => openTab('musicRequests') },
+    });
+  }
+  if (isReward ? !music.platforms.twitch : !Object.values(music.platforms).some(Boolean)) {
+    lacks.push({
+      says: isReward
+        ? t('The reward works on Twitch alone. Switch Twitch on below.')
+        : t('No chat can ask yet. Switch one on below.'),
+    });
+  }
+  if (lacks.length > 0) return standsOn(t("Song requests are on, but can't play yet"), lacks);
+  return standsOn(
+    isReward
+      ? t('Viewers ask for songs with channel points')
+      : t('Viewers ask for songs with {command}', { command: commandWord(music.commandPlay, '!play') }),
+  );
+}
