@@ -10,6 +10,7 @@ import { useChatRows, useLive, useLook } from '../../live/index.tsx';
 import type { ChosenProfiles } from '../../live/profileEdits.ts';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { fontStack } from '../../overlay/fonts.ts';
+import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { useZoom } from './useZoom.ts';
 import { ZoomBar } from './ZoomBar.tsx';
@@ -44,16 +45,21 @@ function ChatPreview({ ref, zoom }: ContentProps) {
 
 function SpeechPreview({ ref, zoom }: ContentProps) {
   const settings = useLook();
-  const { tts, ttsPill, fontFamily } = settings;
+  const { tts: chats, ttsPill, fontFamily } = settings;
+  const tts = chats[ttsPill.platform || 'tiktok'];
   return (
-    <div
-      ref={ref}
-      translate="no"
-      className="stage-chat"
-      style={{ scale: zoom * (ttsPill.scale || 1), fontFamily: fontStack(fontFamily) }}
-    >
-      <TtsPill settings={settings} tts={tts[ttsPill.platform || 'tiktok']} />
-    </div>
+    <>
+      <div
+        ref={ref}
+        translate="no"
+        className="stage-chat"
+        style={{ scale: zoom * (ttsPill.scale || 1), fontFamily: fontStack(fontFamily) }}
+      >
+        {/* The pill that is hidden on stream is here too, to be shaped. */}
+        <TtsPill settings={settings} tts={tts && { ...tts, enabled: true }} />
+      </div>
+      <SampleTag show={!tts?.enabled} />
+    </>
   );
 }
 

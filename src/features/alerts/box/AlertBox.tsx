@@ -4,17 +4,21 @@ import { isPreview } from '../../../overlay/useOverlay.ts';
 import { AlertCard } from './AlertCard.tsx';
 import { startAlertBox } from './engine.ts';
 import type { Card } from './presenter.ts';
-import type { AlertLook } from './rules.ts';
-import { sampleCard } from './sample.ts';
+import { type AlertBox as Box, lookFor } from './rules.ts';
+import { followSample, SAMPLE_EVENT } from './sample.ts';
 
 const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'];
 
 /** The alerts of a page. `combined`: custom scenes play on it too. */
 export function AlertBox({ combined = false }: { combined?: boolean }) {
   const [alert, draw] = useState<Card | null>(null);
-  const [look, onLook] = useState<AlertLook | null>(null);
-  useEffect(() => startAlertBox({ isCombined: combined, draw, onLook }), [combined]);
-  const card = alert ?? (isPreview && look ? sampleCard(look) : null);
+  const [box, onBox] = useState<Box | null>(null);
+  const [sample, setSample] = useState(SAMPLE_EVENT);
+  useEffect(() => startAlertBox({ isCombined: combined, draw, onBox }), [combined]);
+  useEffect(() => (isPreview ? followSample(setSample) : undefined), []);
+  const card =
+    alert ??
+    (isPreview && box ? { id: 0, event: sample, look: lookFor(box, sample), isExiting: false } : null);
   if (!card) return null;
   const { position, edgeX, edgeY, width } = card.look;
   return (

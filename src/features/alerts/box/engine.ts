@@ -10,7 +10,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { isFree } from '../waiting.ts';
 import { type Card, createPresenter, stayOf } from './presenter.ts';
-import { type AlertBox, type AlertLook, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
+import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
@@ -48,12 +48,12 @@ interface Deps {
   /** Beside custom scenes on one page, where both take turns. */
   isCombined: boolean;
   draw: (card: Card | null) => void;
-  /** What every alert looks like, now and after each change. */
-  onLook: (look: AlertLook) => void;
+  /** The settings of all alerts, now and after each change. */
+  onBox: (box: AlertBox) => void;
 }
 
 /** Turns the events of all platforms into alerts, one after the other. Answers what ends it. */
-export function startAlertBox({ isCombined, draw, onLook }: Deps) {
+export function startAlertBox({ isCombined, draw, onBox }: Deps) {
   let box!: Section;
   const presenter = createPresenter({
     lookFor(event) {
@@ -109,7 +109,7 @@ export function startAlertBox({ isCombined, draw, onLook }: Deps) {
     retryMs: RETRY_MS,
     onSection(next) {
       box = next;
-      onLook(box);
+      onBox(box);
       prepareAlertSound(box);
     },
     frames: {

@@ -3,6 +3,7 @@ import '../../../overlay/narrow.css';
 import './tiktokJoins.css';
 import { memo, useEffect, useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { verbatim } from '#shared/msg.ts';
 import { pickNameColor } from '#shared/nameColor.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isText } from '#shared/settings/rules.ts';
@@ -11,6 +12,7 @@ import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { isHeardHere } from '../../../overlay/heardHere.ts';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useParticles } from '../../../overlay/useParticles.ts';
 import { createBlip } from './blip.ts';
@@ -23,6 +25,14 @@ interface Join {
 }
 
 const LEAVE_MS = 400;
+
+/** What the preview shows while nobody joins. */
+const SAMPLES = [verbatim('CheerfulOtter'), verbatim('FreshFollower')].map((user, id) => ({
+  id,
+  user,
+  avatarUrl: '',
+  lifeMs: 1e9,
+}));
 
 function joinOf({ kind, type, platform, user, uniqueId, avatarUrl }: ShownMessage): Join | null {
   if (kind !== 'event' || type !== 'join' || platform !== 'tiktok') return null;
@@ -95,13 +105,15 @@ export default function TiktokJoinsOverlay() {
     lifeMs: look?.duration || 4000,
   });
   if (!look) return null;
+  const isSample = isPreview && particles.length === 0;
   return (
     <div className="overlay-page">
       <div className="joins" style={{ '--k': look.size || 1, fontFamily: fontStack(look.fontFamily) }}>
-        {particles.map(join => (
+        {(isSample ? SAMPLES : particles).map(join => (
           <Card key={join.id} join={join} look={look} />
         ))}
       </div>
+      <SampleTag show={isSample} />
     </div>
   );
 }

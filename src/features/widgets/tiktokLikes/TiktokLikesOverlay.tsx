@@ -1,14 +1,20 @@
 import '../../../overlay/page.css';
 import { useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { verbatim } from '#shared/msg.ts';
 import { isText } from '#shared/settings/rules.ts';
 import type { TiktokLikesOverlay as Look } from '#shared/settings/tiktokOverlays.ts';
 import { profileSection, queryValue } from '../../../live/sourceAddress.ts';
 import { createPictures } from '../../../overlay/flyingPicture.ts';
+import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useSky } from '../../../overlay/useSky.ts';
+import { usePoll } from '../../../services/usePoll.ts';
 import { createHeartPictures } from './heartPictures.ts';
 import { createHeart, heartColor, likesOf, takeOff } from './hearts.ts';
+
+const SAMPLE_MS = 700;
+const SAMPLE: ShownMessage = { kind: 'event', type: 'like', platform: 'tiktok', user: verbatim('Liker') };
 
 const profile = queryValue(new URLSearchParams(location.search), 'likesProfile');
 
@@ -34,7 +40,7 @@ export default function TiktokLikesOverlay() {
         );
     }
   }
-  useOverlay<Look>(settings => profileSection(settings, 'tiktokLikesOverlay', profile), {
+  const section = useOverlay<Look>(settings => profileSection(settings, 'tiktokLikesOverlay', profile), {
     onlyEvents: true,
     frames: {
       chat: showLikes,
@@ -42,10 +48,12 @@ export default function TiktokLikesOverlay() {
       clear: () => sky.current?.clear(),
     },
   });
+  usePoll(() => section && showLikes({ message: SAMPLE }, section), isPreview && section ? SAMPLE_MS : null);
 
   return (
     <div className="overlay-page">
       <canvas ref={canvas} className="overlay-sky" />
+      <SampleTag show={isPreview} />
     </div>
   );
 }

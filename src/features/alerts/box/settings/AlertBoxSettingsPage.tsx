@@ -1,5 +1,6 @@
 import '../../editor.css';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../../components/controls/index.ts';
@@ -7,7 +8,9 @@ import { CopyUrlRow, SourceCard } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useConnected } from '../../../../live/useConnected.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
+import { useLatest } from '../../../../services/useLatest.ts';
 import type { AlertBox, AlertLook } from '../rules.ts';
+import { offerSample } from '../sample.ts';
 import { Edited, type RuleProps } from './edited.ts';
 import { IllustrationCard } from './IllustrationCard.tsx';
 import { AnimationCard, CardCard, LayoutCard, TextCard } from './LookCards.tsx';
@@ -18,6 +21,17 @@ import { TestBar } from './TestBar.tsx';
 import { TestCard } from './TestCard.tsx';
 import { firstTest, sampleEvent, type TestChoice } from './testAlert.ts';
 import { WhichAlerts } from './WhichAlerts.tsx';
+
+/** What is chosen here is what the preview shows. */
+function useSample(event: PlatformEvent) {
+  const latest = useLatest(event);
+  const offer = useRef<ReturnType<typeof offerSample>>(null);
+  useEffect(() => {
+    offer.current = offerSample(() => latest.current);
+    return offer.current.stop;
+  }, []);
+  useEffect(() => offer.current?.tell());
+}
 
 export interface AlertBoxSettingsProps {
   cfg: AlertBox;
@@ -36,6 +50,8 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
   const connected = useConnected();
   const [test, setTest] = useState<TestChoice>(() => firstTest(connected));
   const rule = box.variants.find(({ id }) => id === target);
+  const event = sampleEvent(test, rule);
+  useSample(event);
 
   const changeBox = (fields: Partial<AlertBox>) => onChange(newest => ({ ...newest, ...fields }));
   const changeTarget = (next: (old: AlertVariant) => Partial<AlertVariant>) =>
@@ -65,7 +81,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
       <LayoutCard />
       <TextCard />
       <SoundCard box={box} />
-      <SpeechCard event={sampleEvent(test, rule)} />
+      <SpeechCard event={event} />
       <AnimationCard />
       <IllustrationCard box={box} />
       <CardCard />

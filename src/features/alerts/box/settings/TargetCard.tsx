@@ -15,7 +15,7 @@ import { t } from '../../../../i18n/index.ts';
 import { ALERT_PLATFORMS, ANY } from '../rules.ts';
 import type { BoxProps, RuleProps } from './edited.ts';
 import type { TestChoice } from './testAlert.ts';
-import { findRule, newRule, pressPlatform, ruleName, typeLabel, typesOf } from './variants.ts';
+import { findRule, kofiHint, newRule, pressPlatform, ruleName, typeLabel, typesOf } from './variants.ts';
 
 /** The default alert, among the rules by their ids. */
 export const DEFAULT_ALERT = 'default';
@@ -43,7 +43,7 @@ function RuleFields({ rule, changeRule }: RuleProps) {
           onChange={event => changeRule({ label: event.target.value })}
         />
       </Field>
-      <Field label={t('Platforms')}>
+      <Field label={t('Platforms')} hint={kofiHint()}>
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own. */}
         <div role="group" className="sd-toggle-pills">
           {([ANY, ...ALERT_PLATFORMS] as const).map(id => (

@@ -5,7 +5,7 @@ import { previewOnlyText, useTestsLocked } from '../../../../components/testMode
 import { t } from '../../../../i18n/index.ts';
 import { ALERT_PLATFORMS } from '../rules.ts';
 import type { TestChoice } from './testAlert.ts';
-import { typeFor, typeLabel, typesOf } from './variants.ts';
+import { kofiHint, typeFor, typeLabel, typesOf } from './variants.ts';
 
 interface TestCardProps {
   choice: TestChoice;
@@ -20,7 +20,7 @@ export function TestCard({ choice, onChoose, rule }: TestCardProps) {
 
   return (
     <SectionCard title={t('Test preview')}>
-      <Field label={t('Platform')}>
+      <Field label={t('Platform')} hintInline={platform === 'kofi' && kofiHint()}>
         <SelectMenu
           size="md"
           value={platform}

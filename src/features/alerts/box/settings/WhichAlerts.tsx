@@ -9,7 +9,7 @@ import {
 import { t } from '../../../../i18n/index.ts';
 import { ALERT_PLATFORMS } from '../rules.ts';
 import { type BoxProps, Choice, OnOff } from './edited.ts';
-import { typeLabel, typesOf } from './variants.ts';
+import { kofiHint, typeLabel, typesOf } from './variants.ts';
 
 interface WhichAlertsProps extends BoxProps {
   /** The streaming program's word for a browser source. */
@@ -60,7 +60,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
           )}
         />
       </SectionCard>
-      <SectionCard title={t('Platforms')}>
+      <SectionCard title={t('Platforms')} hint={kofiHint()}>
         <PlatformTogglePills
           value={platforms}
           keys={ALERT_PLATFORMS}

@@ -1,6 +1,8 @@
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { newId } from '#shared/settings/rules.ts';
+import { TIP_SERVICES } from '#shared/tipServices.ts';
+import { formatList } from '../../../../i18n/formatList.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import { ALERT_TYPES, type AlertType, ANY, canSend } from '../rules.ts';
 
@@ -62,3 +64,9 @@ export function pressPlatform(rule: AlertVariant, pressed: string): Partial<Aler
     eventType: eventType === ANY ? ANY : typeFor(next, eventType),
   };
 }
+
+/** What its name on a button doesn't say. */
+export const kofiHint = () =>
+  t('Ko-fi also stands for tips from {services}.', {
+    services: formatList(Object.values(TIP_SERVICES).map(({ name }) => name)),
+  });
