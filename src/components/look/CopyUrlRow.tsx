@@ -4,6 +4,8 @@ import { t } from '../../i18n/index.ts';
 import { CopyButton, InfoTip } from '../controls/index.ts';
 
 interface CopyUrlRowProps {
+  /** A picture of it, before its name. */
+  still?: ReactNode;
   label: string;
   url: string;
   hint?: string;
@@ -14,8 +16,9 @@ interface CopyUrlRowProps {
 }
 
 /** One address for the streaming program. */
-export const CopyUrlRow = ({ label, url, hint, tip, extra }: CopyUrlRowProps) => (
+export const CopyUrlRow = ({ still, label, url, hint, tip, extra }: CopyUrlRowProps) => (
   <li className="source-row">
+    {still}
     <div title={url}>
       <span className="sd-with-tip">
         <b>{label}</b>

@@ -10,6 +10,7 @@ import { changeProfile, useEditedProfile } from '../profiles/chatProfiles.ts';
 import { newChatProfile } from '../profiles/lists.ts';
 import type { SourceLink } from './links.ts';
 import { ProfileRow } from './ProfileRow.tsx';
+import { Still } from './Still.tsx';
 
 /** The chat overlay, and its copies for further scenes. */
 export function ChatLinks({ link: { address, label, hint } }: { link: SourceLink }) {
@@ -38,6 +39,7 @@ export function ChatLinks({ link: { address, label, hint } }: { link: SourceLink
   return (
     <>
       <CopyUrlRow
+        still={<Still of={address} />}
         label={t(label)}
         hint={t(hint)}
         url={url}

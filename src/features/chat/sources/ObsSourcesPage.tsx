@@ -25,6 +25,7 @@ import {
   type SourceLink,
   SPEECH_ADDRESS,
 } from './links.ts';
+import { Still } from './Still.tsx';
 
 const TWO_COLUMNS = 1000;
 
@@ -77,6 +78,7 @@ function LinkRow({ link }: { link: SourceLink }) {
   return (
     <>
       <CopyUrlRow
+        still={<Still of={address} />}
         label={t(link.label)}
         hint={t(link.hint, { app: words.name })}
         url={url}

@@ -1,8 +1,9 @@
 import { msg } from '#shared/msg.ts';
+import type { SourceAddress } from './Still.tsx';
 
 export interface SourceLink {
   /** Without the server. */
-  address: `/?${string}`;
+  address: SourceAddress;
   label: string;
   hint: string;
 }
@@ -15,7 +16,7 @@ export interface SourceCard {
   links: readonly SourceLink[];
 }
 
-const link = (address: `/?${string}`, label: string, hint: string): SourceLink => ({ address, label, hint });
+const link = (address: SourceAddress, label: string, hint: string): SourceLink => ({ address, label, hint });
 
 export const CHAT_ADDRESS = '/?obs=1';
 export const SPEECH_ADDRESS = '/?view=ttsaudio';

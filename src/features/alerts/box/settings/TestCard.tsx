@@ -20,7 +20,7 @@ export function TestCard({ choice, onChoose, rule }: TestCardProps) {
 
   return (
     <SectionCard title={t('Test preview')}>
-      <Field label={t('Platform')} hintInline={platform === 'kofi' && kofiHint()}>
+      <Field label={t('Platform')} hint={kofiHint()}>
         <SelectMenu
           size="md"
           value={platform}
