@@ -49,6 +49,8 @@ export type FeedRow = ShownMessage & {
   id: number;
   /** Came before the page was there, or while it was away. */
   _backfill?: boolean;
+  /** When it came here. */
+  _cameAt?: number;
 };
 
 interface FeedOptions {
@@ -92,7 +94,7 @@ export function createFeed(
       }
       if (echoGroup) groups.add(echoGroup);
       if (!takes(message, settings, missed)) continue;
-      const row = { ...message, id: page.nextId(), _backfill: missed };
+      const row = { ...message, id: page.nextId(), _backfill: missed, _cameAt: Date.now() };
       onRow?.(row);
       list = [...list, row].slice(-limit(settings));
     }

@@ -3,6 +3,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { pass, stopClock } from '../clock.ts';
 import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
@@ -85,6 +86,12 @@ test('whoever reads further back stays there, and sees how much is new', async (
   await expect.poll(() => isSeen('line 59')).toBe(true);
   say(line('newest'));
   await expect.poll(() => isSeen('newest')).toBe(true);
+  // Resting fingers on a touchpad are no reading.
+  await list.evaluate(box => box.scrollBy({ top: -8, behavior: 'instant' }));
+  await expect.poll(() => list.evaluate(box => box.scrollTop)).toBe(-8);
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  say(line('after the nudge'));
+  await expect.poll(() => isSeen('after the nudge')).toBe(true);
 
   await list.hover();
   const stillAgain = page.evaluate(
@@ -102,6 +109,24 @@ test('whoever reads further back stays there, and sees how much is new', async (
   await jump.click();
   await expect.poll(() => isSeen('new 119')).toBe(true);
   await jump.waitFor({ state: 'detached' });
+});
+
+test('a line that had no room while its time ran doesn’t come back', async () => {
+  const look = { scrollbackEnabled: false, maxVisible: 4, messageDurationMs: 5000 };
+  Object.assign(settings.desktopChatOverlay, look);
+  const page = await browser.open('about:blank');
+  await stopClock(page);
+  await page.goto(`${server.address}/?view=desktopchat`);
+  // A page draws with its clock.
+  const texts = async () => {
+    await pass(page, 20);
+    return page.locator('.row-words > div:last-child').allInnerTexts();
+  };
+  await expect.poll(() => server.sockets.size).toBe(1);
+  say(...Array.from({ length: 12 }, (_, index) => line(`line ${index}`)));
+  await expect.poll(texts).toEqual(['line 8', 'line 9', 'line 10', 'line 11']);
+  await pass(page, 5100);
+  expect(await texts()).toEqual([]);
 });
 
 test('a refused ban is told where it was pressed, and a deleted line goes', async () => {

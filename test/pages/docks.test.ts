@@ -53,17 +53,23 @@ const say = (...messages: ShownMessage[]) => {
   for (const message of messages) server.send({ type: 'chat', message });
 };
 
-test('a dock inside OBS shows chat from when it was opened, whole and on a ground of its own', async () => {
+test('a dock inside OBS shows the newest chat, whole and on a ground of its own, and leads back to it', async () => {
   recentChat = [said('before')];
   const page = await browser.open('about:blank');
   await page.addInitScript('globalThis.obsstudio = {}');
   await page.goto(`${server.address}/?view=docks&only=CHAT`);
   const texts = () => page.locator('.dock-line p').allInnerTexts();
-  await page.getByText('Waiting for chat').waitFor();
+  await expect.poll(texts).toEqual(['before']);
   say(said('one'), event('like', 'Liz'), said('two'));
-  await expect.poll(texts).toEqual(['one', 'two']);
+  await expect.poll(texts).toEqual(['before', 'one', 'two']);
   server.send({ type: 'chatRemove', platform: 'twitch', msgId: 'one', userId: null, all: false });
-  await expect.poll(texts).toEqual(['two']);
+  await expect.poll(texts).toEqual(['before', 'two']);
+  say(...Array.from({ length: 40 }, (_, index) => said(`line ${index}`)));
+  const last = page.getByText('line 39', { exact: true });
+  await last.hover();
+  await page.mouse.wheel(0, -600);
+  await page.getByRole('button', { name: 'Jump to current' }).click();
+  await page.getByRole('button', { name: 'Jump to current' }).waitFor({ state: 'detached' });
   const ground = await page.evaluate(() => getComputedStyle(document.body).backgroundColor);
   expect(ground).not.toBe('rgba(0, 0, 0, 0)');
 });

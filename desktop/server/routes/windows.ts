@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { own } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import type { WindowControls, WindowSize } from '../../app/windowControls.ts';
 import { type Route, reply } from '../router.ts';
 
@@ -47,6 +47,10 @@ export function mountWindowRoutes(route: Route, { windows, settings, packaged, t
 
   route('POST /api/docks/open', () => {
     windows.openDocksWindow?.();
+    return done;
+  });
+  route('POST /api/windows/page', ({ body }) => {
+    windows.openAppPage?.(toText(body.tab));
     return done;
   });
   route('POST /api/vr/open', ({ body }) =>

@@ -1,9 +1,12 @@
 import './docks.css';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../../components/layers/index.ts';
 import { isSourceRun } from '../../experimental.ts';
+import { t } from '../../i18n/index.ts';
 import { PageProvider, useLive } from '../../live/index.tsx';
 import { createWindow } from '../../live/window.ts';
+import { apiPostWithToast } from '../../services/api.ts';
 import { useAppInfo } from '../../services/appInfo.ts';
+import { listen } from '../../services/pageEvents.ts';
 import { Docks } from './Docks.tsx';
 import { createDockLists } from './lists.ts';
 import { pieceOf } from './only.ts';
@@ -11,6 +14,16 @@ import { Piece } from './Piece.tsx';
 
 // As a dock inside OBS it is a window for the streamer too, and no overlay.
 document.documentElement.dataset.surface = 'app';
+
+// Some editors lead to pages that only the main window has.
+listen(
+  'sendaro:open-tab',
+  ({ tab }) =>
+    void apiPostWithToast('POST /api/windows/page', {
+      body: { tab },
+      failMessage: t("Sendaro's window didn't open"),
+    }),
+);
 
 const page = createWindow();
 const lists = createDockLists(page);

@@ -6,7 +6,7 @@ import { createSlices } from '../../live/slice.ts';
 
 const MOST_JOINS = 12;
 
-/** What the widgets list: chat and events since the page was opened, and who has joined on TikTok. */
+/** What the widgets list: chat, events since the page was opened, and who has joined on TikTok. */
 export function createDockLists(page: Page) {
   const { joins } = createSlices({ joins: { total: 0, newest: [] as readonly JoinItem[] } });
   page.onFrame('chat', ({ message }) => {
@@ -20,7 +20,6 @@ export function createDockLists(page: Page) {
   });
   return {
     chat: createFeed(page, {
-      startsEmpty: true,
       limit: ({ docks }) => Math.max(1, docks.chatMaxMessages),
       // What somebody paid to say is said. A redemption's words are a line of chat as well.
       takes: message =>

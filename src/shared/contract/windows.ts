@@ -17,6 +17,8 @@ export type MovedWindow = 'giftAlert' | 'customScenes';
 
 export interface WindowRoutes {
   'POST /api/docks/open': { answer: Done | Failure };
+  /** Brings up the main window on one of its pages. */
+  'POST /api/windows/page': { body: { tab: string }; answer: Done };
   'POST /api/vr/open': { body: Size & { clickThrough?: boolean; debug?: boolean }; answer: Done | Failure };
   'POST /api/vr/size': { body: Size; answer: Resized };
   'POST /api/vr/close': { answer: Done };

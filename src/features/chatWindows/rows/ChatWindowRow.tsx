@@ -19,15 +19,22 @@ import { badgeTint } from './badgeTint.ts';
 import { eventChip, eventPhrase } from './eventWords.ts';
 import { Highlighted, RowText } from './RowText.tsx';
 
-/** A row stays for so long, fades, and takes itself off; 0 keeps it. A sample stays for the editor. */
-function useEnd({ messageDurationMs: stays, fadeOutMs }: ChatWindow, isSample: boolean, end: () => void) {
+/**
+ * A row stays for so long from when it came, fades, and takes itself off; 0 keeps it. A sample stays for the editor.
+ */
+function useEnd(
+  { messageDurationMs: stays, fadeOutMs }: ChatWindow,
+  { id, _cameAt }: FeedRow,
+  end: () => void,
+) {
   const [isLeaving, setLeaving] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from when the row came.
   useEffect(() => {
-    if (stays <= 0 || isSample) return;
+    if (stays <= 0 || id < 0) return;
+    const left = stays - (Date.now() - (_cameAt ?? Date.now()));
     const timers = [
-      setTimeout(() => setLeaving(true), Math.max(200, stays - fadeOutMs)),
-      setTimeout(end, stays),
+      setTimeout(() => setLeaving(true), Math.max(200, left - fadeOutMs)),
+      setTimeout(end, left),
     ];
     return () => timers.forEach(clearTimeout);
   }, [stays]);
@@ -88,7 +95,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
   const wish = settings.translation;
   const translation = useMessageTranslation(isEvent(row) ? '' : text, wish, row.translation);
   const lang = useCjkLanguage(`${user} ${text} ${translation?.translated ?? ''}`);
-  const isLeaving = useEnd(settings, id < 0, () => hide(id));
+  const isLeaving = useEnd(settings, row, () => hide(id));
   const tint = badgeTint(row.badges as unknown[], settings);
   const isFirst = !isEvent(row) && row.firstTimeChatter && settings.firstTimeHighlight.enabled;
   const canSelect = settings.hoverActionsEnabled;

@@ -1,15 +1,12 @@
-import { ArrowDown, ArrowUp } from 'lucide-react';
-import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useMemo } from 'react';
 import { compileCensor } from '#shared/censor/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useSetting } from '../../../live/index.tsx';
+import { JumpToNewest, useNewestEdge } from '../newest/index.ts';
 import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
 import { isBare, rowsLook } from '../rows/look.ts';
 import { useChatWindow, useWindowSettings } from './chatWindow.ts';
-
-/** As near to its newest edge, the list follows what comes. */
-const AT_EDGE_PX = 12;
 
 interface ChatListProps {
   /** From top to bottom. */
@@ -24,11 +21,7 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
   const { settings } = useWindowSettings();
   const { newestPosition, hoverActionsEnabled, censorHighlight } = settings;
   const isTop = newestPosition === 'top';
-  const list = useRef<HTMLDivElement>(null);
-  /** The newest row when the streamer scrolled away; null while the list follows. */
-  const [readTo, setReadTo] = useState<number | null>(null);
-  const newest = (isTop ? rows[0] : rows.at(-1))?.id ?? 0;
-  const unread = readTo === null ? 0 : rows.filter(({ id, _backfill }) => id > readTo && !_backfill).length;
+  const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows, isTop);
 
   const words = useSetting('censor');
   const censor = useMemo(
@@ -37,12 +30,6 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
     [words, censorHighlight.enabled],
   );
   const look = useMemo(() => rowsLook(settings), [settings]);
-
-  function onScroll() {
-    // The browser counts from the newest edge, whichever it is, and keeps to it by itself.
-    const isAway = Math.abs(list.current!.scrollTop) > AT_EDGE_PX;
-    if (isAway !== (readTo !== null)) setReadTo(isAway ? newest : null);
-  }
 
   function onKeyDown(event: KeyboardEvent) {
     const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
@@ -55,7 +42,6 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
     document.getElementById(`row-${rows[next]!.id}`)?.scrollIntoView({ block: 'nearest' });
   }
 
-  const Arrow = isTop ? ArrowUp : ArrowDown;
   return (
     <div className="window-chat">
       <div
@@ -85,17 +71,7 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
           ))}
         </div>
       </div>
-      {readTo !== null && (
-        <button
-          type="button"
-          className="jump-to-newest"
-          onClick={() => list.current?.scrollTo({ top: 0, behavior: 'smooth' })}
-        >
-          <Arrow size={15} aria-hidden="true" />
-          {t('Jump to current')}
-          {unread > 0 && <span className="jump-count">{unread > 99 ? '99+' : unread}</span>}
-        </button>
-      )}
+      <JumpToNewest edge={edge} isTop={isTop} />
     </div>
   );
 }

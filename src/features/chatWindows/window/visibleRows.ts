@@ -4,15 +4,16 @@ import { tidy, tidySet } from '../../../live/chat/filters.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 
 /** What the window draws of its rows, from top to bottom. */
-export function visibleRows(
-  rows: readonly FeedRow[],
-  { hiddenUsers, redeemHiddenTitles, scrollbackEnabled, maxVisible, newestPosition }: ChatWindow,
-): readonly FeedRow[] {
+export function visibleRows(rows: readonly FeedRow[], settings: ChatWindow): readonly FeedRow[] {
+  const { hiddenUsers, redeemHiddenTitles, scrollbackEnabled, maxVisible, newestPosition } = settings;
+  const { messageDurationMs: stays } = settings;
   const isHidden = viewerList(hiddenUsers);
   const titles = tidySet(redeemHiddenTitles);
   const shown = rows.filter(row => {
     const { kind, type, platform, rewardTitle } = row;
     const isReward = kind === 'event' && type === 'reward' && platform === 'twitch';
+    // There was no room for it while its time ran.
+    if (stays > 0 && Date.now() - (row._cameAt ?? Date.now()) >= stays) return false;
     return !isHidden(row) && !(isReward && titles.has(tidy(rewardTitle)));
   });
   const newest = scrollbackEnabled ? shown : shown.slice(-Math.max(1, maxVisible));

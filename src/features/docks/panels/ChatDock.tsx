@@ -7,6 +7,7 @@ import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { ChatAvatar } from '../../chat/message/index.ts';
+import { JumpToNewest, useNewestEdge } from '../../chatWindows/newest/index.ts';
 import { eventChip } from '../../chatWindows/rows/index.ts';
 import type { DockLists } from '../lists.ts';
 
@@ -60,9 +61,10 @@ function Line({ row }: { row: FeedRow }) {
   );
 }
 
-/** Every chat in one list. It stays at the newest line until the streamer scrolls. */
+/** Every chat in one list. It stays at the newest line until the streamer reads further back. */
 export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
   const rows = useSyncExternalStore(chat.subscribe, chat.shown);
+  const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows);
   if (rows.length === 0)
     return (
       <p className="sd-hint sd-empty">
@@ -71,11 +73,14 @@ export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
     );
   return (
     <div className="dock-chat">
-      <ul>
-        {rows.map(row => (
-          <Line key={row.id} row={row} />
-        ))}
-      </ul>
+      <div ref={list} onScroll={onScroll}>
+        <ul>
+          {rows.map(row => (
+            <Line key={row.id} row={row} />
+          ))}
+        </ul>
+      </div>
+      <JumpToNewest edge={edge} />
     </div>
   );
 }

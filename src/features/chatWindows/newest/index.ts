@@ -1,0 +1,2 @@
+export { JumpToNewest } from './JumpToNewest.tsx';
+export { useNewestEdge } from './useNewestEdge.ts';
