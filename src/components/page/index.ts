@@ -1,4 +1,4 @@
 export { Lacks } from './Lacks.tsx';
 export { PageHead } from './PageHead.tsx';
 export { type Lack, type Standing, standsOff, standsOn } from './standing.ts';
-export { whoFeeds } from './whoFeeds.ts';
+export { toPlatforms, whoFeeds } from './whoFeeds.ts';

@@ -5,6 +5,11 @@ import { t } from '../../i18n/index.ts';
 import { tell } from '../../services/pageEvents.ts';
 import type { Lack } from './standing.ts';
 
+export const toPlatforms = (platform?: PlatformId): Lack['way'] => ({
+  label: t('Open Platforms'),
+  go: () => tell('sendaro:open-connections', { platform }),
+});
+
 /** From which chats a feature hears, of those that are chosen for it, and what is missing while there is none. */
 export function whoFeeds(
   chosen: Readonly<Partial<Record<PlatformId, boolean>>>,
@@ -12,11 +17,13 @@ export function whoFeeds(
 ): { names: string; lacks: readonly Lack[] } {
   const fed = connected.filter(id => chosen[id]);
   if (fed.length > 0) return { names: formatList(fed.map(platformLabel)), lacks: [] };
-  const lack: Lack = Object.values(chosen).some(Boolean)
-    ? {
-        says: t('None of the chosen platforms is connected yet.'),
-        way: { label: t('Open Platforms'), go: () => tell('sendaro:open-connections') },
-      }
-    : { says: t('No platform is chosen. Switch one on below.') };
-  return { names: '', lacks: [lack] };
+  const waiting = (Object.keys(chosen) as PlatformId[]).filter(id => chosen[id]);
+  if (waiting.length === 0) {
+    return { names: '', lacks: [{ says: t('No platform is chosen. Switch one on below.') }] };
+  }
+  const [platform, another] = waiting;
+  const says = another
+    ? t('None of the chosen platforms is connected yet.')
+    : t("{platform} isn't connected yet.", { platform: platformLabel(platform!) });
+  return { names: '', lacks: [{ says, way: toPlatforms(another ? undefined : platform) }] };
 }

@@ -20,6 +20,18 @@ function lackOfSpotify({ connected, user, problem, waitsUntil }: Spotify) {
   );
 }
 
+/** Whether viewers see which song plays. */
+export function overlayStanding(isOn: boolean, { connected, problem }: Spotify): Standing {
+  if (!isOn) return standsOff(t("The song isn't shown on stream"));
+  if (connected && !problem) return standsOn(t('Viewers see which song plays'));
+  return standsOn(t('There is no song to show yet'), [
+    {
+      says: problem || t("Spotify isn't connected."),
+      way: { label: t('Open music setup'), go: () => openTab('musicSetup') },
+    },
+  ]);
+}
+
 /** Whether a viewer who asks for a song now gets it. */
 export function requestsStanding(music: MusicSettings, spotify: Spotify): Standing {
   if (!music.enabled) return standsOff(t('Song requests are off'));

@@ -1,49 +1,53 @@
+import type { Settings } from '#shared/settings/index.ts';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import {
-  Field,
-  Notice,
-  NoticeButton,
-  SectionCard,
-  SelectMenu,
-  SwitchRow,
-} from '../../components/controls/index.ts';
+import { Field, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
 import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
+import { PageHead, type Standing, standsOff, standsOn } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { chatLabel, enabledChats } from './audience/audiences.ts';
 
+/** Without read-aloud there, the pill stays away. */
+function pillStanding(
+  { enabled, platform }: Settings['ttsPill'],
+  chats: Settings['tts'],
+  show: (platform: string) => void,
+): Standing {
+  const chat = chatLabel(platform);
+  if (!enabled) return standsOff(t('The pill is off'));
+  if (chats[platform]?.enabled) return standsOn(t('Viewers see who is read on {chat}', { chat }));
+  const [other] = enabledChats(chats);
+  return standsOn(t('The pill is hidden right now'), [
+    {
+      says: t("{chat} isn't read aloud just now, so the pill is hidden.", { chat }),
+      way: other
+        ? { label: t('Show {chat}', { chat: chatLabel(other) }), go: () => show(other) }
+        : { label: t('Who gets read'), go: () => openTab('ttsAudience') },
+    },
+  ]);
+}
+
 /** The pill that tells viewers whether chat is read aloud, and whose. */
 export default function PillPage() {
   const { updateGlobalSettings } = useAppWindow();
   const pill = useSetting('ttsPill');
   const change = (patch: Partial<typeof pill>) => updateGlobalSettings({ ttsPill: { ...pill, ...patch } });
-  const chats = useSetting('tts');
-  const [other] = enabledChats(chats);
   return (
     <>
-      {!chats[pill.platform]?.enabled && (
-        <Notice
-          tone="warning"
-          action={
-            <NoticeButton onClick={() => (other ? change({ platform: other }) : openTab('ttsAudience'))}>
-              {other ? t('Show {chat}', { chat: chatLabel(other) }) : t('Who gets read')}
-            </NoticeButton>
-          }
-        >
-          {t("{chat} isn't read aloud just now, so the pill is hidden.", { chat: chatLabel(pill.platform) })}
-        </Notice>
-      )}
+      <PageHead
+        standing={pillStanding(pill, useSetting('tts'), platform => change({ platform }))}
+        toggle={{
+          name: t('Show the pill on stream'),
+          isOn: pill.enabled,
+          turn: enabled => change({ enabled }),
+        }}
+      />
       <SectionCard
         title={t('TTS pill')}
         hint={t('Tells viewers whether chat is read aloud, and whose messages.')}
       >
-        <SwitchRow
-          label={t('Show the pill on stream')}
-          checked={pill.enabled}
-          onChange={enabled => change({ enabled })}
-        />
         <Field label={t('Shows read-aloud of')}>
           <SelectMenu
             size="md"

@@ -1,13 +1,9 @@
-import {
-  CollapsibleCard,
-  Field,
-  Notice,
-  SectionCard,
-  SegmentedControl,
-} from '../../../components/controls/index.ts';
+import { CollapsibleCard, Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { overlayStanding } from '../standing.ts';
 import { useNowPlaying } from './useNowPlaying.ts';
 
 /** The profile whose look is being edited; nothing where there are none. */
@@ -33,12 +29,15 @@ export default function OverlayTab() {
   return (
     <>
       <EditedProfile />
-      <SectionCard title={t('Now playing')}>
-        {toggle('enabled', t('Show the song on stream'))}
-        {!section.enabled && (
-          <Notice tone="warning">{t('It is off, so the overlay stays empty in OBS.')}</Notice>
-        )}
-      </SectionCard>
+      <PageHead
+        standing={overlayStanding(section.enabled, useLive('spotifyAuth'))}
+        toggle={{
+          name: t('Show the song on stream'),
+          isOn: section.enabled,
+          turn: enabled => change({ enabled }),
+        }}
+        hint={!section.enabled && t('It is off, so the overlay stays empty in OBS.')}
+      />
       <SectionCard title={t('Position & size')}>
         <Field
           label={t('Screen position')}

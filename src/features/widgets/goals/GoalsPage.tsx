@@ -4,10 +4,12 @@ import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
+import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
 import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
+import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -16,6 +18,7 @@ import { put, without } from '../records.ts';
 import { usualTitle } from './choices.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
+import { goalsStanding } from './standing.ts';
 
 type Goals = (typeof DEFAULTS)['settings']['goals'] & { appClosed?: AppClosed };
 const NONE: Goals = DEFAULTS.settings.goals;
@@ -122,18 +125,17 @@ export default function GoalsPage() {
   };
   return (
     <>
+      <PageHead
+        standing={goalsStanding({ ...saved, enabled: shown.enabled }, useConnected())}
+        toggle={{ name: t('Track goals'), isOn: shown.enabled, turn: enabled => edit({ enabled }) }}
+        hint={t('Off pauses every goal and hides the overlay.')}
+      />
       <SectionCard
         title={t('Goals')}
         hint={t(
           "Progress goals fed by every connected platform: subs count Twitch subs, YouTube members and Kick subs together; donations count tips and Super Chats. Test events from the Test mode menu don't count. To try a goal, press +1 on it.",
         )}
       >
-        <SwitchRow
-          label={t('Track goals')}
-          hint={t('Off pauses every goal and hides the overlay.')}
-          checked={shown.enabled}
-          onChange={enabled => edit({ enabled })}
-        />
         {appClosed && saved.items.length > 0 && (
           <p className="sd-hint">{t('Change the count in the Sendaro app.')}</p>
         )}

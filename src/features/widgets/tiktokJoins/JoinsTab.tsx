@@ -6,6 +6,7 @@ import { TestRow } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
+import { TiktokHead } from '../page/TiktokHead.tsx';
 import { useSection } from '../page/useSection.ts';
 
 const TEST = {
@@ -21,6 +22,7 @@ export default function JoinsTab() {
   const { source } = useStreamAppWords();
   return (
     <>
+      <TiktokHead says={t('A card shows who joins your TikTok live')} />
       <SourceCard
         after={
           <TestRow hasPreview what={t('a test join')} tests={[{ ...TEST, title: t('One viewer joining') }]} />

@@ -2,7 +2,7 @@ import { SectionCard } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { LikeTests, ResetLikes } from './parts.tsx';
+import { LikesHead, LikeTests, ResetLikes } from './parts.tsx';
 
 /** How the hearts for TikTok likes move. */
 export default function LikesMotionTab() {
@@ -10,6 +10,7 @@ export default function LikesMotionTab() {
   const { slider, toggle } = lookFields(section, change);
   return (
     <>
+      <LikesHead />
       <SectionCard title={t('Try it')}>
         <LikeTests />
       </SectionCard>

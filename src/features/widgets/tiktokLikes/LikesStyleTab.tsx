@@ -4,7 +4,7 @@ import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
-import { LikeTests, ResetLikes } from './parts.tsx';
+import { LikesHead, LikeTests, ResetLikes } from './parts.tsx';
 
 /** What the hearts for TikTok likes look like. */
 export default function LikesStyleTab() {
@@ -14,6 +14,7 @@ export default function LikesStyleTab() {
   const address = `${PC_ORIGIN}/?view=tiktoklikes`;
   return (
     <>
+      <LikesHead />
       <SourceCard after={<LikeTests />}>
         <CopyUrlRow
           label={t('TikTok likes')}

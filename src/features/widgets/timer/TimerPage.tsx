@@ -3,8 +3,9 @@ import { Plus } from 'lucide-react';
 import type { Body, Frame } from '#shared/contract/index.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
-import { SectionCard, SwitchRow, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
+import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
 import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -12,6 +13,7 @@ import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
 import { askForTimers, type Timers, timerChanges } from './feed.ts';
+import { timersStanding } from './standing.ts';
 import { TimerCard } from './TimerCard.tsx';
 import { TimerLookEditor } from './TimerLookEditor.tsx';
 
@@ -48,18 +50,17 @@ export default function TimerPage() {
 
   return (
     <>
+      <PageHead
+        standing={timersStanding({ timers, enabled: shown.enabled })}
+        toggle={{ name: t('Use timers'), isOn: shown.enabled, turn: enabled => edit({ enabled }) }}
+        hint={t('Off hides every timer, and support from viewers adds no time.')}
+      />
       <SectionCard
         title={t('Timers')}
         hint={t(
           'Countdowns for your stream: until you start, for a break, or a subathon that viewers keep running.',
         )}
       >
-        <SwitchRow
-          label={t('Use timers')}
-          hint={t('Off hides every timer, and support from viewers adds no time.')}
-          checked={shown.enabled}
-          onChange={enabled => edit({ enabled })}
-        />
         {value && timers.length === 0 ? (
           <p className="sd-hint">
             {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
