@@ -60,10 +60,32 @@ test('every page opens, with what the website isn’t sent', async () => {
   }
 });
 
-test('Home shows no Stream Deck, whose keys only the PC can press', async () => {
+test('Home offers nothing that only the PC can do', async () => {
   await openTab(page, 'home');
   await page.locator('.home-chat').waitFor();
   expect(await page.getByRole('region', { name: 'Stream deck' }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: 'Run pre-stream check' }).count()).toBe(0);
+});
+
+test('a phone shows the page in its whole width, and ends the stream with two taps', async () => {
+  const { relay } = sendaro;
+  Object.assign(relay.status, { ingestSource: 'phone' });
+  relay.phone(5400);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openTab(page, 'sendaroPhone');
+  const end = page.getByRole('button', { name: 'End the stream on every platform now' });
+  expect((await end.boundingBox())!.width).toBeGreaterThan(300);
+  await end.click();
+  await page.getByRole('button', { name: 'Tap again: end on every platform' }).click();
+  await expect.poll(() => relay.status.refused?.why).toBe('ended');
+  await page.getByRole('button', { name: 'Let it go live again' }).click();
+  await expect.poll(() => relay.status.refused).toBeNull();
+
+  // The pages of a section open on a tap.
+  await page.getByRole('navigation').getByRole('button', { name: 'App' }).click();
+  await page.getByRole('dialog', { name: 'App pages' }).getByRole('button', { name: 'About' }).click();
+  await page.getByRole('heading', { level: 1, name: 'About' }).waitFor();
+  await page.setViewportSize({ width: 1280, height: 800 });
 });
 
 test('what may be changed from there reaches the PC, and the rest says where it can be', async () => {

@@ -18,7 +18,7 @@ beforeAll(async () => {
     prepare: store => store.setRelayCloud(sendaro.signIns.newSignIn()),
   });
   Object.assign(sendaro.relay.status, { ingestSource: 'phone', phoneApp: 'moblin' });
-  page = await browser.open('about:blank');
+  page = await browser.open('about:blank', { hasTouch: true });
   await page.clock.install();
   await page.goto(app.address);
   await openTab(page, 'sendaroPhone');
@@ -37,6 +37,12 @@ test('the second screen tells a live phone from a silent one, and ends the strea
   relay.phone(5400);
   await page.clock.runFor(3000);
   await see('Coming in');
+  // What a figure means shows where a finger taps it, and goes with the next tap.
+  await page.getByText('Lost on the way').tap();
+  const meaning = page.getByText('Packets lost between the phone and the cloud');
+  await meaning.waitFor();
+  await page.getByText('Coming in').last().tap();
+  await meaning.waitFor({ state: 'detached' });
   relay.phone(0);
   await page.clock.runFor(3000);
   await see('Nothing coming in');

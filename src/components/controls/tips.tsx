@@ -36,6 +36,13 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
     setOpen(false);
   }
   useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(() => {
+    if (!open) return undefined;
+    // On an iPhone, a button that was tapped has no focus to lose.
+    const leave = ({ target }: PointerEvent) => setOpen(button.current?.contains(target as Node) === true);
+    document.addEventListener('pointerdown', leave, true);
+    return () => document.removeEventListener('pointerdown', leave, true);
+  }, [open]);
   // In a dialog, Escape closes the tip and not the dialog.
   useLayer(open, { parts: () => [], onEscape: hide, isTip: true });
 

@@ -5,6 +5,8 @@ const REST = 450;
 /** An element lower than this has room above it. */
 const ROOM_ABOVE = 64;
 
+/** A tap on one has done something already. */
+const CONTROL = 'a, button, input, textarea, select, label, summary, [role="switch"]';
 const HAS_TIP = '[title]:not([title=""]), [data-tip]';
 
 const WATCHED = {
@@ -15,7 +17,7 @@ const WATCHED = {
 };
 
 /**
- * Shows the `title` of whatever the pointer rests on, in the app's own look. Meanwhile the text stands in `data-tip`,
+ * Shows the `title` of whatever the pointer rests on or a finger taps, in the app's own look. Meanwhile the text stands in `data-tip`,
  * so that the browser shows no tooltip beside it.
  */
 export function TooltipLayer() {
@@ -49,7 +51,7 @@ export function TooltipLayer() {
       setShown(null);
     }
 
-    function onMove({ target }: PointerEvent) {
+    function pointAt(target: EventTarget | null, wait: number) {
       const next = target instanceof Element ? target.closest<HTMLElement>(HAS_TIP) : null;
       if (next === current) return;
       hide();
@@ -57,14 +59,23 @@ export function TooltipLayer() {
       current = next;
       takeTitle(next);
       watcher.observe(document.documentElement, WATCHED);
-      timer = setTimeout(() => setShown({ on: next, text: next.dataset.tip ?? '' }), REST);
+      timer = setTimeout(() => setShown({ on: next, text: next.dataset.tip ?? '' }), wait);
     }
 
-    const leavePage = (event: PointerEvent) => {
-      if (!event.relatedTarget) hide();
+    function onMove({ target, pointerType }: PointerEvent) {
+      if (pointerType !== 'touch') pointAt(target, REST);
+    }
+    function onTap({ target, pointerType }: PointerEvent) {
+      if (pointerType === 'touch' && target instanceof Element && !target.closest(CONTROL))
+        pointAt(target, 0);
+    }
+    // A finger that is lifted has left, too.
+    const leavePage = ({ relatedTarget, pointerType }: PointerEvent) => {
+      if (!relatedTarget && pointerType !== 'touch') hide();
     };
 
     document.addEventListener('pointermove', onMove);
+    document.addEventListener('pointerup', onTap);
     document.addEventListener('pointerout', leavePage);
     document.addEventListener('pointerdown', hide, true);
     document.addEventListener('keydown', hide, true);
@@ -73,6 +84,7 @@ export function TooltipLayer() {
     return () => {
       hide();
       document.removeEventListener('pointermove', onMove);
+      document.removeEventListener('pointerup', onTap);
       document.removeEventListener('pointerout', leavePage);
       document.removeEventListener('pointerdown', hide, true);
       document.removeEventListener('keydown', hide, true);

@@ -32,6 +32,12 @@ test.each([
     { side: 'left' },
     { side: 'left', left: 296, top: 300 },
   ],
+  [
+    'stands above a bar that fills the window',
+    { left: 0, top: 750, width: 1000, height: 50 },
+    { side: 'right' },
+    { side: 'top', left: 8, top: 546 },
+  ],
 ] as const)('a floating box %s', (_, at, placing, where) => {
   expect(place(at, { width: 300, height: 200 }, view, placing)).toMatchObject(where);
 });

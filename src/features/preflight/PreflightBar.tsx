@@ -3,6 +3,7 @@ import { ChevronDown, RefreshCw } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { prefersReducedMotion } from '../../components/motion/index.ts';
 import { formatTime, t } from '../../i18n/index.ts';
+import { isRemoteMode } from '../../services/address.ts';
 import { judge } from './report.ts';
 import type { PreflightState } from './usePreflight.ts';
 import { verdictText } from './words.ts';
@@ -33,6 +34,28 @@ function VerdictPart({ check }: { check: PreflightState }) {
   );
 }
 
+function RunButton({ check: { report, isRunning, run } }: { check: PreflightState }) {
+  if (!report) {
+    return (
+      <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isRunning} onClick={run}>
+        {isRunning ? t('Checking…') : t('Run pre-stream check')}
+      </button>
+    );
+  }
+  return (
+    <button
+      type="button"
+      className="ui-btn-icon"
+      title={isRunning ? t('Checking…') : t('Run again')}
+      aria-label={isRunning ? t('Checking…') : t('Run again')}
+      disabled={isRunning}
+      onClick={run}
+    >
+      <RefreshCw size={14} className={isRunning ? 'preflight-turning' : ''} aria-hidden="true" />
+    </button>
+  );
+}
+
 interface PreflightBarProps {
   check: PreflightState;
   /** At its end. */
@@ -41,7 +64,7 @@ interface PreflightBarProps {
 
 /** What the last check found, in a few words, and the way to run it again. */
 export function PreflightBar({ check, trailing }: PreflightBarProps) {
-  const { report, isRunning, run, scrollTo, scrolled } = check;
+  const { scrollTo, scrolled } = check;
   const bar = useRef<HTMLElement>(null);
   useEffect(() => {
     if (!scrollTo) return;
@@ -55,22 +78,8 @@ export function PreflightBar({ check, trailing }: PreflightBarProps) {
   return (
     <section ref={bar} className="preflight-bar" aria-label={t('Pre-stream check')}>
       <VerdictPart check={check} />
-      {report ? (
-        <button
-          type="button"
-          className="ui-btn-icon"
-          title={isRunning ? t('Checking…') : t('Run again')}
-          aria-label={isRunning ? t('Checking…') : t('Run again')}
-          disabled={isRunning}
-          onClick={run}
-        >
-          <RefreshCw size={14} className={isRunning ? 'preflight-turning' : ''} aria-hidden="true" />
-        </button>
-      ) : (
-        <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isRunning} onClick={run}>
-          {isRunning ? t('Checking…') : t('Run pre-stream check')}
-        </button>
-      )}
+      {/* It looks at the PC, where it has to be asked for. */}
+      {!isRemoteMode && <RunButton check={check} />}
       {trailing && <div className="preflight-trailing">{trailing}</div>}
     </section>
   );

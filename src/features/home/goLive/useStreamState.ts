@@ -4,6 +4,7 @@ import { isSent } from '#shared/live.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
+import { isRemoteMode } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { didCloudSend, noteCloudSends } from '../../account/index.ts';
@@ -12,6 +13,7 @@ import type { sortRows } from '../rows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { type CheckVerdict, isAllClear } from './checks.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';
+import { onWebsite } from './moment/onWebsite.ts';
 
 const GO_LIVE_POLL_INTERVAL = 2000;
 const USUAL_DROP_PCT = 5;
@@ -131,7 +133,9 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
     lastReport: hasReport ? (status?.lastReport ?? null) : null,
     isAllClear: isAllClear({ ...known, verdict }),
   };
-  const moment = streamMoment(inputs);
+  const here = streamMoment(inputs);
+  // The cloud ends what it sends, wherever that is asked for; OBS hears of it on the PC alone.
+  const moment = isRemoteMode ? onWebsite(here, relay.isCloud && !inputs.obs?.active) : here;
   return { relay, inputs, isOnAir, moment };
 }
 export type StreamState = ReturnType<typeof useStreamState>;
