@@ -22,6 +22,12 @@ export const SPEECH_RULES: readonly Rule[] = [
     say: msg("This voice's service doesn't work on this PC. Pick another voice in TTS, Voices."),
   },
   {
+    text: /\bSAPI powershell is restricted\b/,
+    say: msg(
+      "Smart App Control, or a rule of this PC's owner, blocks Windows' own voices. Pick a voice of another service.",
+    ),
+  },
+  {
     text: /\bover char limit\b/,
     say: msg("That's longer than the longest message you allow. Change the limit in TTS, Behavior."),
   },

@@ -33,6 +33,10 @@ test('reads what PowerShell prints, behind any notice, and says briefly why ther
     [{ ok: false, stdout: '', stderr: ' Add-Type : broken\n' }, 'Add-Type : broken'],
     [{ ok: false, stdout: '', stderr: '', error: late }, 'it took too long'],
     [said('{"devices":['), 'bad audio probe output'],
+    [
+      { ok: false, stdout: '', stderr: '', error: Object.assign(new Error('failed'), { code: 77 }) },
+      'Smart App Control',
+    ],
   ];
   for (const [result, why] of failures) {
     answer = result;

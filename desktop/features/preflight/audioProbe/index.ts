@@ -2,6 +2,7 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
+import { END_IF_RESTRICTED, RESTRICTED_EXIT } from '../../../lib/restrictedPowerShell.ts';
 import { type RunTool, runTool, type ToolResult } from '../../../lib/runTool.ts';
 import { parseMacDevices, parseVolumeSettings } from './mac.ts';
 import { SOURCE } from './source.ts';
@@ -39,6 +40,7 @@ const WHY_MAX = 300;
 const RECORD = '{"devices"';
 
 const SCRIPT = [
+  END_IF_RESTRICTED,
   "$ErrorActionPreference = 'Stop'",
   "$ProgressPreference = 'SilentlyContinue'",
   // PowerShell writes in the PC's own code page otherwise.
@@ -68,6 +70,9 @@ export function createAudioProbe({ t, platform = process.platform, run = runTool
     const script = Buffer.from(SCRIPT, 'utf16le').toString('base64');
     const how = ['-NoProfile', '-NonInteractive', '-OutputFormat', 'Text', '-ExecutionPolicy', 'Bypass'];
     const result = await run('powershell.exe', [...how, '-EncodedCommand', script], limits);
+    if (result.error?.code === RESTRICTED_EXIT) {
+      throw new Error(t("Smart App Control, or a rule of this PC's owner, keeps Sendaro from reading them."));
+    }
     // Some PCs print a notice first.
     const start = result.stdout.indexOf(RECORD);
     if (start < 0) throw new Error(whyNot(result));

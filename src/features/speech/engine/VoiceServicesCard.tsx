@@ -56,8 +56,8 @@ function useVoiceCount(engine: SpeechEngine, settings: EngineSettings) {
     isFirst.current = false;
     return () => clearTimeout(timer);
   }, [ask, wanted, access.join('\n')]);
-  if (!wanted) return { count: null, failed: false };
-  return { count: error ? 0 : (value?.voices.length ?? null), failed: error !== null };
+  if (!wanted) return { count: null, error: null };
+  return { count: error ? 0 : (value?.voices.length ?? null), error };
 }
 
 interface CredentialsProps {
@@ -130,7 +130,10 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
   const isOn = settings.enabled !== false;
   const change = (patch: EngineSettings) =>
     writeCfg({ engines: { ...cfg.engines, [id]: { ...settings, ...patch } } });
-  const { count, failed } = useVoiceCount(engine, settings);
+  const { count, error } = useVoiceCount(engine, settings);
+  const why = needsCreds
+    ? t("The voice list didn't load. Check the key or login above, then try again.")
+    : offline && error?.message;
   const silenced = cfg.aliases
     .filter(alias => alias.engine === id)
     .map(alias => alias.name || t('(unnamed)'));
@@ -173,16 +176,7 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
         </Notice>
       )}
       {needsCreds && isOn && <Credentials id={id} settings={settings} change={change} />}
-      <ToldLine
-        told={
-          needsCreds && failed
-            ? {
-                ok: false,
-                text: t("The voice list didn't load. Check the key or login above, then try again."),
-              }
-            : null
-        }
-      />
+      <ToldLine told={error && why ? { ok: false, text: why } : null} />
     </li>
   );
 }

@@ -167,9 +167,11 @@ export function AliasEditor({ alias, switches, change }: EditorProps & { switche
         hintInline={
           error && (
             <span className="sd-told">
-              {t('Could not load voices: {error}. Check this engine on the Engine page, then refresh.', {
-                error: error.message,
-              })}
+              {engine?.offline
+                ? error.message
+                : t('Could not load voices: {error}. Check this engine on the Engine page, then refresh.', {
+                    error: error.message,
+                  })}
             </span>
           )
         }

@@ -5,7 +5,7 @@ import type { EngineVoice } from '#shared/contract/speech.ts';
 import { clamp, isNumber, toText } from '#shared/settings/rules.ts';
 import type { RunTool } from '../../../../lib/runTool.ts';
 import type { TtsEngine } from '../index.ts';
-import { createPowerShell } from './powershell.ts';
+import { createPowerShell, RestrictedError } from './powershell.ts';
 import { createSay } from './say.ts';
 
 export interface Speaking {
@@ -57,6 +57,7 @@ export function createSystemVoices({ platform, run, say }: Deps): TtsEngine {
       try {
         voices = await speech.listVoices();
       } catch (error) {
+        if (error instanceof RestrictedError) throw error;
         console.warn(`[${AREA[platform] ?? 'tts.sapi'}] listVoices failed:`, (error as Error).message);
         voices = [];
       }

@@ -1,4 +1,5 @@
 import { cut, isList, own, toText } from '#shared/settings/rules.ts';
+import { END_IF_RESTRICTED, RESTRICTED_EXIT } from '../../../../lib/restrictedPowerShell.ts';
 import type { RunTool } from '../../../../lib/runTool.ts';
 import type { SystemSpeech } from './index.ts';
 
@@ -17,6 +18,7 @@ const psString = (text: string) =>
 
 /** No double quotes in here: the whole script is one argument of the command line. */
 const withSynthesizer = (steps: string) => `
+${END_IF_RESTRICTED}
 $ErrorActionPreference = 'Stop'
 [Console]::OutputEncoding = [Text.Encoding]::UTF8
 Add-Type -AssemblyName System.Speech
@@ -34,6 +36,11 @@ $voices = $synth.GetInstalledVoices() | Where-Object { $_.Enabled } | ForEach-Ob
 }
 ConvertTo-Json -Compress -InputObject @($voices)`);
 
+/** Told beside the voice, as "plainError" has it: the list would only be empty, and the streamer look for the reason. */
+export class RestrictedError extends Error {
+  override message = 'SAPI powershell is restricted';
+}
+
 /** Windows' own voices, through one short run of PowerShell a clip. */
 export function createPowerShell(runTool: RunTool): SystemSpeech {
   async function run(script: string, timeoutMs: number) {
@@ -41,6 +48,7 @@ export function createPowerShell(runTool: RunTool): SystemSpeech {
     const { stdout, stderr, error } = await runTool('powershell.exe', args, { timeoutMs });
     if (!error) return stdout;
     if (error.killed) throw new Error(`SAPI powershell timeout after ${timeoutMs}ms`);
+    if (error.code === RESTRICTED_EXIT) throw new RestrictedError();
     // A program that can't be started has a word for it in place of a number.
     if (typeof error.code !== 'number') throw new Error(`SAPI powershell: ${error.code}`);
     throw new Error(`SAPI powershell exit ${error.code}: ${cut(stderr.trim(), 400)}`);

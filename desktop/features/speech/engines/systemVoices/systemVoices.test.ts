@@ -95,6 +95,10 @@ test('on Windows, no character of a text stands in the script', async () => {
   answer = () => failed({ killed: true, code: null });
   await expect(speak()).rejects.toThrow(/^SAPI powershell timeout after 30000/);
 
+  // Smart App Control: an empty list would leave the streamer to look for the reason.
+  answer = script => failed({ code: Number(/^\s*if .*LanguageMode.* exit (\d+)/.exec(script)?.[1]) });
+  await expect(voices.listVoices({})).rejects.toThrow('SAPI powershell is restricted');
+
   answer = () => failed({ code: 1 });
   expect(await voices.listVoices({})).toEqual([]);
   answer = () => said('\uFEFF{"name":"Zira","culture":"en-US","gender":"Female"}\r\n');
