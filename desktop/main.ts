@@ -11,6 +11,7 @@ import { rightClickMenu } from './app/rightClickMenu.ts';
 import { createRunMarker } from './app/runMarker.ts';
 import { createStartLog, type StartLog } from './app/startLog.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
+import { createWindowPlaces } from './app/windowPlaces.ts';
 import { createWindows } from './app/windows.ts';
 import { type BuildInfo, createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.ts';
 import { createSendaroService } from './connectors/sendaroService.ts';
@@ -97,7 +98,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   const i18n = createI18n({ shell, settings: () => store.settings });
   const links = createLinks({ shell, port: build.PORT });
   const windowKey = randomBytes(32).toString('base64url');
-  const windows = createWindows({ shell, port: build.PORT, links, windowKey });
+  const places = createWindowPlaces(() => join(shell.paths.userData(), 'window-places.json'));
+  const windows = createWindows({ shell, port: build.PORT, links, windowKey, places });
   const services = createServiceAddresses({
     packaged: build.isPackaged(),
     overrides: switches.serviceAddresses,

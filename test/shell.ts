@@ -13,7 +13,14 @@ import type {
 export function fakeWindow(options: Partial<WindowOptions> = {}) {
   const events = createEvents<WindowEvents>('window');
   const told: string[] = [];
-  const now = { address: '', loading: false, destroyed: false, visible: true, minimized: false };
+  const now = {
+    address: '',
+    loading: false,
+    destroyed: false,
+    visible: true,
+    minimized: false,
+    place: { x: 0, y: 0 },
+  };
   const note =
     (what: string) =>
     (...args: unknown[]) =>
@@ -38,6 +45,7 @@ export function fakeWindow(options: Partial<WindowOptions> = {}) {
     focus: note('focus'),
     restore: note('restore'),
     resize: note('resize'),
+    place: () => now.place,
     setClickThrough: note('clickThrough'),
     setPopUpRule: (tell: (address: string) => void) => {
       window.popUp = tell;

@@ -1,10 +1,16 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type FakeWindow, fakeShell } from '../../test/shell.ts';
+import { newUserData } from '../../test/store.ts';
 import { createLinks } from './links.ts';
+import { createWindowPlaces } from './windowPlaces.ts';
 import { createWindows } from './windows.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
+
+const { userData, remove } = newUserData();
+afterAll(remove);
 
 function open() {
   const { shell, made } = fakeShell();
@@ -13,6 +19,7 @@ function open() {
     port: 14563,
     links: createLinks({ shell, port: 14563 }),
     windowKey: 'a key',
+    places: createWindowPlaces(() => join(userData, 'window-places.json')),
   });
   return { ...windows, made, last: () => made.at(-1) as FakeWindow };
 }
@@ -74,6 +81,21 @@ it('lets a window that takes no clicks be dragged, and then be looked through ag
     'clickThrough true',
     'load http://127.0.0.1:14563/?view=giftalert&desktop=1',
   ]);
+});
+
+it('opens a window over the game where the streamer had put it, also after a restart', async () => {
+  const { controls, last } = open();
+  controls.openGiftAlertWindow({});
+  last().now.place = { x: -1800, y: 40 };
+  controls.closeGiftAlertWindow();
+  controls.openGiftAlertWindow({});
+  expect(last().options.place).toEqual({ x: -1800, y: 40 });
+
+  await vi.waitFor(() => {
+    const later = open();
+    later.controls.openGiftAlertWindow({});
+    expect(later.last().options.place).toEqual({ x: -1800, y: 40 });
+  });
 });
 
 it('tells a page that is still loading only once it listens', async () => {

@@ -2,6 +2,7 @@ import { WINDOW_KEY } from '#shared/windowKey.ts';
 import type { Shell, ShellWindow } from '../shell/index.ts';
 import type { Links } from './links.ts';
 import type { WindowControls, WindowSize } from './windowControls.ts';
+import type { WindowPlaces } from './windowPlaces.ts';
 import { MOVING_PAGE, sizeOf, WINDOWS, type WindowKind, type WindowRow } from './windowTable.ts';
 
 interface Deps {
@@ -11,6 +12,7 @@ interface Deps {
   links: Pick<Links, 'isOwnPage'>;
   /** By which the server knows the main window. */
   windowKey: string;
+  places: WindowPlaces;
 }
 
 /** After its page has loaded, the main window still needs a moment to listen. */
@@ -20,7 +22,7 @@ const LISTENS_AFTER_MS = 1500;
 const CRASHES_APART_MS = 60_000;
 
 /** The app's seven windows, at most one of each kind. */
-export function createWindows({ shell, port, links, windowKey }: Deps) {
+export function createWindows({ shell, port, links, windowKey, places }: Deps) {
   const slots = new Map<WindowKind, ShellWindow>();
 
   function openWindow(kind: WindowKind) {
@@ -60,18 +62,30 @@ export function createWindows({ shell, port, links, windowKey }: Deps) {
     });
   }
 
+  function keepPlace(kind: WindowKind, window: ShellWindow) {
+    const place = window.place();
+    if (place) places.keep(kind, place);
+  }
+
   function make(
     kind: WindowKind,
     size: WindowSize = {},
     { path = '', clickThrough = false, served = null as Promise<unknown> | null } = {},
   ) {
     const { pinnedTitle, smallest: _, path: page, clickThrough: always, ...look }: WindowRow = WINDOWS[kind];
-    const window = shell.createWindow({ title: pinnedTitle, ...look, ...sizeOf(kind, size) });
+    const window = shell.createWindow({
+      title: pinnedTitle,
+      ...look,
+      ...sizeOf(kind, size),
+      ...(always && { place: places.of(kind) }),
+    });
     slots.set(kind, window);
     if (always || clickThrough) window.setClickThrough(true, kind === 'vr');
     window.on('closed', () => {
       if (slots.get(kind) === window) slots.delete(kind);
     });
+    // It can only be found by looking for it, and is dragged into its place with some care.
+    if (always) window.on('close', () => keepPlace(kind, window));
     bringBackAfterCrash(kind, window);
     if (kind === 'main') handKey(window);
     if (pinnedTitle) window.on('titleChange', event => event.refuse());
@@ -175,6 +189,7 @@ export function createWindows({ shell, port, links, windowKey }: Deps) {
     moveWindow(kind, isMoving, size) {
       const window = openWindow(kind) ?? make(kind, size);
       window.setClickThrough(!isMoving);
+      if (!isMoving) keepPlace(kind, window);
       load(window, isMoving ? `${MOVING_PAGE}&window=${kind}` : WINDOWS[kind].path);
       if (isMoving) window.focus();
     },

@@ -92,9 +92,17 @@ export interface ShellEvents {
   childProcessGone: [details: { type: string; reason: string; exitCode: number; name?: string }];
 }
 
+/** The upper left corner of a window. */
+export interface Place {
+  x: number;
+  y: number;
+}
+
 export interface WindowOptions {
   width: number;
   height: number;
+  /** Without one, or where no screen is any more, it opens in the middle. Chromium finds its own. */
+  place?: Place;
   minWidth?: number;
   minHeight?: number;
   title?: string;
@@ -137,6 +145,8 @@ export interface ShellWindow {
   isVisible(): boolean;
   isMinimized(): boolean;
   resize(width: number, height: number): void;
+  /** Null where the shell can't tell. */
+  place(): Place | null;
   setTitle(title: string): void;
   setMuted(muted: boolean): void;
   /** Clicks fall through to the window below; moves still reach the page. */

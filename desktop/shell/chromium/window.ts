@@ -239,6 +239,7 @@ export function createChromiumWindow(deps: Deps): ShellWindow {
     // Chromium doesn't tell what the streamer did to a window.
     isMinimized: () => false,
     resize: (width, height) => step(one => resize(one, width, height)),
+    place: () => null,
     setTitle(next) {
       title = next;
       step(({ page }) => page.evaluate(`document.title = ${JSON.stringify(next)}`));

@@ -1,4 +1,4 @@
-import { app, autoUpdater, BrowserWindow } from 'electron';
+import { app, autoUpdater, BrowserWindow, screen } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
 import { answerRightClicks } from './menu.ts';
@@ -22,10 +22,23 @@ export const windows = () =>
     .flatMap(window => wrapperOf(window) ?? [])
     .sort((a, b) => a.id - b.id);
 
+/** A window beside every screen would never be found again: one may have been taken away. */
+function isOnScreen({ place, width, height }: WindowOptions) {
+  if (!place) return false;
+  const [x, y] = [place.x + width / 2, place.y + height / 2];
+  return screen
+    .getAllDisplays()
+    .some(
+      ({ bounds }) =>
+        x > bounds.x && x < bounds.x + bounds.width && y > bounds.y && y < bounds.y + bounds.height,
+    );
+}
+
 export function createElectronWindow(options: WindowOptions): ShellWindow {
   const window = new BrowserWindow({
     width: options.width,
     height: options.height,
+    ...(isOnScreen(options) && options.place),
     minWidth: options.minWidth,
     minHeight: options.minHeight,
     title: options.title,
@@ -76,6 +89,10 @@ function wrap(window: BrowserWindow, inBackground: boolean): ShellWindow {
     isVisible: () => window.isVisible(),
     isMinimized: () => window.isMinimized(),
     resize: (width, height) => window.setSize(width, height),
+    place() {
+      const { x, y } = window.getBounds();
+      return { x, y };
+    },
     setTitle: title => window.setTitle(title),
     setMuted: muted => page.setAudioMuted(muted),
     setClickThrough: (on, hearsMoves = false) =>
