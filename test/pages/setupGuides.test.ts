@@ -88,10 +88,11 @@ test.skipIf(!canStream)(
     });
     await see('1 platform added');
 
-    await press('Next: Connect OBS');
-    expect(await button('Next: Set OBS up').isDisabled()).toBe(true);
+    await nextTo('Next', 'What do you stream with?');
+    await nextTo('Next', 'How should OBS send to this PC?');
+    expect(await button('Next').isDisabled()).toBe(true);
     await pick("OBS's own stream");
-    await press('Next: Send OBS to this app');
+    await nextTo('Next', 'Send OBS to this app');
     // The app switches OBS over by itself as soon as it is on.
     await press('Turn on');
     await page.getByLabel("OBS's password").fill(obs.state.password);
@@ -102,22 +103,20 @@ test.skipIf(!canStream)(
     const { main } = (await relayStatus()).ingest;
     expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
 
-    // A check that is skipped holds nothing back.
-    await press('Next: Check your OBS settings');
-    await press('Check my OBS settings');
-    await see('Now press Start Streaming in OBS.');
+    // A test that is skipped holds nothing back.
+    await nextTo('Next: test it', 'Press Start Streaming in OBS');
+    await see(/^Waiting 0:/);
+    await see('Only you see this test.');
     expect((await relayStatus()).testHold).toBe(true);
-    await press('Skip the check for now');
-    await see('You skipped the check in');
+    await press('Skip the test for now');
+    await see('You skipped the test in');
     await expect.poll(async () => (await relayStatus()).testHold).toBe(false);
 
     await press('step 2');
-    await press(/^Next: Send/);
-    await press(/^Next: Check/);
-    await press('Check my OBS settings');
+    await see(/^Waiting 0:/);
     const streaming: Streaming = startStreaming(main);
     ends.push(streaming.stop);
-    await see('OBS is set up right.');
+    await see(/^It works/);
     await page.getByAltText('What your stream shows right now').waitFor();
     expect(platform.seen.started).toBe(0);
     await press('Next: go live');
@@ -217,12 +216,12 @@ test('with a phone: the stream is added by a code that nobody sees unasked', asy
   expect(sendaro.relay.status.ingestSource).toBe('phone');
   await press('Connect');
   await nextTo('Next', 'Pick your streaming app');
-  expect(await button('Next: add your stream').isDisabled()).toBe(true);
+  expect(await button('Next').isDisabled()).toBe(true);
   await pick('Moblin');
   // Both know: the cloud which one, this PC that it is none of a platform's own.
   await expect.poll(() => sendaro.relay.status.phoneApp).toBe('moblin');
   await expect.poll(() => app.store.settings.relay.phoneApp).toBe('app');
-  await press('Next: add your stream');
+  await nextTo('Next', 'Add your stream to the app');
   const code = page.getByRole('img', { name: 'QR code that adds the Sendaro stream to Moblin' });
   await see('never show it on stream');
   expect(await code.count()).toBe(0);
@@ -248,8 +247,8 @@ test('with a phone: the stream is added by a code that nobody sees unasked', asy
     { streams: [{ name: 'Sendaro', url: sendaro.relay.status.ingest.srtla!.url }] },
   ]);
 
-  await press('Next: test it');
-  await see('Start streaming on your phone');
+  await nextTo('Next: test it', 'Start streaming on your phone');
+  await see(/^Waiting 0:/);
   sendaro.relay.check({ wrongKey: true });
   await see(/reached us with the wrong key/);
   await press('Add the stream again');

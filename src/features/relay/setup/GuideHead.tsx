@@ -1,9 +1,13 @@
-import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { type Crumb, SetupHeader, type StepNumber } from './frame/index.ts';
 import { sourceName, stepTable } from './steps.ts';
+import type { Flow } from './useFlow.ts';
 
-/** How a guide is left: back to the overview, or for now. */
+/** The choice of where the stream is sent from stands in the dialog of the platforms. */
+export const chooseWhere = () => tell('sendaro:open-connections', { platform: 'stream' });
+
+/** How the guide is left: back to the overview, or for now. */
 export function HeadAction({ crumb, onClose }: { crumb?: Crumb; onClose?: () => void }) {
   const leave = crumb?.onClick ?? onClose;
   return (
@@ -16,24 +20,21 @@ export function HeadAction({ crumb, onClose }: { crumb?: Crumb; onClose?: () => 
 }
 
 interface GuideHeadProps {
-  status: FullRelayStatus | null;
+  flow: Flow;
   step: StepNumber;
   /** Back to the overview, for whoever came from there. */
   crumb?: Crumb;
   onClose?: () => void;
   /** Back to what the streamer streams with; missing where that isn't asked yet. */
   onApp?: () => void;
-  sentFrom: string;
-  onSentFrom: () => void;
 }
 
 /** Where the streamer is, and what was chosen on the way here. */
-export function GuideHead(props: GuideHeadProps) {
-  const { status, step, crumb, onClose, onApp, sentFrom, onSentFrom } = props;
+export function GuideHead({ flow: { status, isCloud }, step, crumb, onClose, onApp }: GuideHeadProps) {
   const from = {
-    ...{ what: t('Sent from'), value: sentFrom },
+    ...{ what: t('Sent from'), value: isCloud ? 'Sendaro Cloud' : t('This PC') },
     title: t('Change where your stream is sent from'),
-    onClick: onSentFrom,
+    onClick: chooseWhere,
   };
   const app = onApp && {
     ...{ what: t('App'), value: sourceName(status) },

@@ -1,23 +1,38 @@
-import type { ReactNode } from 'react';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { isFull, mostDestinations } from '../dialog/PlatformStream.tsx';
 import { PresetsLine } from '../PresetsLine.tsx';
-import type { RelayState } from '../state/useRelay.ts';
+import { SpeedLink } from '../speed/SpeedLink.tsx';
 import { SetupStepBody, StepBadge } from './frame/index.ts';
-import { PlatformAppRow, placesOf } from './pieces/index.ts';
+import { PlatformAppRow, receivingPlaces } from './pieces/index.ts';
+import type { Flow } from './useFlow.ts';
 
 interface PlatformsBodyProps {
-  relay: RelayState;
+  flow: Flow;
   onAdd: (platform: string) => void;
-  children?: ReactNode;
 }
 
-/** Where the stream goes: the first step of every guide. */
-export function PlatformsBody({ relay, onAdd, children }: PlatformsBodyProps) {
-  const { status, presets } = relay;
-  const places = placesOf(status);
+/** What the streamer's upload has to carry. */
+function Upload({ flow: { places, isCloud } }: Pick<PlatformsBodyProps, 'flow'>) {
+  const copies = receivingPlaces(places).length;
+  if (isCloud || copies === 0) return null;
+  return (
+    <p className="sd-hint">
+      {tp(
+        copies,
+        'This PC sends a copy to each platform, so your upload carries one copy.',
+        'This PC sends a copy to each platform, so your upload carries {count} copies.',
+      )}{' '}
+      <SpeedLink>{t('Check your upload')}</SpeedLink>
+    </p>
+  );
+}
+
+/** Where the stream goes. */
+export function PlatformsBody({ flow, onAdd }: PlatformsBodyProps) {
+  const { relay, status, places } = flow;
+  const { presets } = relay;
   const isAllOff = places.length > 0 && !places.some(({ enabled }) => enabled);
   return (
     <SetupStepBody
@@ -61,7 +76,7 @@ export function PlatformsBody({ relay, onAdd, children }: PlatformsBodyProps) {
         </>
       }
     >
-      {children}
+      <Upload flow={flow} />
     </SetupStepBody>
   );
 }

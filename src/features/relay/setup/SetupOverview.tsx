@@ -10,8 +10,9 @@ import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
 import { isAppConnected, keptCheck } from './connected.ts';
 import { SetupFooter, SetupFrame, SetupHeader } from './frame/index.ts';
+import { ingestWording } from './ingestWording.ts';
 import { placesOf } from './pieces/index.ts';
-import { fixCount, ingestWording, obsCheckOutcome } from './test/index.ts';
+import { fixCount, obsCheckOutcome } from './test/index.ts';
 
 /** What a guide is opened for. */
 export type SetupPart = 'platforms' | 'app' | 'update' | 'test';

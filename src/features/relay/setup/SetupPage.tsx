@@ -1,43 +1,29 @@
 import '../relay.css';
 import { useState } from 'react';
-import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { tell } from '../../../services/pageEvents.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { AddPlatformDialog } from '../destinations/AddPlatformDialog.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
-import type { Screen } from './cloud/cloudFlow.ts';
-import { SetupWizard } from './cloud/SetupWizard.tsx';
-import { SiteLinkCatcher } from './cloud/SiteLinkCatcher.tsx';
-import type { StepNumber } from './frame/index.ts';
-import { HeadAction } from './GuideHead.tsx';
-import { PcSetupGuide } from './pc/PcSetupGuide.tsx';
+import { Guide } from './Guide.tsx';
+import { chooseWhere, HeadAction } from './GuideHead.tsx';
 import { SetupOverview, type SetupPart } from './SetupOverview.tsx';
-import { firstOpenStep, sourceName } from './steps.ts';
-import { ingestWording } from './test/index.ts';
-import type { Part } from './useParts.ts';
+import type { Screen } from './screens.ts';
+import { sourceName } from './steps.ts';
 import { useKnownSource } from './useSource.ts';
 
-/** The choice of where the stream is sent from stands in the dialog of the platforms. */
-const chooseWhere = () => tell('sendaro:open-connections', { platform: 'stream' });
-
-/** Where a guide begins that is opened for one part; `startPart` is this PC's, `open` the cloud's. */
-const BEGINNINGS: Record<SetupPart, { step: StepNumber; startPart: Part | 0; open: Screen }> = {
-  platforms: { step: 1, startPart: 0, open: 'platforms' },
-  app: { step: 2, startPart: 1, open: 'source' },
-  update: { step: 2, startPart: 0, open: 'install' },
-  test: { step: 2, startPart: 3, open: 'test' },
+/** Where the guide begins that is opened for one part. */
+const BEGINNINGS: Record<SetupPart, Screen> = {
+  platforms: 'platforms',
+  app: 'source',
+  update: 'install',
+  test: 'test',
 };
 
-/** Only OBS has a screen for the test alone. */
-const screenFor = ({ open }: { open: Screen }, status: FullRelayStatus): Screen =>
-  open === 'test' && ingestWording(status).kind !== 'obs' ? 'connect' : open;
-
-interface GuideProps {
+interface OpenGuideProps {
   relay: RelayState;
   part: SetupPart | null;
   onAdd: (platform: string) => void;
@@ -46,34 +32,18 @@ interface GuideProps {
   onBack?: () => void;
 }
 
-function Guide({ relay, part, onAdd, onClose, onBack }: GuideProps) {
-  const { status, isCloud, settings, link } = relay;
-  const begins = part && BEGINNINGS[part];
-  const [chosen, setStep] = useState<StepNumber | null>(begins?.step ?? null);
+function OpenGuide({ relay, part, onAdd, onClose, onBack }: OpenGuideProps) {
+  const { status, isCloud, settings } = relay;
   if (!status) return <Skeleton />;
-  // What is still to do when the guide opens, and not what is left while the streamer reads it.
-  const step = chosen ?? firstOpenStep(status, isCloud);
-  if (chosen === null) setStep(step);
-  const guide = {
-    ...{ relay, step, setStep, onAdd, onClose, onSentFrom: chooseWhere },
-    crumb: onBack && {
-      ...{ label: t('Your setup'), onClick: onBack },
-      title: part === 'platforms' ? t('Platforms') : sourceName(status),
-    },
+  const crumb = onBack && {
+    ...{ label: t('Your setup'), onClick: onBack },
+    title: part === 'platforms' ? t('Platforms') : sourceName(status),
   };
-  if (isCloud) {
-    return (
-      <SiteLinkCatcher cloudUrl={link?.url ?? ''}>
-        <OfflineBanner relay={relay} />
-        <SetupWizard {...guide} open={begins ? screenFor(begins, status) : undefined} />
-      </SiteLinkCatcher>
-    );
-  }
   return (
     <>
       <OfflineBanner relay={relay} />
-      {settings.enabled && !status.toolsPresent && <ToolsDownloadBanner status={status} />}
-      <PcSetupGuide {...guide} startPart={begins?.startPart} />
+      {!isCloud && settings.enabled && !status.toolsPresent && <ToolsDownloadBanner status={status} />}
+      <Guide {...{ relay, onAdd, onClose, crumb }} open={part ? BEGINNINGS[part] : undefined} />
     </>
   );
 }
@@ -104,7 +74,7 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
       {change && part === null ? (
         <SetupOverview relay={relay} onOpen={setPart} onSentFrom={chooseWhere} onClose={onClose} />
       ) : (
-        <Guide
+        <OpenGuide
           key={`${part} ${relay.isCloud}`}
           {...{ relay, part, onClose }}
           onAdd={setPick}

@@ -42,12 +42,6 @@ function changedAt(status: Source, isCloud: boolean) {
   return isKept(status, known) ? known.since : Number.POSITIVE_INFINITY;
 }
 
-/** Whoever has begun a check of what streams now has set it up as far as that. */
-export const wasCheckBegun = (status: Source & Pick<FullRelayStatus, 'obsCheck'>, isCloud: boolean) =>
-  status.obsCheck !== null &&
-  status.obsCheck.state !== 'cancelled' &&
-  status.obsCheck.startedAt > changedAt(status, isCloud);
-
 /** The last test of what streams now. The run itself is forgotten with the next start of the app. */
 export const keptCheck = (status: Source & Pick<FullRelayStatus, 'lastObsCheck'>, isCloud: boolean) =>
   status.lastObsCheck && status.lastObsCheck.at > changedAt(status, isCloud) ? status.lastObsCheck : null;

@@ -3,8 +3,8 @@ import { streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { isAppConnected } from './connected.ts';
 import type { StepEntry, StepNumber } from './frame/index.ts';
-import { livePlaces, placesOf } from './pieces/index.ts';
-import { ingestWording } from './test/checkWording.ts';
+import { ingestWording } from './ingestWording.ts';
+import { placesOf } from './pieces/index.ts';
 
 type Ingest = Pick<FullRelayStatus, 'ingestSource' | 'ingestApp'>;
 
@@ -40,9 +40,3 @@ export function firstOpenStep(status: FullRelayStatus, isCloud: boolean): StepNu
   if (placesOf(status).length === 0) return 1;
   return isAppConnected(status, isCloud) ? 3 : 2;
 }
-
-export const doneSteps = (status: FullRelayStatus | null, isConnected: boolean) => ({
-  1: placesOf(status).length > 0,
-  2: isConnected,
-  3: livePlaces(placesOf(status)).length > 0,
-});

@@ -27,7 +27,20 @@ export function testAudience(status: Seen) {
       };
 }
 
-/** Who sees a stream that Sendaro sends nowhere, as long as it is off or has no platform; "" for nobody. */
+/** Who sees a stream that no platform was added for. */
+export function platformlessAudience(status: Seen) {
+  const platforms = watchedOn(status);
+  return platforms
+    ? t(
+        "OBS streams to {platforms} itself, and you haven't added another platform, so the copy only shows here.",
+        { platforms },
+      )
+    : t(
+        "You haven't added a platform yet, so this is a private test: your stream only shows here, nowhere public.",
+      );
+}
+
+/** Who sees a stream whatever Sendaro does with it; "" for nobody. */
 export function directAudience(status: Seen) {
   const platforms = watchedOn(status);
   return platforms && t('{platforms} viewers see your stream: OBS streams there itself.', { platforms });

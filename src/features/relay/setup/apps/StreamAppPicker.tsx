@@ -7,13 +7,12 @@ interface StreamAppPickerProps {
   value: string;
   onPick: (id: string) => void;
   disabled?: boolean;
-  /** Leaves OBS out. */
-  othersOnly?: boolean;
 }
 
-export function StreamAppPicker({ value, onPick, disabled, othersOnly = false }: StreamAppPickerProps) {
+/** Every program but OBS, which has screens of its own. */
+export function StreamAppPicker({ value, onPick, disabled }: StreamAppPickerProps) {
   const offered = STREAM_APPS.filter(
-    ({ id, windowsOnly }) => !(othersOnly && id === 'obs') && (!(isMac && windowsOnly) || id === value),
+    ({ id, windowsOnly }) => id !== 'obs' && (!(isMac && windowsOnly) || id === value),
   );
   return (
     <PickList

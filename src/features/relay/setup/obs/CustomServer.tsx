@@ -1,14 +1,16 @@
 import './obs.css';
 import { useState } from 'react';
 import { streamAppById } from '#shared/streamApps/index.ts';
-import { SelectMenu } from '../../../../components/controls/index.ts';
+import { SelectMenu, StatusPill } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField, ExternalLink } from '../../../../components/widgets/index.ts';
 import { giveFocus } from '../../../../components/widgets/navigation.ts';
 import { t } from '../../../../i18n/index.ts';
 import { keep, recall } from '../../../../services/stored.ts';
 import type { RelayState } from '../../state/useRelay.ts';
-import { NumberedSteps } from '../frame/index.ts';
+import { NumberedSteps, SetupStepBody } from '../frame/index.ts';
 import { StreamKeyField } from '../pieces/index.ts';
+import { UsePluginNotice } from '../plugin/PluginSteps.tsx';
+import type { Flow } from '../useFlow.ts';
 import { type Connection, type ConnectionType, connectionsOf, withoutKey } from './connections.ts';
 import { untickEnhanced } from './untickEnhanced.ts';
 
@@ -18,7 +20,7 @@ const bold = (name: string) => `**${name}**`;
 const Mark = ({ n }: { n: number }) => <b className="guide-mark">{n}</b>;
 
 /** OBS's own window, with the places to click in their order. */
-export const ObsSettingsPicture = ({ server, keyEmpty }: { server: string; keyEmpty: boolean }) => (
+const ObsSettingsPicture = ({ server, keyEmpty }: { server: string; keyEmpty: boolean }) => (
   <div
     className="guide-obs-window"
     role="img"
@@ -124,7 +126,7 @@ function useConnection({ status }: RelayState) {
 }
 
 /** The way to OBS's stream settings. */
-export function OpenObsSettings({ relay }: { relay: RelayState }) {
+function OpenObsSettings({ relay }: { relay: RelayState }) {
   const { chosen } = useConnection(relay);
   const isSrt = chosen?.value === 'srt';
   return (
@@ -154,7 +156,7 @@ export function OpenObsSettings({ relay }: { relay: RelayState }) {
 }
 
 /** What goes into them. */
-export function PasteIntoObs({ relay }: { relay: RelayState }) {
+function PasteIntoObs({ relay }: { relay: RelayState }) {
   const { options, chosen, choose } = useConnection(relay);
   const server = chosen?.server ?? '';
   const fields = { server: bold('Server'), key: bold('Stream Key') };
@@ -226,3 +228,35 @@ export function PasteIntoObs({ relay }: { relay: RelayState }) {
     </div>
   );
 }
+
+const withoutPlugin = ({ isPluginOffered }: Flow) =>
+  isPluginOffered && (
+    <StatusPill size="lg" dot={false}>
+      {t('Without the plugin')}
+    </StatusPill>
+  );
+
+export const OpenObsScreen = ({ flow }: { flow: Flow }) => (
+  <SetupStepBody
+    wide
+    top
+    lead={withoutPlugin(flow)}
+    title={t("Open OBS's stream settings")}
+    sub={t('Two clicks in OBS.')}
+  >
+    <OpenObsSettings relay={flow.relay} />
+    <UsePluginNotice flow={flow} />
+  </SetupStepBody>
+);
+
+export const PasteScreen = ({ flow }: { flow: Flow }) => (
+  <SetupStepBody
+    wide
+    top
+    lead={withoutPlugin(flow)}
+    title={t('Paste the server and key')}
+    sub={t('Copy two lines from here into OBS.')}
+  >
+    <PasteIntoObs relay={flow.relay} />
+  </SetupStepBody>
+);

@@ -2,24 +2,18 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { APP_BASE } from '../../../../services/address.ts';
 import { tell } from '../../../../services/pageEvents.ts';
-import { isMac } from '../../../../services/system.ts';
 import { usePreflight } from '../../state/usePreflight.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps, SetupStatusLine } from '../frame/index.ts';
 import { untickEnhanced } from '../obs/untickEnhanced.ts';
+import { PLUGIN_DOWNLOAD } from '../plugin/manifest.ts';
 import { ConnectObs } from './ConnectObs.tsx';
 
 const bold = (name: string) => `**${name}**`;
 
 export const GetPlugin = () => (
-  <a
-    className="ui-btn-secondary ui-btn-sm"
-    href={`${APP_BASE}/download/${isMac ? 'obs-mac' : 'obs'}`}
-    target="_blank"
-    rel="noopener noreferrer"
-  >
+  <a className="ui-btn-secondary ui-btn-sm" href={PLUGIN_DOWNLOAD} target="_blank" rel="noopener noreferrer">
     {t('Get Sendaro for OBS')}
   </a>
 );

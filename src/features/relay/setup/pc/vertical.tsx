@@ -20,11 +20,11 @@ export function verticalFeedLine(status: FullRelayStatus | null): Wording | null
     );
     const text = t('Coming in{size}{from}', {
       size: width > 0 ? ` · ${width}×${height}` : '',
-      from: obsVertical.sending ? ` ${from}` : '',
+      from: obsVertical?.sending ? ` ${from}` : '',
     });
     return { text, tone: 'success' };
   }
-  if (obsVertical.running && (obsVertical.wrongServer || obsVertical.wrongKey)) {
+  if (obsVertical?.running && (obsVertical.wrongServer || obsVertical.wrongKey)) {
     return {
       text: t('sending to {server} with the key {key}. Use the server {expected} and the key vertical.', {
         server: obsVertical.wrongServer || t('this relay'),

@@ -4,9 +4,10 @@ import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
-import { checkWording, fixCount } from './checkWording.ts';
+import { ingestWording } from '../ingestWording.ts';
+import { fixCount } from './run.ts';
 
 /** What the last test found, while the streamer starts the next one. */
 export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
@@ -16,7 +17,10 @@ export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
   return (
     <div className="sd-list">
       <p>
-        {t('From your last test:')} {checkWording(status).changeIn(items.length)}
+        {t('From your last test:')}{' '}
+        {tp(items.length, '{count} thing to change in {app}', '{count} things to change in {app}', {
+          app: ingestWording(status).app,
+        })}
       </p>
       <ul className="sd-checks">
         {items.map(({ id, title, detail }) => (

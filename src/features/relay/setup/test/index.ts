@@ -1,5 +1,3 @@
-export * from './checkWording.ts';
-export type { GoTo, ObsRoad } from './NothingShowingHelp.tsx';
-export { PrivateTestStep } from './PrivateTestStep.tsx';
-export { SettingsCheckRunner } from './SettingsCheckRunner.tsx';
+export * from './run.ts';
+export { TestScreen } from './TestScreen.tsx';
 export { useNoWaitingTest } from './useNoWaitingTest.ts';

@@ -1,4 +1,4 @@
-import './cloud.css';
+import './plugin.css';
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { streamAppById } from '#shared/streamApps/index.ts';
@@ -8,9 +8,9 @@ import { t } from '../../../../i18n/index.ts';
 import { isMac } from '../../../../services/system.ts';
 import { useMask } from '../../../streamerMode/index.ts';
 import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge } from '../frame/index.ts';
+import type { Flow } from '../useFlow.ts';
 import { ObsLinkPicture } from './ObsLinkPicture.tsx';
 import { PluginDownloadButton } from './PluginDownload.tsx';
-import type { Flow } from './useFlow.ts';
 
 const bold = (name: string) => `**${name}**`;
 
@@ -205,12 +205,12 @@ export function PluginSignInStep({ flow }: { flow: Flow }) {
 }
 
 /** The way around the plugin. */
-export function PluginHelpLinks({ flow: { isPluginOffered, how, installState, setHow } }: { flow: Flow }) {
-  if (!isPluginOffered || how !== 'plugin') return null;
+export function PluginHelpLinks({ flow: { road, installState, setRoad } }: { flow: Flow }) {
+  if (road !== 'plugin') return null;
   return (
     <>
       {installState === 'ok' ? t("Can't sign in?") : t("The plugin won't install?")}{' '}
-      <button type="button" className="sd-link" onClick={() => setHow('paste')}>
+      <button type="button" className="sd-link" onClick={() => setRoad('paste')}>
         {t('Set OBS up without it')}
       </button>
     </>
@@ -218,12 +218,12 @@ export function PluginHelpLinks({ flow: { isPluginOffered, how, installState, se
 }
 
 const UsePlugin = ({ flow }: { flow: Flow }) => (
-  <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => flow.setHow('plugin')}>
+  <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => flow.setRoad('plugin')}>
     {t('Use the plugin')}
   </button>
 );
 
-const couldUsePlugin = ({ isPluginOffered, how }: Flow) => isPluginOffered && how !== 'plugin';
+export const couldUsePlugin = ({ isPluginOffered, road }: Flow) => isPluginOffered && road === 'paste';
 
 export const UsePluginNotice = ({ flow }: { flow: Flow }) =>
   couldUsePlugin(flow) && (

@@ -1,46 +1,33 @@
 import './test.css';
-import { ChevronDown, CircleAlert } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { CircleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
-import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
+import { LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
-import type { RelayState } from '../../state/useRelay.ts';
+import { OffNotice } from '../../OffNotice.tsx';
 import { testAudience } from '../../wording/audience.ts';
+import { Extras } from '../Extras.tsx';
 import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge, VideoTile } from '../frame/index.ts';
-import { checkWording, fixCount, ingestWording, isCheckRunning } from './checkWording.ts';
+import type { Screen } from '../screens.ts';
+import type { Flow } from '../useFlow.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
 import { FixInObsList, LastTestFixes } from './Fixes.tsx';
-import { type GoTo, NothingShowingHelp, type ObsRoad } from './NothingShowingHelp.tsx';
+import { NothingArrives, wayBack } from './NothingArrives.tsx';
+import { fixCount, isCheckRunning } from './run.ts';
 import { usePrivateTest } from './usePrivateTest.ts';
 
 /** How long the relay waits in one test, as the streamer is told. */
 const TEST_MIN = 5;
 
 type Test = ReturnType<typeof usePrivateTest>;
-interface StepProps {
-  relay: RelayState;
-  how: ObsRoad;
-  goTo: GoTo;
-  extra?: ReactNode;
+interface ScreenProps {
+  flow: Flow;
+  goTo: (screen: Screen) => void;
 }
-
-/** Opens by itself for whoever waits too long. */
-function Help({ test, how, goTo }: { test: Test } & Pick<StepProps, 'how' | 'goTo'>) {
-  const [isOpen, setOpen] = useState(test.isStuck);
-  useEffect(() => setOpen(test.isStuck), [test.isStuck]);
-  return (
-    <div className="guide-fold">
-      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        {t('Nothing showing up?')}
-        <ChevronDown className="sd-chevron" size={15} aria-hidden="true" />
-      </button>
-      <Collapse show={isOpen}>
-        <NothingShowingHelp status={test.status} how={how} goTo={goTo} />
-      </Collapse>
-    </div>
-  );
+interface PartProps extends ScreenProps {
+  test: Test;
 }
 
 const tagOf = ({ status, isOnAir }: Test) => ({
@@ -54,42 +41,43 @@ const Picture = ({ test, children }: { test: Test; children?: ReactNode }) => (
   </VideoTile>
 );
 
-function WrongKey({ test, how, goTo }: { test: Test } & StepProps) {
-  const { kind, app } = ingestWording(test.status ?? {});
-  const isPlugin = kind === 'obs' && how === 'plugin';
+function WrongKey({ test, flow, goTo }: PartProps) {
+  const { road, kind, words } = flow;
+  const { label, onClick } = wayBack({ flow, goTo });
   const bold = (name: string) => `**${name}**`;
+  const start = bold(words.start);
   const text =
-    kind !== 'obs'
-      ? checkWording(test.status ?? {}).wrongKey
-      : isPlugin
+    kind === 'phone'
+      ? t('Add the stream again, then start streaming in your app.')
+      : road === 'plugin'
         ? t(
             'Open the {dock} dock, press {out}, then {in} with this same account. Then press {start} again.',
             {
-              dock: bold('Docks → Sendaro'),
-              out: bold('Sign out'),
+              ...{ dock: bold('Docks → Sendaro'), out: bold('Sign out'), start },
               in: bold('Sign in with your browser'),
-              start: bold('Start Streaming'),
             },
           )
-        : t('Copy the stream key again, paste it into OBS, then press Start Streaming again.');
+        : t('Copy the stream key again, paste it into {app}, then press {start} again.', {
+            ...{ app: words.app, start },
+          });
   return (
     <SetupStepBody
       lead={<StepBadge tone="danger">{t('Wrong key')}</StepBadge>}
-      title={t('{who} reached us with the wrong key', { who: capitalize(app) })}
+      title={t('{who} reached us with the wrong key', { who: capitalize(words.app) })}
       sub={<BoldText>{text}</BoldText>}
       panel={
         <VideoTile status={null}>
-          {isPlugin ? (
+          {road === 'plugin' ? (
             <LogoMark size={40} />
           ) : (
-            <button type="button" className="ui-btn" onClick={() => goTo('paste')}>
-              {kind === 'phone' ? t('Add the stream again') : t('Copy the server and key again')}
+            <button type="button" className="ui-btn" onClick={onClick}>
+              {label}
             </button>
           )}
         </VideoTile>
       }
     >
-      <Help test={test} how={how} goTo={goTo} />
+      <NothingArrives flow={flow} goTo={goTo} isStuck={test.isStuck} />
     </SetupStepBody>
   );
 }
@@ -106,9 +94,9 @@ function waitingLine({ failure, expiries, run, waited }: Test) {
     : t('Getting ready…');
 }
 
-function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
+function Waiting({ test, flow, goTo }: PartProps) {
   const { status, failure } = test;
-  const { kind, who, start } = ingestWording(status ?? {});
+  const { kind, who, start } = flow.words;
   const audience = testAudience(status);
   const press = { start: `**${start}**`, who };
   const steps = {
@@ -161,8 +149,8 @@ function Waiting({ test, how, goTo, extra }: { test: Test } & StepProps) {
         ))}
       />
       <LastTestFixes status={status} />
-      <Help test={test} how={how} goTo={goTo} />
-      {extra}
+      <NothingArrives flow={flow} goTo={goTo} isStuck={test.isStuck} />
+      <Extras flow={flow} />
     </SetupStepBody>
   );
 }
@@ -224,9 +212,34 @@ function resultWords(test: Test, fixes: number, canFix: boolean) {
       };
 }
 
-/** Shows the streamer their own stream before anybody else sees it, and what to change first. */
-export function PrivateTestStep(props: StepProps) {
-  const { relay, extra } = props;
+/** Why nothing on this PC could take the stream yet; null when something can. */
+function missingHere({ relay, status, isCloud }: Flow) {
+  if (isCloud || !status) return null;
+  if (!relay.settings.enabled) return <OffNotice relay={relay} />;
+  if (status.toolsPresent && status.running) return null;
+  return (
+    <p className="sd-hint" role="status">
+      {!status.toolsPresent
+        ? t('The settings check starts once the streaming tools are ready.')
+        : status.error || t('Starting…')}
+    </p>
+  );
+}
+
+/** Shows the streamer their own stream before their viewers see it, and what to change first. */
+export function TestScreen(props: ScreenProps) {
+  const missing = missingHere(props.flow);
+  if (!missing) return <Running {...props} />;
+  return (
+    <SetupStepBody title={t('Try it before you go live')} panel={<VideoTile status={null} idle="off" />}>
+      {missing}
+    </SetupStepBody>
+  );
+}
+
+function Running(props: ScreenProps) {
+  const { flow } = props;
+  const { relay } = flow;
   const test = usePrivateTest(relay);
   const { status, run, isOnline, isDone } = test;
   if (!isOnline && run?.wrongKey) return <WrongKey test={test} {...props} />;
@@ -267,8 +280,7 @@ export function PrivateTestStep(props: StepProps) {
       </SetupStepBody>
     );
   }
-  const isFromObs = ingestWording(status ?? {}).kind === 'obs';
-  const canFix = isFromObs && (status?.obsFix.can.length ?? 0) > 0;
+  const canFix = flow.kind === 'obs' && (status?.obsFix.can.length ?? 0) > 0;
   return (
     <SetupStepBody
       top
@@ -285,7 +297,7 @@ export function PrivateTestStep(props: StepProps) {
     >
       <Picture test={test} />
       <FeedNotice status={status} />
-      {extra}
+      <Extras flow={flow} />
     </SetupStepBody>
   );
 }

@@ -5,7 +5,7 @@ import { BoldText, ExternalLink, fillSlots } from '../../../../components/widget
 import { formatNumber, t } from '../../../../i18n/index.ts';
 import { isMac } from '../../../../services/system.ts';
 import { NumberedSteps } from '../frame/index.ts';
-import { PLUGIN_DOWNLOAD, type PluginManifest } from './pluginManifest.ts';
+import { PLUGIN_DOWNLOAD, type PluginManifest } from './manifest.ts';
 
 const FILE = 'Sendaro-OBS-Setup.exe';
 const bold = (name: string) => `**${name}**`;

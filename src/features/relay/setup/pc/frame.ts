@@ -1,2 +1,0 @@
-/** The element that holds the guide of this PC. */
-export const PC_GUIDE = 'pc-setup';

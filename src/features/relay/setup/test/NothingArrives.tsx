@@ -1,0 +1,181 @@
+import './test.css';
+import { ChevronDown } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { streamAppById } from '#shared/streamApps/index.ts';
+import { Collapse } from '../../../../components/motion/index.ts';
+import { BoldText, ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
+import { t } from '../../../../i18n/index.ts';
+import { SpeedLink } from '../../speed/SpeedLink.tsx';
+import { untickEnhanced } from '../obs/untickEnhanced.ts';
+import type { Screen } from '../screens.ts';
+import type { Flow } from '../useFlow.ts';
+
+interface HelpProps {
+  flow: Flow;
+  goTo: (screen: Screen) => void;
+}
+
+interface Row {
+  question: string;
+  answer?: ReactNode;
+  button?: { label: string; onClick: () => void };
+}
+
+const bold = (name: string) => `**${name}**`;
+
+/** Back to where the stream's way to Sendaro was set up. */
+export function wayBack({ flow: { road, mode }, goTo }: HelpProps) {
+  const pasteAgain = t('Copy the server and key again');
+  switch (road) {
+    case 'plugin':
+      return { label: t('Get the plugin again'), onClick: () => goTo('install') };
+    case 'here':
+      return { label: t(mode?.setUp ?? ''), onClick: () => goTo('obs') };
+    case 'phone':
+      return { label: t('Add the stream again'), onClick: () => goTo('phoneStream') };
+    default:
+      return { label: pasteAgain, onClick: () => goTo(road === 'app' ? 'key' : 'paste') };
+  }
+}
+
+const failedToConnect = () => t('OBS says it failed to connect');
+
+const pluginRows = ({ isCopy }: Flow, button: Row['button']): Row[] => [
+  {
+    question: t("There's no Sendaro dock in OBS"),
+    answer: (
+      <BoldText>
+        {t(
+          "Look under {menu} first. If it isn't there, the plugin isn't installed: close OBS, run its installer, then open OBS again.",
+          { menu: bold('Docks → Sendaro') },
+        )}
+      </BoldText>
+    ),
+    button,
+  },
+  {
+    question: t('The dock asks me to sign in'),
+    answer: (
+      <BoldText>
+        {t(
+          'Press {button} in the dock and approve it in the browser that opens. Use this same Sendaro account.',
+          { button: bold('Sign in with your browser') },
+        )}
+      </BoldText>
+    ),
+  },
+  {
+    question: failedToConnect(),
+    answer: (
+      <BoldText>
+        {isCopy
+          ? t('In OBS, Settings → Stream → Service must be Twitch.')
+          : t('Press {button} in the Sendaro dock, then {start} again.', {
+              button: bold('Point OBS at Sendaro'),
+              start: bold('Start Streaming'),
+            })}
+      </BoldText>
+    ),
+  },
+];
+
+const pasteRows = (button: Row['button']): Row[] => [
+  {
+    question: failedToConnect(),
+    answer: (
+      <BoldText>
+        {t(
+          'In {place}, Service must be {custom}, with the server and stream key pasted whole: no spaces at either end.',
+          { place: bold('Settings → Stream'), custom: bold('Custom…') },
+        )}
+      </BoldText>
+    ),
+    button,
+  },
+  {
+    question: t('OBS says "No config URL available"'),
+    answer: (
+      <BoldText>
+        {`${t('Open {place} in OBS.', { place: bold('Settings → Stream') })} ${untickEnhanced()}`}
+      </BoldText>
+    ),
+  },
+];
+
+const phoneHints = () => [
+  t('The server, port and stream ID (or the address) must be pasted whole, no spaces at either end.'),
+  t(
+    "Start streaming in your app and make sure the phone has signal. If it can't connect, try the other connection: mobile data or Wi-Fi.",
+  ),
+  t('Made a new stream key? Add the stream again: the old one stopped working.'),
+];
+
+const appHints = ({ app: { serverField = '', keyField = '' }, isCloud }: Flow) => [
+  t(
+    'The server goes into {serverField} and the stream key into {keyField}, each pasted whole, no spaces at either end.',
+    { serverField: t(serverField), keyField: t(keyField) },
+  ),
+  ...(isCloud ? [t('Made a new stream key? The old one stopped working: paste the new one.')] : []),
+];
+
+function rowsOf(props: HelpProps): Row[] {
+  const { flow } = props;
+  const button = wayBack(props);
+  const hints = (texts: readonly string[]) =>
+    texts.map((question, at) => ({ question, ...(at === 0 && { button }) }));
+  if (flow.kind === 'phone') return hints(phoneHints());
+  if (flow.kind === 'app') return hints(appHints(flow));
+  const noObs: Row = {
+    question: t("I don't have OBS yet"),
+    answer: (
+      <>
+        {t('OBS Studio is free. Install it, open it once, then come back here.')}{' '}
+        <ExternalLink href={streamAppById('obs').site}>{t('Get OBS Studio')}</ExternalLink>
+      </>
+    ),
+  };
+  if (flow.road === 'here') return [noObs, ...hints(flow.mode?.tips.map(tip => t(tip)) ?? [])];
+  return [noObs, ...(flow.road === 'plugin' ? pluginRows(flow, button) : pasteRows(button))];
+}
+
+/** The usual causes, each with its way out. It opens by itself for whoever waits too long. */
+export function NothingArrives({ isStuck = false, ...props }: HelpProps & { isStuck?: boolean }) {
+  const [isOpen, setOpen] = useState(isStuck);
+  useEffect(() => setOpen(isStuck), [isStuck]);
+  return (
+    <div className="guide-fold">
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        {t('Nothing showing up?')}
+        <ChevronDown className="sd-chevron" size={15} aria-hidden="true" />
+      </button>
+      <Collapse show={isOpen}>
+        <ul className="guide-help">
+          {rowsOf(props).map(({ question, answer, button }) => (
+            <li key={question}>
+              <b>{question}</b>
+              {answer && <p>{answer}</p>}
+              {button && (
+                <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={button.onClick}>
+                  {button.label}
+                </button>
+              )}
+            </li>
+          ))}
+          <li>
+            <b>{t('Still nothing?')}</b>
+            <p>
+              {props.flow.isCloud
+                ? fillSlot(
+                    t(
+                      'Run the {x}: it checks that your internet reaches Sendaro. Or ask in the chat bubble at the bottom right.',
+                    ),
+                    <SpeedLink>{t('speed test')}</SpeedLink>,
+                  )
+                : t('Ask in the chat bubble at the bottom right.')}
+            </p>
+          </li>
+        </ul>
+      </Collapse>
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { streamAppById } from '#shared/streamApps/index.ts';
+import { keep, recall } from '../../../services/stored.ts';
+import { isLinux } from '../../../services/system.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { isAppConnected } from './connected.ts';
+import { ingestWording } from './ingestWording.ts';
+import { pickedMode } from './pc/obsModes.ts';
+import { usePhoneApp } from './phone/usePhoneApp.ts';
+import { livePlaces, placesOf } from './pieces/index.ts';
+import { usePluginManifest } from './plugin/manifest.ts';
+import { pluginInstallState, pluginSignInState } from './plugin/state.ts';
+import type { GuideFacts, Road } from './screens.ts';
+import { obsCheckOutcome } from './test/run.ts';
+import { useSource } from './useSource.ts';
+
+const HOW = 'sendaro.guide.obsRoad';
+
+/** All that the guide knows: worked out anew with each status. */
+export function useFlow(relay: RelayState, isUpdate: boolean) {
+  const { status, isCloud, settings } = relay;
+  const manifest = usePluginManifest();
+  const source = useSource(relay);
+  const [wanted, setWanted] = useState<string | null>(() => recall(HOW));
+  const words = ingestWording(status ?? {});
+  const { kind } = words;
+  const phone = usePhoneApp(relay, isCloud && kind === 'phone');
+  // There is none for Linux.
+  const isPluginOffered = isCloud && manifest.state === 'ready' && !isLinux;
+
+  /** OBS streams to Twitch itself, and the plugin sends a copy here. */
+  const isCopy = settings.obsMode === 'plugin';
+
+  function roadOf(): Road | null {
+    if (kind === 'app') return 'app';
+    if (kind === 'phone') return isCloud ? 'phone' : null;
+    if (!isCloud) return 'here';
+    return isPluginOffered && (wanted !== 'paste' || isCopy) ? 'plugin' : 'paste';
+  }
+  const places = placesOf(status);
+  const facts: GuideFacts = {
+    ...{ road: roadOf(), isUpdate, places, phoneApp: phone.app },
+    mode: pickedMode(settings.obsMode),
+    installState: pluginInstallState(status?.obsPlugin),
+    signInState: pluginSignInState(status?.obsPlugin),
+    isConnected: isAppConnected(status, isCloud),
+    outcome: obsCheckOutcome(status?.obsCheck),
+    isLive: livePlaces(places).length > 0,
+  };
+  return {
+    ...facts,
+    ...{ relay, status, isCloud, source, phone, isPluginOffered, isCopy, places, kind, words },
+    mode: pickedMode(settings.obsMode),
+    manifest: manifest.state === 'ready' ? manifest.info : null,
+    app: streamAppById(status?.ingestApp),
+    plugin: status?.obsPlugin,
+    setRoad(next: 'plugin' | 'paste') {
+      setWanted(next);
+      keep(HOW, next);
+      if (next === 'paste' && isCopy) void relay.setRelay({ obsMode: 'manual' });
+    },
+  };
+}
+export type Flow = ReturnType<typeof useFlow>;
