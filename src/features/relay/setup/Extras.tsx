@@ -68,15 +68,14 @@ const ProtectPhone = () => (
 
 /** What only some need, beside the test. */
 export function Extras({ flow }: { flow: Flow }) {
-  const { relay, status, kind, road, isConnected, places } = flow;
+  const { relay, status, kind, road, isConnected } = flow;
   const [open, setOpen] = useState<'' | 'vertical' | 'quality'>('');
   const close = () => setOpen('');
   const { vertical, quality } = helpFor(flow);
-  const hasTwitch = places.some(({ platform }) => platform === 'twitch');
   return (
     <>
       {kind === 'phone' && status?.protection === false && <ProtectPhone />}
-      {road === 'plugin' && isConnected && hasTwitch && <TwitchQualityChoice relay={relay} />}
+      {road === 'plugin' && isConnected && <TwitchQualityChoice relay={relay} />}
       <VerticalPluginOffer flow={flow} />
       <div className="sd-line">
         <span className="sd-hint">{t('Optional:')}</span>

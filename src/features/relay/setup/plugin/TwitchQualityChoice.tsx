@@ -5,6 +5,7 @@ import { Collapse } from '../../../../components/motion/index.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { isIncoming } from '../frame/index.ts';
+import { placesOf } from '../pieces/index.ts';
 
 type Uploads = 'one' | 'two';
 
@@ -47,6 +48,7 @@ export function TwitchQualityChoice({ relay }: { relay: RelayState }) {
   const isLocked = isIncoming(status) || (status?.feeds.main.holdingSince ?? 0) > 0;
   const current: Uploads = isOn ? 'two' : 'one';
 
+  if (!placesOf(status).some(({ platform }) => platform === 'twitch')) return null;
   function save() {
     void setRelay({ obsMode: isOn ? 'manual' : 'plugin' });
     setTurnedOff(isOn);
