@@ -1,6 +1,6 @@
 export { BoldText } from './BoldText.tsx';
 export { ErrorBanner, InfoBanner } from './banners.tsx';
-export { type CheckFeed, type CheckItem, CheckList, CheckRow } from './CheckList.tsx';
+export { CheckRow, CheckSign } from './CheckRow.tsx';
 export { CommunityHelpLink } from './CommunityHelpLink.tsx';
 export { CopyField } from './CopyField.tsx';
 export { connectionErrorText } from './connectionErrorText.ts';

@@ -4,6 +4,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { Backdrop, CloseButton } from '../../components/layers/index.ts';
 import { SafeArea } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { AddPlatformDialog, StreamView, useRelay } from '../relay/index.ts';
 import { PlatformList } from './PlatformList.tsx';
 import type { View } from './PlatformsPanel.tsx';
@@ -40,7 +41,15 @@ function Content({ view, onView, onMore, panel, adding, onAdd }: ContentProps) {
         ) : view === 'stream' ? (
           <>
             <h3 className="platforms-heading">{t('Sending your stream')}</h3>
-            <StreamView relay={relay} onAdd={() => onAdd('')} />
+            <StreamView
+              relay={relay}
+              onAdd={() => onAdd('')}
+              onPlatform={onView}
+              onTab={tab => {
+                panel.close();
+                openTab(tab);
+              }}
+            />
           </>
         ) : (
           <PlatformView panel={panel} relay={relay} platform={view} onAdd={onAdd} onOpenStream={openStream} />

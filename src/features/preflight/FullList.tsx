@@ -2,10 +2,10 @@ import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import type { PreflightFix, PreflightGroup } from '#shared/contract/preflight.ts';
 import { Collapse } from '../../components/motion/index.ts';
+import { CheckRow, CheckSign } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
-import { CheckSign } from './CheckSign.tsx';
 import { useDetailText } from './IssueSection.tsx';
-import { bySeverity } from './report.ts';
+import { bySeverity, LEVELS } from './report.ts';
 import { severityCountText } from './words.ts';
 
 interface FullListProps {
@@ -29,26 +29,26 @@ function Group({
   return (
     <section className="preflight-group">
       <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        <CheckSign status={sorted[0]!.status} />
+        <CheckSign level={LEVELS[sorted[0]!.status]} />
         <b>{t(title)}</b>
         <span className="sd-hint">{counts.join(', ')}</span>
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
       </button>
       <Collapse show={isOpen}>
-        <ul className="preflight-issues">
+        <ul className="sd-checks">
           {sorted.map(({ status, label, detail, fix }, index) => (
-            <li key={`${label} ${index}`}>
-              <CheckSign status={status} />
-              <div>
-                <p className="preflight-label">{label}</p>
-                {detail && <p className="sd-hint">{detailText(detail)}</p>}
-              </div>
+            <CheckRow
+              key={`${label} ${index}`}
+              level={LEVELS[status]}
+              title={label}
+              detail={detail && detailText(detail)}
+            >
               {fix && (['fail', 'warn', 'tip'].includes(status) || 'always' in fix) && (
                 <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => onMend(fix)}>
                   {fix.label || t('Fix')}
                 </button>
               )}
-            </li>
+            </CheckRow>
           ))}
         </ul>
       </Collapse>

@@ -1,8 +1,8 @@
 import type { PreflightFix } from '#shared/contract/preflight.ts';
+import { CheckRow } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useMask } from '../streamerMode/index.ts';
-import { CheckSign } from './CheckSign.tsx';
-import type { Issue } from './report.ts';
+import { type Issue, LEVELS } from './report.ts';
 
 /** As the start of a sentence. Folders and errors of this PC may name the streamer. */
 export function useDetailText() {
@@ -27,19 +27,25 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
       <h3>
         {title} <span>{issues.length}</span>
       </h3>
-      <ul className="preflight-issues">
+      <ul className="sd-checks">
         {issues.map((issue, index) => (
-          <li key={`${issue.group} ${issue.label} ${index}`}>
-            <CheckSign status={issue.status} />
-            <div>
-              <p className="preflight-label">
+          <CheckRow
+            key={`${issue.group} ${issue.label} ${index}`}
+            level={LEVELS[issue.status]}
+            title={
+              <span className="preflight-label">
                 <bdi>{issue.label}</bdi> <span>{t(issue.group)}</span>
-              </p>
-              {issue.detail && <p className="sd-hint">{detailText(issue.detail)}</p>}
-              {issue.also.length > 0 && (
-                <p className="sd-hint">{t('Also fixes: {list}', { list: names(issue) })}</p>
-              )}
-            </div>
+              </span>
+            }
+            detail={
+              (issue.detail || issue.also.length > 0) && (
+                <>
+                  {issue.detail && <p>{detailText(issue.detail)}</p>}
+                  {issue.also.length > 0 && <p>{t('Also fixes: {list}', { list: names(issue) })}</p>}
+                </>
+              )
+            }
+          >
             {issue.fix && (
               <button
                 type="button"
@@ -49,7 +55,7 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
                 {issue.fix.label || t('Fix')}
               </button>
             )}
-          </li>
+          </CheckRow>
         ))}
       </ul>
     </section>

@@ -2,9 +2,9 @@ import './preflight.css';
 import { useMemo, useState } from 'react';
 import type { PreflightReport } from '#shared/contract/preflight.ts';
 import { Notice, Tick } from '../../components/controls/index.ts';
+import { CheckSign } from '../../components/widgets/index.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { useSetting } from '../../live/index.tsx';
-import { CheckSign } from './CheckSign.tsx';
 import { FullList } from './FullList.tsx';
 import { IssueSection } from './IssueSection.tsx';
 import { ProgramsEditor } from './programs/ProgramsEditor.tsx';
@@ -28,7 +28,7 @@ function Report({ report, isRunning, mend }: ReportProps) {
           <IssueSection title={t('Worth a look')} issues={warns} onMend={mend} />
           <IssueSection title={t('Suggested')} issues={tips} onMend={mend} />
           <div className="preflight-summary">
-            <CheckSign status="pass" />
+            <CheckSign level="ok" />
             <span>
               {isFine
                 ? tp(pass, 'All {count} check passed', 'All {count} checks passed')

@@ -1,3 +1,4 @@
+import type { CheckLevel } from '#shared/checkItem.ts';
 import type { CheckStatus, PreflightCheck, PreflightReport } from '#shared/contract/preflight.ts';
 
 /** A check with the group that it stands in. */
@@ -8,6 +9,11 @@ export interface Issue extends Found {
   /** What is mended with it. */
   also: readonly Found[];
 }
+
+/** What a report calls it, and what every check does. */
+export const LEVELS: Record<CheckStatus, CheckLevel> = {
+  ...{ fail: 'fix', warn: 'warn', tip: 'tip', info: 'info', pass: 'ok' },
+};
 
 /** The worst first. */
 export const SEVERITY: readonly CheckStatus[] = ['fail', 'warn', 'tip', 'info', 'pass'];

@@ -1,16 +1,15 @@
 /** Whether OBS sends what the platforms take, and the plugin that it sends with. */
+import type { CheckItem } from '../checkItem.ts';
 import type { Feed } from '../relay/destinations.ts';
 
 /** What "Fix in OBS" would set. */
 export type ObsFix =
   { fps: number } | { keyint: number } | { bitrate: number } | { sampleRate: number } | { channels: number };
 
-export interface ObsCheckItem {
-  /** "fix": a platform will refuse it. "warn": it works, but worse than it should. */
+export interface ObsCheckItem extends CheckItem {
+  /** "fix": a platform will refuse it. */
   level: 'fix' | 'warn' | 'ok';
   id: 'codec' | 'size' | 'fps' | 'keyint' | 'bitrate' | 'audio';
-  title: string;
-  detail: string;
   fix?: ObsFix;
 }
 
@@ -40,7 +39,7 @@ export interface LastObsCheck {
   fixes: number;
   warnings: number;
   summary: string;
-  /** Where the relay keeps them. */
+  /** What it found fault with; missing from older ones. */
   items?: ObsCheckItem[];
 }
 

@@ -3,7 +3,7 @@ import { SectionCard, SwatchesContext } from '../../../src/components/controls/i
 import { LogoMark, LogoTile } from '../../../src/components/motion/index.ts';
 import { NEW_REWARD, RewardForm } from '../../../src/components/rewards/index.ts';
 import {
-  CheckList,
+  CheckRow,
   CopyField,
   ErrorBanner,
   InfoBanner,
@@ -16,10 +16,10 @@ import { RELAY_PLATFORM_IDS, RETIRED } from '../../../src/shared/relay/platforms
 import { Held } from './States.tsx';
 
 const CHECKS = [
-  { id: 'a', level: 'warn', title: 'Connecting…', detail: 'Your changes are saved.' },
-  { id: 'b', level: 'ok', title: 'Connected' },
-  { id: 'c', level: 'fix', title: 'Error', detail: 'Twitch asks you to sign in again.' },
-  { id: 'd', level: 'ok', title: 'Live' },
+  { level: 'warn', title: 'Connecting…', detail: 'Your changes are saved.' },
+  { level: 'ok', title: 'Connected', detail: '' },
+  { level: 'fix', title: 'Error', detail: 'Twitch asks you to sign in again.' },
+  { level: 'tip', title: 'Live', detail: '' },
 ] as const;
 const OTHERS = ['streamlabs', 'streamelements', 'tipeee', 'fourthwall', 'obs', 'elsewhere'];
 
@@ -36,10 +36,11 @@ export function Widgets() {
           <ErrorBanner>{t('Twitch asks you to sign in again.')}</ErrorBanner>
         </SectionCard>
         <SectionCard>
-          <CheckList
-            label="Chat overlay"
-            feed={{ items: CHECKS.map(item => ({ ...item, title: t(item.title) })) }}
-          />
+          <ul className="sd-checks">
+            {CHECKS.map(({ title, ...check }) => (
+              <CheckRow key={title} title={t(title)} {...check} />
+            ))}
+          </ul>
           <Held start="auto">
             {(value, set) => (
               <LanguageSelect value={value} auto app onChange={set as (value: string) => void} />

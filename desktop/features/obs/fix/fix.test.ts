@@ -89,6 +89,9 @@ test('nothing changes during a stream, unless a test holds it back', async () =>
 
   expect(fix.can(wanted)).toEqual([]);
   await expect.poll(() => fix.can({ ...wanted, testHold: true })).toEqual(['bitrate']);
+  // Nothing that the app could do brings H.264 or a missing sound.
+  expect(fix.can({ ...found('codec'), testHold: true })).toEqual([]);
+  expect(fix.can({ ...found('audio'), testHold: true })).toEqual([]);
   state.stream.active = false;
   expect(fix.can({ ...wanted, destinations: [{ state: 'live' }] as never })).toEqual([]);
 });

@@ -26,6 +26,9 @@ function itemsOf({ obsCheck }: Status): ObsCheckItem[] {
   const main = obsCheck?.feeds.main;
   return main && 'items' in main ? main.items : [];
 }
+/** Older services mark none of them: there, what names a ceiling can be mended. */
+const canMend = ({ fix, detail }: ObsCheckItem, items: readonly ObsCheckItem[]) =>
+  items.some(one => one.fix) ? fix !== undefined : detail.includes('Higher than');
 const isLive = ({ testHold, destinations = [] }: Status, { streaming }: ObsLook) =>
   !testHold && (destinations.some(({ state }) => state === 'live') || streaming);
 
@@ -96,11 +99,7 @@ export function createObsFix({ obs, profilesRoot = profilesFolder(), t }: Deps) 
     if (!POSSIBLE[known](look)) throw new Refusal(whyImpossible(known, look));
     const items = itemsOf(status);
     const item = items.find(one => one.id === known);
-    // Older services mark no item.
-    const isOffered = items.some(({ fix }) => fix)
-      ? item?.fix
-      : known !== 'bitrate' || item?.detail.includes('Higher than');
-    if (item && !isOffered) {
+    if (item && !canMend(item, items)) {
       throw new Refusal(t("Sendaro can't change this one for you. Follow the steps under it in OBS."));
     }
     const onMain = (status.destinations ?? []).filter(({ enabled, feed }) => enabled && feed === 'main');
@@ -115,8 +114,8 @@ export function createObsFix({ obs, profilesRoot = profilesFolder(), t }: Deps) 
       if (performance.now() - lookedAt >= LOOK_EVERY_MS) void refresh();
       if (!look || isLive(status, look)) return [];
       const items = itemsOf(status);
-      const offered = items.filter(({ level, fix }) => level !== 'ok' && fix).map(({ id }) => id);
-      return IDS.filter(id => POSSIBLE[id](look!) && (!items.some(({ fix }) => fix) || offered.includes(id)));
+      const offered = items.filter(item => item.level !== 'ok' && canMend(item, items)).map(({ id }) => id);
+      return IDS.filter(id => POSSIBLE[id](look!) && (items.length === 0 || offered.includes(id)));
     },
     /** Answers what it did, or fails with a sentence. */
     async apply(id: string, status: Status) {

@@ -76,12 +76,11 @@ export function createStreamCheck(deps: Deps) {
   }
 
   function keep(feeds: { items: ObsCheckItem[]; summary: string }[]) {
-    const count = (level: ObsCheckItem['level']) =>
-      feeds.flatMap(({ items }) => items).filter(item => item.level === level).length;
-    const fixes = count('fix');
+    const items = feeds.flatMap(feed => feed.items).filter(({ level }) => level !== 'ok');
+    const fixes = items.filter(({ level }) => level === 'fix').length;
     last = {
-      ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: count('warn') },
-      summary: feeds.map(({ summary }) => summary).join(' + '),
+      ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: items.length - fixes },
+      ...{ summary: feeds.map(({ summary }) => summary).join(' + '), items },
     };
     saved = guard('relay', 'saving the OBS check', () => writeJson(file, last));
   }

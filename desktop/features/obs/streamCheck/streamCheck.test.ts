@@ -118,6 +118,7 @@ describe('a check', () => {
     expect(check.view().lastObsCheck).toMatchObject({
       // The upright feed isn't upright.
       fixes: 1,
+      items: [{ id: 'size', level: 'fix' }],
       summary: '1920×1080 · 60 fps · keyframes every 2 s + vertical 1920×1080 · 60 fps · keyframes every 2 s',
     });
     await check.stop(true);

@@ -17,7 +17,7 @@ export function createNotices(bell: Bell, t: Translate) {
     shown.add(key);
     bell.add({
       ...{ kind: 'youtubeLive', type: 'relay', category: 'alert', title, body, dedupKey: key },
-      link: { tab: 'sendaroRelay' },
+      link: { connections: 'youtube' },
     });
   }
   function settle(key: string) {

@@ -86,7 +86,7 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
             className="ui-btn-ghost ui-btn-sm"
             onClick={() => {
               close();
-              tell('sendaro:open-connections', { platform: 'stream' });
+              tell('sendaro:open-connections');
             }}
           >
             {t('Add or edit platforms')}

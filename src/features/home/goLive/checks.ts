@@ -1,6 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
+import { needsOf } from '../../relay/index.ts';
 import { destinationNames, type MomentInputs, type Named } from './moment/index.ts';
 
 /** One line of what a stream needs. */
@@ -54,6 +55,8 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
         : t('{platforms} needs a stream key', { platforms }),
     );
   }
+  const [need] = needsOf(relay);
+  if (need) return say('warn', need.title);
   if (enabled.some(({ state }) => state === 'connecting')) return say('wait', t('Connecting'));
   return say('ok', t('{count} ready', { count: enabled.length }));
 }

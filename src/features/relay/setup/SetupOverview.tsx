@@ -7,7 +7,9 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import type { RelayState } from '../state/useRelay.ts';
+import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import { TurnOn } from '../TurnOn.tsx';
+import { needsOf } from '../wording/needs.ts';
 import { isAppConnected, keptCheck } from './connected.ts';
 import { SetupFooter, SetupFrame, SetupHeader } from './frame/index.ts';
 import { ingestWording } from './ingestWording.ts';
@@ -70,11 +72,13 @@ function setupFacts(status: FullRelayStatus, isCloud: boolean) {
   /** There may be some that are all turned off. */
   const isSeen = places.some(({ enabled }) => enabled);
   const open = [!isSeen, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
-  return { places, isSeen, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open };
+  /** What no row tells of. */
+  const [need] = needsOf(status);
+  return { places, isSeen, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open, need };
 }
 type Facts = ReturnType<typeof setupFacts>;
 
-function summaryOf({ open, fixes, kind, lastTest, app, start }: Facts) {
+function summaryOf({ open, fixes, kind, lastTest, app, start, need }: Facts) {
   if (open === 1 && fixes > 0) {
     const text = tp(
       fixes,
@@ -83,9 +87,12 @@ function summaryOf({ open, fixes, kind, lastTest, app, start }: Facts) {
     );
     return { tone: 'warning', text };
   }
-  if (open > 0) {
-    return { tone: 'warning', text: tp(open, 'One thing needs a look.', '{count} things need a look.') };
+  // The tools have a notice of their own.
+  const things = open + (need?.id === 'tools' ? 1 : 0);
+  if (things > 0) {
+    return { tone: 'warning', text: tp(things, 'One thing needs a look.', '{count} things need a look.') };
   }
+  if (need) return { tone: 'warning', text: need.title };
   const words = kind === 'phone' ? { start: t('Start'), app: t("your phone's app") } : { start, app };
   return kind !== 'phone' && !lastTest
     ? { tone: '', text: t('Everything is set. Try a private test first, or press {start} in {app}.', words) }
@@ -273,6 +280,7 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
         {summary.text}
         {isOff && <TurnOn relay={relay} />}
       </p>
+      {status?.enabled && !isOffline && <ToolsDownloadBanner status={status} />}
       {facts ? (
         <Rows {...{ status, facts, isCloud, isOffline, onOpen, onSentFrom }} />
       ) : (

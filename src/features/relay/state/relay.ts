@@ -103,11 +103,11 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     }
   });
   const presets = createAnswer(() => apiRequest('GET /api/relay/presets').then(answer => answer.presets));
-  const preflight = createAnswer(async () => {
+  const readiness = createAnswer(async () => {
     try {
       return (await apiRequest('GET /api/relay/preflight')).preflight;
     } catch (error) {
-      if (isSignedOut(error) && !isCloud) askAgain(preflight.ask);
+      if (isSignedOut(error) && !isCloud) askAgain(readiness.ask);
       throw error;
     }
   });
@@ -176,7 +176,7 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     isCloud,
     status: relayStatus,
     presets,
-    preflight,
+    readiness,
     connection,
     upload,
     pending,

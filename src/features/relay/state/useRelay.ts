@@ -90,7 +90,7 @@ export function useRelay({ isWatched = true } = {}) {
     uploadClip: relay.uploadClip,
     clearClip: relay.clearClip,
     renewKey: relay.renewKey,
-    preflight: relay.preflight,
+    readiness: relay.readiness,
 
     toggleDestination: (id: string, enabled: boolean) =>
       relay.act('POST /api/relay/destinations', {

@@ -11,7 +11,7 @@ import { windowMemory } from '../../../services/stored.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
-import { StreamCheckCard } from '../StreamCheckCard.tsx';
+import { ReadinessCard } from '../ReadinessCard.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { senderWords } from '../wording/refusal.ts';
 import { GoLiveStep } from './GoLiveStep.tsx';
@@ -134,7 +134,7 @@ function Content({ relay, status, video }: ContentProps) {
       {!playing && (
         <>
           <HowItPlays wish={wish} onChange={setWish} canShuffle={canShuffle} isCloud={isCloud} />
-          <StreamCheckCard
+          <ReadinessCard
             check={check.error ? null : check.value}
             isChecking={check.isAsking || (!check.value && !check.error)}
             error={check.error?.message ?? ''}

@@ -1,12 +1,12 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { isWatchable } from '../youtube/state.ts';
 import { testAudience } from './audience.ts';
+import { needsOf } from './needs.ts';
 import { cloudRefusalText, senderWords } from './refusal.ts';
 import type { SpokenWording, Tone } from './tone.ts';
 import { toolsLine } from './tools.ts';
-
-const TROUBLED = ['reconnecting', 'failed', 'needs_setup'];
 
 const plain = (text: string, tone: Tone): SpokenWording => ({ text, say: text, tone });
 
@@ -65,7 +65,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
 
   const { destinations, feeds } = status;
   const counted = destinations.filter(({ enabled, state }) => enabled && state !== 'by_obs');
-  const live = counted.filter(({ state }) => state === 'live').length;
+  const live = counted.filter(one => isWatchable(one, status)).length;
   const words = senderWords(status);
   const holding = held(status, live, words);
   if (holding) return holding;
@@ -85,6 +85,8 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
   }
   return plain(
     tp(counted.length, 'Live on {live} of {count} platform', 'Live on {live} of {count} platforms', { live }),
-    counted.some(({ state }) => TROUBLED.includes(state)) ? 'attention' : 'success',
+    needsOf(status).length > 0 || counted.some(({ state }) => state === 'reconnecting')
+      ? 'attention'
+      : 'success',
   );
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { destinationStatusText } from './destination.ts';
 import { relayHeadline } from './headline.ts';
+import { needsOf } from './needs.ts';
 
 const NOW = Date.UTC(2026, 5, 1, 20);
 beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['Date'] }));
@@ -22,13 +23,16 @@ test.each<[Partial<RelayDestinationStatus>, string]>([
 });
 
 const feed = { online: false, holdingSince: 0 };
-const destination = (state: string, enabled = true) => ({ state, enabled });
+const destination = (state: string, enabled = true, platform = 'twitch') => ({
+  ...{ id: platform, platform, name: '', label: platform, problems: [] },
+  ...{ state, enabled },
+});
 const status = (fields: object) =>
   ({
     ...{ enabled: true, running: true, toolsPresent: true, tools: null, error: null, holdMs: 300_000 },
     ...{ feeds: { main: feed, vertical: feed }, destinations: [destination('live')], ingestApp: 'obs' },
     ...fields,
-  }) as FullRelayStatus;
+  }) as unknown as FullRelayStatus;
 const held = { feeds: { main: { online: false, holdingSince: NOW - 60_000 }, vertical: feed } };
 const live = { feeds: { main: { ...feed, online: true }, vertical: feed } };
 
@@ -59,6 +63,35 @@ test.each<[object, string]>([
   [{ ...live, refused: { why: 'ended', until: NOW - 1 } }, 'Live on 1 of 1 platform'],
 ])('%o is told as "%s"', (fields, text) => {
   expect(relayHeadline(status(fields)).text).toBe(text);
+});
+
+test('nothing is called fine while a tool, a platform or YouTube needs the streamer', () => {
+  const onYoutube = [destination('live'), destination('live', true, 'youtube')];
+  const youtube = (youtubeLive: object) => ({ ...live, destinations: onYoutube, youtubeLive });
+  const fine = { waiting: [], autoStop: null, auto: { error: '', exposed: '', notice: '' } };
+  const told = (fields: object) => {
+    const now = status(fields);
+    return [needsOf(now).map(({ title }) => title), relayHeadline(now).text, relayHeadline(now).tone];
+  };
+  expect(told(youtube(fine))).toEqual([[], 'Live on 2 of 2 platforms', 'success']);
+  expect(told(youtube({ ...fine, waiting: [{ id: 'b' }] }))).toEqual([
+    ["YouTube didn't go live"],
+    'Live on 1 of 2 platforms',
+    'attention',
+  ]);
+  expect(told(youtube({ ...fine, auto: { ...fine.auto, exposed: 'b', notice: 'Public.' } }))).toEqual([
+    ['Anyone can watch you on YouTube'],
+    'Live on 2 of 2 platforms',
+    'attention',
+  ]);
+  const gaveUp = { ...destination('failed'), error: error('Wrong key.') };
+  expect(told({ ...live, destinations: [destination('live', true, 'kick'), gaveUp] })).toEqual([
+    ['Twitch: Stopped trying · Wrong key.'],
+    'Live on 1 of 2 platforms',
+    'attention',
+  ]);
+  expect(told({ toolsPresent: false })[0]).toEqual(['The streaming tools are missing']);
+  expect(told({ enabled: false, toolsPresent: false })[0]).toEqual([]);
 });
 
 test('a relay that does not answer is never called off', () => {

@@ -1,11 +1,8 @@
+import type { CheckItem } from '../../checkItem.ts';
+
 /** What the streamer should know before going live. */
-export interface RelayCheckItem {
-  /** "fix": the stream can't go out well like this. "warn": it works, but have a look. "info": to keep in mind. */
+export interface RelayCheckItem extends CheckItem {
   level: 'fix' | 'warn' | 'info';
-  id: string;
-  title: string;
-  /** More sentences, or "". */
-  detail: string;
   /**
    * What the item's button does: switch the relay on, point OBS at it, get the OBS plugin, or show how OBS is set up.
    * The cloud also leads to the account.

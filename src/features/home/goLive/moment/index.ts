@@ -73,7 +73,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           warn: true,
           title: t('Nobody sees your stream'),
           sub: t('No platform is on. Switch one on, and it gets your stream at once.'),
-          primary: { label: t('Choose platforms'), act: 'platforms', view: 'stream' },
+          primary: { label: t('Choose platforms'), act: 'platforms' },
           secondary: endStream(facts),
           dest: true,
         }

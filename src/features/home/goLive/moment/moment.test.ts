@@ -77,6 +77,19 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'YouTube shows a private stream to everybody',
+    {
+      ...relay(
+        {
+          destinations: live,
+          youtubeLive: { waiting: [], auto: { exposed: 'b', notice: 'It is public, not private.' } },
+        },
+        true,
+      ),
+    },
+    { key: 'livetrouble', sub: 'It is public, not private.', pill: 'Anyone can watch you on YouTube' },
+  ],
+  [
     'a stream comes in, and no platform is on',
     { ...relay({ destinations: [to('Twitch', 'off', { enabled: false })] }, true), obs: sending() },
     {

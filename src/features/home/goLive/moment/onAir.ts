@@ -1,7 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { destinationName } from '../../../relay/index.ts';
+import { destinationName, hasFailed, isWatchable } from '../../../relay/index.ts';
 import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
@@ -16,7 +16,7 @@ interface Trouble {
 function troubleOf(facts: Facts): Trouble | null {
   const { isHeld, relay, inState, who, isObsApp, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } =
     facts;
-  const live = inState('live');
+  const live = inState('live').filter(one => isWatchable(one, relay ?? {}));
   const fine =
     live.length > 1
       ? t('{platforms} are fine.', { platforms: destinationNames(live) })
@@ -26,6 +26,14 @@ function troubleOf(facts: Facts): Trouble | null {
     if (!isObsApp || isVideo) return;
     return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
   };
+  const { exposed, notice = '' } = relay?.youtubeLive?.auto ?? {};
+  if (exposed) {
+    return {
+      sub: notice,
+      pill: t('Anyone can watch you on YouTube'),
+      primary: { label: t('Fix {platform}', { platform: 'YouTube' }), act: 'platforms', view: 'youtube' },
+    };
+  }
   if (isHeld) {
     return {
       sub:
@@ -50,10 +58,7 @@ function troubleOf(facts: Facts): Trouble | null {
       pill: t('Your stream dropped'),
     };
   }
-  // No further try mends a wrong key.
-  const failed = inState('failed', 'reconnecting').filter(
-    ({ state, error }) => state === 'failed' || error?.kind === 'key_rejected',
-  );
+  const failed = inState('failed', 'reconnecting').filter(hasFailed);
   if (failed[0]) {
     const [first] = failed;
     const label = destinationName(first);
@@ -111,8 +116,8 @@ export function onAirView(facts: Facts): MomentView {
     secondary: endStream(facts),
     box: 'stats',
   } as const;
-  const [waiting] = relay?.youtubeLive?.waiting ?? [];
-  if (waiting && !isHeld && inState('reconnecting', 'failed').length === 0) {
+  const { waiting: [waiting] = [], auto } = relay?.youtubeLive ?? {};
+  if (waiting && !auto?.exposed && !isHeld && inState('reconnecting', 'failed').length === 0) {
     return {
       ...shared,
       key: 'livetrouble',

@@ -3,7 +3,7 @@ import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { tell } from '../../../../services/pageEvents.ts';
-import { usePreflight } from '../../state/usePreflight.ts';
+import { useReadiness } from '../../state/useReadiness.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps, SetupStatusLine } from '../frame/index.ts';
 import { untickEnhanced } from '../obs/untickEnhanced.ts';
@@ -26,7 +26,7 @@ function whyNotPointed(status: FullRelayStatus | null) {
 
 /** OBS went live there by itself until now, and viewers would wait in vain. */
 function MissingTwitch({ relay }: { relay: RelayState }) {
-  const { check } = usePreflight(relay);
+  const { check } = useReadiness(relay);
   const missing = check?.items.find(({ id }) => id === 'twitch-missing');
   if (!missing) return null;
   return (

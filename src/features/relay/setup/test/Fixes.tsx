@@ -1,9 +1,9 @@
-import { Check, CircleAlert, X } from 'lucide-react';
 import { useState } from 'react';
 import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
+import { CheckRow } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { ingestWording } from '../ingestWording.ts';
@@ -24,13 +24,7 @@ export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
       </p>
       <ul className="sd-checks">
         {items.map(({ id, title, detail }) => (
-          <li key={`${id} ${title}`} className="sd-check" data-level="fix">
-            <X size={16} aria-hidden="true" />
-            <div>
-              {title}
-              <div className="sd-hint">{detail}</div>
-            </div>
-          </li>
+          <CheckRow key={`${id} ${title}`} level="fix" title={title} detail={detail} />
         ))}
       </ul>
     </div>
@@ -39,44 +33,32 @@ export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
 
 interface FixRowProps {
   item: ObsCheckItem;
-  isChanged: boolean;
+  /** What was done about it in OBS, and when that counts. */
+  changed?: string;
   /** Missing where OBS can't be changed from here. */
   fix?: { isFirst: boolean; isBusy: boolean; disabled: boolean; onClick: () => void };
 }
 
-function FixRow({ item: { level, title, detail }, isChanged, fix }: FixRowProps) {
-  const isGood = level === 'ok' || isChanged;
-  const told = isChanged
-    ? t('Changed in OBS. It counts from your next stream.')
-    : level === 'ok'
-      ? t('Looks good')
-      : detail;
-  return (
-    <li className="guide-fix" data-good={isGood || undefined}>
-      {isGood ? (
-        <Check size={16} role="img" aria-label={t('OK')} />
-      ) : (
-        <CircleAlert size={16} role="img" aria-label={t('Fix')} />
-      )}
-      <div>
-        {title}
-        <div className="sd-hint">{told}</div>
-      </div>
-      {fix && (
-        <button
-          type="button"
-          className={`${fix.isFirst ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
-          aria-busy={fix.isBusy}
-          disabled={fix.disabled}
-          onClick={fix.onClick}
-        >
-          {fix.isBusy && <LogoMark size={13} />}
-          {t('Fix in OBS')}
-        </button>
-      )}
-    </li>
-  );
-}
+const FixRow = ({ item: { level, title, detail }, changed, fix }: FixRowProps) => (
+  <CheckRow
+    level={changed ? 'ok' : level}
+    title={title}
+    detail={changed ?? (level === 'ok' ? t('Looks good') : detail)}
+  >
+    {fix && (
+      <button
+        type="button"
+        className={`${fix.isFirst ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
+        aria-busy={fix.isBusy}
+        disabled={fix.disabled}
+        onClick={fix.onClick}
+      >
+        {fix.isBusy && <LogoMark size={13} />}
+        {t('Fix in OBS')}
+      </button>
+    )}
+  </CheckRow>
+);
 
 interface FixInObsListProps {
   relay: RelayState;
@@ -94,7 +76,7 @@ const FEEDS = [
 
 /** What viewers would notice, with what mends it in OBS on a click. */
 export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
-  const [changed, setChanged] = useState<readonly string[]>([]);
+  const [changed, setChanged] = useState<ReadonlyMap<string, string>>(new Map());
   const [fixing, setFixing] = useState('');
   const can = relay.status?.obsFix.can ?? [];
   const keyOf = (feed: Feed, { id }: ObsCheckItem) => `${feed} ${id}`;
@@ -107,7 +89,7 @@ export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
       failMessage: t("OBS didn't take that change. Change it in OBS yourself: the line under it says where."),
     });
     setFixing('');
-    if (answer) setChanged(old => [...old, key]);
+    if (answer) setChanged(old => new Map(old).set(key, answer.changed));
   }
 
   const feeds = FEEDS.flatMap(({ feed, label }) => {
@@ -121,7 +103,7 @@ export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
     return { feed, label: label(), error: 'error' in read ? read.error : '', items: sorted };
   });
   const isOffered = (feed: Feed, item: ObsCheckItem) =>
-    item.level !== 'ok' && !changed.includes(keyOf(feed, item)) && can.includes(item.id);
+    item.level !== 'ok' && !changed.has(keyOf(feed, item)) && can.includes(item.id);
   const [first] = feeds.flatMap(({ feed, items }) =>
     items.filter(item => isOffered(feed, item)).map(item => keyOf(feed, item)),
   );
@@ -134,14 +116,14 @@ export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
           {error ? (
             <p className="sd-hint">{error}</p>
           ) : (
-            <ul className="guide-fixes">
+            <ul className="sd-checks">
               {items.map(item => {
                 const key = keyOf(feed, item);
                 return (
                   <FixRow
                     key={key}
                     item={item}
-                    isChanged={changed.includes(key)}
+                    changed={changed.get(key)}
                     fix={
                       isOffered(feed, item)
                         ? {
@@ -159,12 +141,13 @@ export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
           )}
         </section>
       ))}
-      <Collapse show={changed.length > 0}>
+      {/* For a change of sound, OBS has to be opened again. */}
+      <Collapse show={[...changed.keys()].some(key => !key.endsWith(' audio'))}>
         <p className="sd-hint" role="status">
           {note}
         </p>
       </Collapse>
-      {again && changed.length === 0 && fixCount(run) > 0 && (
+      {again && changed.size === 0 && fixCount(run) > 0 && (
         <button
           type="button"
           className="ui-btn-secondary ui-btn-sm"

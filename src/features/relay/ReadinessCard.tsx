@@ -1,11 +1,14 @@
 import './relay.css';
 import { ChevronDown, RefreshCw } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { SectionCard } from '../../components/controls/index.ts';
 import { BusyIcon, Collapse } from '../../components/motion/index.ts';
+import { CheckRow } from '../../components/widgets/index.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { appNotRunningText } from '../../services/api.ts';
+import type { Need } from './wording/needs.ts';
 
 /** In place of what the item itself says and does, for the one about having no platform. */
 export interface NoPlatformAction {
@@ -26,8 +29,6 @@ interface Actions {
   onNoPlatform?: NoPlatformAction;
 }
 
-const DOTS: Record<RelayCheckItem['level'], string> = { fix: 'danger', warn: 'warning', info: 'accent' };
-
 const actionLabel = (action: string, sender: string) =>
   ({
     enable: t('Turn on'),
@@ -40,15 +41,9 @@ const actionLabel = (action: string, sender: string) =>
 function Item({ item, isBusy, sender, onAction, canAct, onNoPlatform }: Actions & { item: RelayCheckItem }) {
   const { id, level, title, detail, action, hideable } = item;
   const own = id === 'none' ? onNoPlatform : undefined;
-  const more = own?.detail ?? detail;
   const label = action && onAction && (canAct?.(action) ?? true) && actionLabel(action, sender);
   return (
-    <li className="relay-check">
-      <span className="sd-dot" data-tone={DOTS[level]} />
-      <div>
-        {title}
-        {more && <span className="sd-hint">{more}</span>}
-      </div>
+    <CheckRow level={level} title={title} detail={own?.detail ?? detail}>
       {label && (
         <button
           type="button"
@@ -79,13 +74,19 @@ function Item({ item, isBusy, sender, onAction, canAct, onNoPlatform }: Actions 
           {t("Don't show again")}
         </button>
       )}
-    </li>
+    </CheckRow>
   );
 }
 
-interface StreamCheckCardProps extends Actions {
+interface ReadinessCardProps extends Actions {
   /** Null until the first answer, and after a failure. */
   check: { items: readonly RelayCheckItem[]; hidden?: readonly string[] } | null;
+  /** What has come up since it was asked for. */
+  needs?: readonly Need[];
+  /** Tells of YouTube, in place of its need. */
+  youtube?: ReactNode;
+  /** Shows where a platform is mended. */
+  onPlatform?: (platform: string) => void;
   isChecking: boolean;
   error: string;
   onRecheck: () => void;
@@ -93,26 +94,50 @@ interface StreamCheckCardProps extends Actions {
 }
 
 /** What should be put right before going live, the most urgent first. */
-export function StreamCheckCard(props: StreamCheckCardProps) {
-  const { check, isChecking, error, onRecheck, isLive = false, ...actions } = props;
+export function ReadinessCard(props: ReadinessCardProps) {
+  const {
+    check,
+    needs = [],
+    youtube,
+    onPlatform,
+    isChecking,
+    error,
+    onRecheck,
+    isLive = false,
+    ...actions
+  } = props;
   const [isOpen, setOpen] = useState(false);
   const items = check?.items ?? [];
   const problems = items.filter(({ level }) => level !== 'info');
   const reminders = items.filter(({ level }) => level === 'info');
   const hidden = check?.hidden?.length ?? 0;
-  const list = (some: readonly RelayCheckItem[]) => (
-    <ul className="relay-checks">
-      {some.map(item => (
-        <Item key={item.id} item={item} {...actions} />
-      ))}
-    </ul>
-  );
+  const untold = needs.filter(({ id }) => !items.some(item => item.id === id));
+  const shown = youtube ? untold.filter(({ id }) => id !== 'youtube-need') : untold;
   return (
     <SectionCard title={isLive ? t('Stream check') : t('Before you go live')}>
+      {youtube}
+      {shown.length + problems.length > 0 && (
+        <ul className="sd-checks">
+          {shown.map(({ id, level, title, detail, platform }) => (
+            <CheckRow key={id} level={level} title={title} detail={detail}>
+              {platform && onPlatform && (
+                <button
+                  type="button"
+                  className="ui-btn-secondary ui-btn-sm"
+                  onClick={() => onPlatform(platform)}
+                >
+                  {t('Fix {platform}', { platform: t(relayPlatformLabel(platform)) })}
+                </button>
+              )}
+            </CheckRow>
+          ))}
+          {problems.map(item => (
+            <Item key={item.id} item={item} {...actions} />
+          ))}
+        </ul>
+      )}
       {check ? (
-        problems.length > 0 ? (
-          list(problems)
-        ) : (
+        untold.length + problems.length === 0 && (
           <p className="relay-tone" data-tone="success">
             {t('Nothing to fix.')}
           </p>
@@ -128,7 +153,13 @@ export function StreamCheckCard(props: StreamCheckCardProps) {
           {t("Couldn't run the check.")} {appNotRunningText()}
         </p>
       )}
-      <Collapse show={isOpen && reminders.length > 0}>{list(reminders)}</Collapse>
+      <Collapse show={isOpen && reminders.length > 0}>
+        <ul className="sd-checks">
+          {reminders.map(item => (
+            <Item key={item.id} item={item} {...actions} />
+          ))}
+        </ul>
+      </Collapse>
       <div className="sd-line relay-fold">
         {reminders.length > 0 && (
           <button

@@ -8,8 +8,8 @@ import type { RelayState } from './useRelay.ts';
 const SETTLED_MS = 250;
 
 /** The check before going live, asked for again whenever it may have something else to say. */
-export function usePreflight(relay: RelayState) {
-  const { value, error, isAsking, ask } = useKeptAnswer(relay.preflight);
+export function useReadiness(relay: RelayState) {
+  const { value, error, isAsking, ask } = useKeptAnswer(relay.readiness);
   const state = checkedState(relay.settings, relay.status);
 
   useEffect(() => {
@@ -40,4 +40,3 @@ export function usePreflight(relay: RelayState) {
     run,
   };
 }
-export type Preflight = ReturnType<typeof usePreflight>;

@@ -1,0 +1,25 @@
+import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { t } from '../../../i18n/index.ts';
+
+type Status = Partial<Pick<FullRelayStatus, 'youtubeLive'>>;
+
+/** YouTube has the stream, and shows it to nobody. */
+const isUnseen = ({ youtubeLive }: Status) =>
+  Boolean(youtubeLive && (youtubeLive.waiting.length > 0 || youtubeLive.auto?.error));
+
+export const isYoutube = ({ platform }: Pick<RelayDestinationStatus, 'platform'>) => platform === 'youtube';
+
+/** Viewers can watch the stream there. */
+export const isWatchable = (
+  destination: Pick<RelayDestinationStatus, 'state' | 'platform'>,
+  status: Status,
+) => destination.state === 'live' && !(isYoutube(destination) && isUnseen(status));
+
+/** What YouTube needs the streamer for, in a few words; "" for nothing. */
+export function youtubeNeed(status: Status) {
+  const { auto, autoStop } = status.youtubeLive ?? {};
+  if (isUnseen(status)) return t("YouTube didn't go live");
+  if (auto?.exposed) return t('Anyone can watch you on YouTube');
+  if (auto?.notice) return t('YouTube changed who can watch');
+  return autoStop ? t('YouTube will end your broadcast if your stream stops for a minute') : '';
+}
