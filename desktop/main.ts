@@ -17,11 +17,12 @@ import { type BuildInfo, createBuildInfo, SANDBOX_DIR_NAME } from './buildInfo.t
 import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { removeLeftovers } from './lib/files.ts';
+import { guard } from './lib/guard.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
 import type { Server } from './server/index.ts';
 import { QUIT_FOR_UPDATE, type Shell } from './shell/index.ts';
-import { createStore } from './store/index.ts';
+import { createStore, sealedTexts } from './store/index.ts';
 import type { Switches } from './switches.ts';
 
 const LINK_SCHEME = 'sendaro';
@@ -178,8 +179,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     }
     startLog.did('window');
 
-    // Most of the app's code is read while the window comes up.
-    const { createServer } = await import('./server/index.ts');
+    // Most of the app's code is read while the window comes up, and macOS may ask for the keychain's password.
+    const [{ createServer }] = await Promise.all([import('./server/index.ts'), unlockSecrets()]);
     if (quitting) return;
     startLog.did('server code');
     removeLeftovers(shell.paths.userData());
@@ -210,6 +211,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     // Also beside an open overlay window, or the Dock icon would never bring the app back.
     shell.on('reopen', () => windows.showMain());
     await attachUpdater(server.updates);
+  }
+
+  async function unlockSecrets() {
+    const files = ['config.json', 'bug-reports.json'].map(name => join(shell.paths.userData(), name));
+    await guard('store', 'asking for the protected storage', () =>
+      shell.secrets.unlock?.(sealedTexts(files)),
+    );
   }
 
   async function attachUpdater(updates: Server['updates']) {

@@ -72,8 +72,19 @@ test.each(['win32', 'darwin'] as const)(
       await expect.poll(() => app.told('popup')).toEqual([[['hello', '', 'Paste', 'Select All']]]);
       await expect.poll(() => app.told('replaced')).toEqual([['hello']]);
 
-      await fetch(`${app.address}/api/giftalert/open`, { method: 'POST' });
-      await expect.poll(() => app.told('window').at(-1)).toEqual(['Gift & Sub Alerts', onMac ? 'panel' : '']);
+      const panel = onMac ? 'panel' : '';
+      const others = [
+        ['docks', 'Sendaro: Docks', ''],
+        ['customscenes', 'Custom Scene Overlay', panel],
+        ['giftalert', 'Gift & Sub Alerts', panel],
+      ] as const;
+      for (const [page, ...window] of others) {
+        await fetch(`${app.address}/api/${page}/open`, { method: 'POST' });
+        await expect.poll(() => app.told('window').at(-1)).toEqual(window);
+      }
+      // Once it is closed, nothing may be asked of it any more.
+      await fetch(`${app.address}/api/giftalert/close`, { method: 'POST' });
+      await expect.poll(() => app.told('loaded')).toHaveLength(1 + others.length);
       expect(app.told('error')).toEqual([]);
 
       app.does('quit');

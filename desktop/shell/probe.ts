@@ -42,12 +42,14 @@ const scenes: Record<string, (shell: Shell) => Promise<unknown>> = {
 
   async seal(shell) {
     await shell.whenReady();
+    await shell.secrets.unlock?.([]);
     say('sealed', [shell.secrets.available(), shell.secrets.seal(given[0] ?? '')]);
     shell.quit();
   },
 
   async unseal(shell) {
     await shell.whenReady();
+    await shell.secrets.unlock?.(given.slice(0, 1));
     try {
       say('opened', shell.secrets.open(given[0] ?? ''));
     } catch {

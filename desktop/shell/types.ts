@@ -235,6 +235,11 @@ export interface FetchInit {
 }
 
 export interface Secrets {
+  /**
+   * Where the system may ask the streamer first: opens what is sealed so, and all else from then on. Without an answer,
+   * the storage isn't available.
+   */
+  unlock?(sealed: readonly string[]): Promise<void>;
   /** Whether the system's protected storage can be used right now. */
   available(): boolean;
   /** Base64. */

@@ -26,6 +26,7 @@ export { loadSettings } from './load/sections.ts';
 export { mergeInto } from './merge.ts';
 export { withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
+export { sealedTexts } from './sealedTexts.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export { movesKeys } from './sentTo.ts';
 export type { Settings, Store } from './types.ts';

@@ -23,6 +23,24 @@ const AGENT =
   'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/537.36 (KHTML, like Gecko) Sendaro/1.0.0 Chrome/146.0.1.2 Electron/43.1.0 Safari/537.36';
 
 let ready = false;
+/** What real Electron refuses before its time. */
+function needsReady(what: string) {
+  if (!ready) throw new Error(`${what} can't be used before the app is ready`);
+}
+
+/** Whatever is asked of a window, or of its page, once it is closed fails as in Electron. */
+const mortal = <Target extends object>(target: Target, isGone: () => boolean): Target =>
+  new Proxy(target, {
+    get(_, name) {
+      const value = Reflect.get(target, name);
+      if (typeof value !== 'function' || name === 'isDestroyed') return value;
+      return (...args: unknown[]) => {
+        if (isGone()) throw new TypeError('Object has been destroyed');
+        return value.apply(target, args);
+      };
+    },
+  });
+
 const folders = new Map<string, string>();
 class App extends EventEmitter {
   isPackaged = true;
@@ -44,9 +62,16 @@ class App extends EventEmitter {
     await new Promise(setImmediate);
     ready = true;
   }
+  isQuitting = false;
   quit() {
+    this.isQuitting = true;
     this.emit('before-quit', {});
     for (const window of [...open]) window.close();
+    // One that stays open calls the quit off.
+    if (open.size > 0) {
+      this.isQuitting = false;
+      return;
+    }
     let held = false;
     this.emit('will-quit', {
       preventDefault() {
@@ -67,54 +92,94 @@ const createSession = (name: string) => ({
   webRequest: { onBeforeRequest() {} },
   cookies: Object.assign(new EventEmitter(), { get: async () => [] }),
 });
+const ownSession = createSession('');
 export const session = {
-  defaultSession: createSession(''),
+  get defaultSession() {
+    needsReady('session');
+    return ownSession;
+  },
   fromPartition(name: string) {
+    needsReady('session');
     const one = partitions.get(name) ?? createSession(name);
     partitions.set(name, one);
     return one;
   },
 };
 
+interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+interface Made extends Partial<Bounds> {
+  title?: string;
+  type?: string;
+}
 const open = new Set<BrowserWindow>();
 export class BrowserWindow extends EventEmitter {
   static getAllWindows = () => [...open];
   static getFocusedWindow = () => null;
-  id = open.size + 1;
+  static made = 0;
+  id = ++BrowserWindow.made;
   address = '';
-  webContents = Object.assign(new EventEmitter(), {
+  bounds: Bounds;
+  /** The window as the app holds it. */
+  held: BrowserWindow = mortal(this, () => !open.has(this.held));
+  page = Object.assign(new EventEmitter(), {
     getURL: () => this.address,
+    isLoading: () => false,
     setWindowOpenHandler() {},
     setAudioMuted() {},
     executeJavaScript: async (script: string) => tell('ran', script),
     replaceMisspelling: (word: string) => tell('replaced', word),
   });
-  constructor({ title, type }: { title?: string; type?: string }) {
+  webContents = mortal(this.page, () => !open.has(this.held));
+  constructor({ title, type, width = 800, height = 600, x = 0, y = 0 }: Made) {
+    needsReady('BrowserWindow');
     super();
-    open.add(this);
+    this.bounds = { x, y, width, height };
+    open.add(this.held);
     tell('window', title ?? '', type ?? '');
+    // biome-ignore lint/correctness/noConstructorReturn: the app gets the one that ends with the window.
+    return this.held;
   }
   async loadURL(address: string) {
     this.address = address;
     const answer = await fetch(address);
     tell('loaded', answer.status, await answer.text());
-    this.webContents.emit('did-finish-load');
+    this.page.emit('did-finish-load');
   }
   close() {
-    this.emit('close', { preventDefault() {} });
-    open.delete(this);
-    this.emit('closed');
+    let stays = false;
+    this.emit('close', {
+      preventDefault() {
+        stays = true;
+      },
+    });
+    if (!stays) this.destroy();
   }
+  destroy() {
+    if (!open.delete(this.held)) return;
+    this.emit('closed');
+    if (open.size === 0 && !app.isQuitting) app.emit('window-all-closed');
+  }
+  getBounds = () => this.bounds;
   getTitle = () => '';
-  isDestroyed = () => !open.has(this);
+  isDestroyed = () => !open.has(this.held);
   isVisible = () => true;
   isMinimized = () => false;
   setAlwaysOnTop() {}
   setMenuBarVisibility = (on: boolean) => tell('menu bar', on);
   setIgnoreMouseEvents() {}
-  setSize() {}
+  setSize(width: number, height: number) {
+    this.bounds = { ...this.bounds, width, height };
+  }
+  setTitle() {}
   show() {}
+  hide() {}
   focus() {}
+  restore() {}
 }
 
 interface Item {
@@ -148,18 +213,47 @@ export const Menu = {
 
 export class Notification extends EventEmitter {
   static isSupported = () => true;
+  constructor() {
+    needsReady('Notification');
+    super();
+  }
   show() {}
 }
 export const autoUpdater = new EventEmitter();
-export const powerMonitor = new EventEmitter();
+export const powerMonitor = Object.assign(new EventEmitter(), {
+  on(name: string, listener: () => void) {
+    needsReady('powerMonitor');
+    return EventEmitter.prototype.on.call(powerMonitor, name, listener);
+  },
+});
 export const powerSaveBlocker = { start: () => 1, stop() {} };
+export const screen = {
+  getAllDisplays() {
+    needsReady('screen');
+    return [{ bounds: { x: 0, y: 0, width: 1920, height: 1080 } }];
+  },
+};
 export const net = {};
 export const dialog = { showErrorBox: (...texts: string[]) => tell('error', ...texts) };
-export const globalShortcut = { register: () => true, unregister() {}, unregisterAll() {} };
+export const globalShortcut = {
+  register() {
+    needsReady('globalShortcut');
+    return true;
+  },
+  unregister() {},
+  unregisterAll() {},
+};
+/** Its answers in place would hold up the app while macOS asks for a password. */
 export const safeStorage = {
-  isEncryptionAvailable: () => true,
-  encryptString: (text: string) => Buffer.from(text),
-  decryptString: (sealed: Buffer) => sealed.toString(),
+  async isAsyncEncryptionAvailable() {
+    needsReady('safeStorage');
+    return true;
+  },
+  encryptStringAsync: async (text: string) => Buffer.from(text),
+  decryptStringAsync: async (sealed: Buffer) => ({ result: String(sealed), shouldReEncrypt: false }),
+  decryptString() {
+    throw new Error('the app waits for the keychain');
+  },
 };
 export const shell = { openExternal: async () => {}, openPath: async () => '', showItemInFolder() {} };
 export const systemPreferences = { setUserDefault() {}, removeUserDefault() {} };

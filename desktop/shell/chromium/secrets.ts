@@ -1,14 +1,11 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { linkSync, readFileSync, rmSync } from 'node:fs';
 import { writeWholeSync } from '../../lib/files.ts';
+import { KEY_BYTES, openWith, sealWith } from '../textCipher.ts';
 import type { Secrets } from '../types.ts';
 
-const KEY_BYTES = 32;
-const IV_BYTES = 12;
-const TAG_BYTES = 16;
-
 /**
- * AES-256-GCM with a random key that only this user can read. The key stands outside the user data folder, so
+ * A random key that only this user can read. The key stands outside the user data folder, so
  * that a copied data folder doesn't open elsewhere.
  */
 export function createSecrets(keyFile: string): Secrets {
@@ -54,19 +51,7 @@ export function createSecrets(keyFile: string): Secrets {
         return false;
       }
     },
-    seal(text) {
-      const iv = randomBytes(IV_BYTES);
-      const cipher = createCipheriv('aes-256-gcm', theKey(), iv);
-      const data = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
-      return Buffer.concat([iv, cipher.getAuthTag(), data]).toString('base64');
-    },
-    open(sealed) {
-      const all = Buffer.from(sealed, 'base64');
-      const decipher = createDecipheriv('aes-256-gcm', theKey(), all.subarray(0, IV_BYTES), {
-        authTagLength: TAG_BYTES,
-      });
-      decipher.setAuthTag(all.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
-      return decipher.update(all.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8');
-    },
+    seal: text => sealWith(theKey(), text),
+    open: sealed => openWith(theKey(), sealed),
   };
 }

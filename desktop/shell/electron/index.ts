@@ -1,15 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import {
-  app,
-  globalShortcut,
-  Notification,
-  powerMonitor,
-  powerSaveBlocker,
-  safeStorage,
-  session,
-  shell,
-} from 'electron';
+import { app, globalShortcut, Notification, powerMonitor, powerSaveBlocker, session, shell } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import { settle } from '../hold.ts';
 import { QUIT_FOR_UPDATE, type Shell, type ShellEvents } from '../types.ts';
@@ -18,6 +9,7 @@ import { dialogs } from './dialogs.ts';
 import { createMac } from './mac.ts';
 import { keepOnlyKeys, setRightClickMenu } from './menu.ts';
 import { createPartition } from './partition.ts';
+import { createSecrets } from './secrets.ts';
 import { createElectronWindow, windows, wrapperOf } from './window.ts';
 
 /** Windows and macOS: every call goes one to one to Electron. */
@@ -63,11 +55,7 @@ export function createElectronShell(): Shell {
       resources: () => (app.isPackaged ? process.resourcesPath : join(import.meta.dirname, '..', '..')),
       downloads: () => app.getPath('downloads'),
     },
-    secrets: {
-      available: () => safeStorage.isEncryptionAvailable(),
-      seal: text => safeStorage.encryptString(text).toString('base64'),
-      open: sealed => safeStorage.decryptString(Buffer.from(sealed, 'base64')),
-    },
+    secrets: createSecrets(),
     dialogs,
     shortcuts: {
       register(keys, onPress) {
