@@ -5,6 +5,7 @@ import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
+import { normalize } from '../desktop/platforms/index.ts';
 import { CHAT_ROAD } from '../desktop/server/wiring/chatRoad.ts';
 import { readSwitches } from '../desktop/switches.ts';
 import { t } from '../src/i18n/node.ts';
@@ -91,6 +92,9 @@ export const event = (type: string, fields: Partial<PlatformEvent> = {}): Platfo
   user: 'Alice',
   ...fields,
 });
+
+/** An event as it leaves the hub. */
+export const passed = (...about: Parameters<typeof event>) => normalize(event(...about));
 
 /** The same for one test, which it ends with. */
 export async function hubForTest(...options: Parameters<typeof startHub>) {

@@ -57,8 +57,9 @@ export function createPlatforms({ t, runtime: ask }: Deps) {
     ) as Capabilities;
 
   function viewOf(platform: PlatformInfo): PlatformView {
-    const { features: _, capabilities: __, ...facts } = platform;
-    const now = runtime(platform.id);
+    const { id, label, kind, colorKey, logo, connection, liveState } = platform;
+    const facts = { id, label, kind, colorKey, logo, connection, liveState };
+    const now = runtime(id);
     return { ...facts, runtime: now, capabilities: resolveAll(platform, now) };
   }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { normalize } from '../../desktop/platforms/normalize.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
 import { createFrameHandlers } from './frames.ts';
 import { createSlices } from './slice.ts';
@@ -18,7 +19,7 @@ let lastNumber = 0;
 const line = (fields: object = {}) =>
   ({ platform: 'twitch', user: 'Ann', text: 'hi', _serverMsgId: ++lastNumber, ...fields }) as ShownMessage;
 const event = (type: string, fields: object = {}) =>
-  line({ kind: 'event', type, text: undefined, ...fields });
+  normalize(line({ kind: 'event', type, text: undefined, ...fields }));
 
 function open(settings: Partial<Settings> = {}) {
   const live = createSlices<Live>(START, draw => draw());
@@ -120,7 +121,12 @@ test('an alert is kept though the chat shows no such events, and a copy of an ow
 
 test('viewers see what no switch names, but not what happens to the stream itself', () => {
   const { say, texts } = open({ events: { member: false } });
-  say(event('clip'), event('member_milestone'), event('stream_online'), event('mod_delete', { value: 3 }));
+  say(
+    event('clip'),
+    event('member_milestone', { platform: 'youtube' }),
+    event('stream_online'),
+    event('mod_delete', { value: 3 }),
+  );
   expect(texts()).toEqual(['clip ']);
 });
 

@@ -4,7 +4,7 @@ import { isTest } from '#shared/removal.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject } from '#shared/settings/rules.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
-import { ALERT_EVENT_TYPES, isInChat, joinPasses } from './chat/filters.ts';
+import { isInChat, isSupport, joinPasses } from './chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift } from './chat/list.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import { followChat } from './feed.ts';
@@ -86,7 +86,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     if (isEvent(message)) {
       const { type, platform } = message;
       // Ahead of the streamer's filter: another look may show what the chat list leaves out.
-      if (ALERT_EVENT_TYPES.has(type)) {
+      if (isSupport(message)) {
         const at = Number(message.at ?? message.ts) || Date.now();
         const alert = { ...message, id: message.id ?? `ev-${nextId()}`, at, seenAt: performance.now() };
         live.alerts.change(alerts => [...alerts, alert].slice(-MOST_ALERTS));

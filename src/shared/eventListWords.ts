@@ -1,4 +1,5 @@
 import { msg } from './msg.ts';
+import { hasMembers } from './platforms/list.ts';
 
 /** The classes that lists of events can be filtered by, in the order of their switches. */
 export const EVENT_FILTERS = [
@@ -68,7 +69,7 @@ export function eventWords(
   words: Words,
 ): { verb: string; amount: string } {
   const { t, tp } = words;
-  const onYouTube = event?.platform === 'youtube';
+  const isMember = hasMembers(event?.platform);
   const count = Math.max(1, Number(event?.quantity) || 1);
   const plain = (verb: string) => ({ verb, amount: '' });
   const paid = (verb: string) => ({ verb, amount: moneyWords(event?.money, words) });
@@ -77,9 +78,9 @@ export function eventWords(
     case 'follow':
       return plain(t('followed'));
     case 'sub':
-      return plain(onYouTube ? t('became a member') : t('subscribed'));
+      return plain(isMember ? t('became a member') : t('subscribed'));
     case 'resub':
-      return plain(onYouTube ? t('is still a member') : t('resubscribed'));
+      return plain(isMember ? t('is still a member') : t('resubscribed'));
     case 'gift_sub':
       return plain(tp(count, 'gifted a sub', 'gifted {count} subs'));
     case 'virtual_gift':

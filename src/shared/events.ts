@@ -9,7 +9,7 @@ type Kind<Class extends string, Amounts = unknown> = Class extends string
  * added here compiles once all of them know it. Sums are null where nobody told one.
  */
 export type StreamEvent =
-  | Kind<'follow' | 'sub' | 'resub' | 'sub_gift_received' | 'reward' | 'share' | 'join'>
+  | Kind<'follow' | 'sub' | 'resub' | 'sub_gift_received' | 'reward' | 'share' | 'join' | 'clip'>
   | Kind<'live' | 'stream_online' | 'stream_offline' | 'ad_break' | 'moderation' | 'other'>
   | Kind<'gift_sub' | 'like', { quantity: number }>
   | Kind<'virtual_gift', { quantity: number; money: MoneyAmount | null }>
@@ -35,6 +35,7 @@ const READ: Read = {
   reward: plain,
   share: plain,
   join: plain,
+  clip: plain,
   live: plain,
   stream_online: plain,
   stream_offline: plain,

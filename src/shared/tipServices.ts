@@ -22,12 +22,6 @@ export const TIP_SERVICE_IDS = Object.keys(TIP_SERVICES) as TipService[];
 export const isTipService = (id: unknown): id is TipService => TIP_SERVICE_IDS.some(one => one === id);
 export const dialsOut = (service: TipService): service is LiveTipService => TIP_SERVICES[service].dialsOut;
 
-/** What it is called: tips of every service come as tips of Ko-fi, and YouTube's gifts have a type of their own. */
-export function shownType({ type, provider }: { type: string; provider?: unknown }) {
-  if (type === 'virtual_gift') return 'gift';
-  return type === 'kofi_tip' && provider ? 'tip' : type;
-}
-
 /** Where it came from, in its own name. */
 export function eventSourceLabel({ provider, platform }: PlatformEvent) {
   const service = own(TIP_SERVICES, toText(provider)) as { name: string } | undefined;

@@ -1,5 +1,7 @@
 import { globSync, readFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { isObject } from '#shared/settings/rules.ts';
+import { normalize } from '../../desktop/platforms/normalize.ts';
 import { built } from '../build.ts';
 import { startStandIn } from '../services/standIn.ts';
 
@@ -33,6 +35,13 @@ export async function serve(folder: string, index = () => readFileSync(join(fold
   return {
     ...server,
     serveFile,
+    /** Records reach pages with what the hub adds to them. */
+    send: (frame: unknown) =>
+      server.send(
+        isObject(frame) && isObject(frame.message)
+          ? { ...frame, message: normalize({ ...frame.message }) }
+          : frame,
+      ),
     /** The built script of a module, by its name. */
     chunk: (name: string) => files.find(file => file.startsWith(`/assets/${name}-`) && file.endsWith('.js'))!,
     asked: (path: string) => server.requests.filter(request => request.path === path),

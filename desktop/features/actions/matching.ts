@@ -1,11 +1,14 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import { calls, type Line, readLine } from '#shared/chatCommands/calls.ts';
 import { actionCommand } from '#shared/chatCommands/lists.ts';
+import type { EventClass, StreamEvent } from '#shared/events.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { membersOf, own, toText } from '#shared/settings/rules.ts';
 import { numberOr } from './numberOr.ts';
+import { platformEvent, SUBS } from './platformEvent.ts';
 import type { Happening } from './run.ts';
-import { dollarsOf, tierOf } from './superChat.ts';
+import { tierOf } from './superChat.ts';
 import { isListed, meetsPermission } from './viewers.ts';
 
 /** One message as all triggers look at it. */
@@ -13,6 +16,8 @@ export interface Seen {
   message: Happening;
   /** Of a chat line; null for an event. */
   line: Line | null;
+  /** Null for a chat line. */
+  event: StreamEvent | null;
   /** The patterns of triggers that its text matches. */
   patterns: ReadonlySet<string>;
 }
@@ -22,6 +27,7 @@ type Test = (params: Params, seen: Seen) => boolean;
 export const seenFrom = (message: Happening): Seen => ({
   message,
   line: message.kind === 'event' ? null : readLine(toText(message.text)),
+  event: platformEvent(message),
   patterns: new Set(),
 });
 
@@ -45,14 +51,33 @@ const event =
     [types].flat().includes(toText(message.type)) &&
     (test?.(params, message) ?? true);
 
+/** What viewers did on a platform. */
+const on =
+  <Class extends EventClass>(
+    platform: PlatformId,
+    classes: Class | readonly Class[],
+    test?: (
+      params: Params,
+      event: Extract<StreamEvent, { eventClass: Class }>,
+      message: Happening,
+    ) => boolean,
+  ): Test =>
+  (params, { message, event }) =>
+    event !== null &&
+    message.platform === platform &&
+    [classes].flat().some(one => one === event.eventClass) &&
+    (test?.(params, event as Extract<StreamEvent, { eventClass: Class }>, message) ?? true);
+
 /** The event's number reaches what the trigger asks for. */
 const atLeast =
   (field: string, param: string, { usual = 0, wanted = 0 } = {}) =>
   (params: Params, message: Happening) =>
     numberOr(usual, message[field]) >= numberOr(wanted, params[param]);
 
-/** Twitch writes "5x". */
-const countOf = ({ value }: Happening) => Number(toText(value ?? '1').replace(/\D/g, ''));
+const hasCount = ({ minCount }: Params, { quantity }: { quantity: number }) =>
+  quantity >= numberOr(1, minCount);
+const hasViewers = ({ minViewers }: Params, { viewers }: { viewers: number }) =>
+  viewers >= numberOr(1, minViewers);
 
 const isGoal = ({ goalId }: Params, message: Happening) => !toText(goalId) || goalId === message.goalId;
 const isDestination = (params: Params, { relayPlatform }: Happening) => isOn(params, relayPlatform);
@@ -70,41 +95,53 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   twitch_redeem: event('twitch', ['redeem', 'reward'], ({ rewardId, rewardTitle }, message) =>
     toText(rewardId) ? rewardId === message.rewardId : isSame(rewardTitle, message.rewardTitle),
   ),
-  twitch_sub: event('twitch', ['sub', 'resub']),
-  twitch_gift: event('twitch', 'gift', ({ minCount }, message) => countOf(message) >= numberOr(1, minCount)),
-  twitch_cheer: event('twitch', 'cheer', atLeast('value', 'minBits')),
-  twitch_raid: event('twitch', 'raid', atLeast('value', 'minViewers', { wanted: 1 })),
-  twitch_follow: event('twitch', 'follow'),
+  twitch_sub: on('twitch', SUBS),
+  twitch_gift: on('twitch', 'gift_sub', hasCount),
+  twitch_cheer: on(
+    'twitch',
+    'cheer',
+    ({ minBits }, { money }) => (money?.value ?? 0) >= numberOr(0, minBits),
+  ),
+  twitch_raid: on('twitch', 'raid', hasViewers),
+  twitch_follow: on('twitch', 'follow'),
   stream_online: event(null, 'stream_online'),
   stream_offline: event(null, 'stream_offline'),
 
-  tiktok_gift_min: event('tiktok', 'gift', atLeast('coins', 'minCoins')),
-  tiktok_gift_exact: event(
+  tiktok_gift_min: on(
     'tiktok',
-    'gift',
-    ({ giftName }, message) => clean(giftName) === clean(message.giftName),
+    'virtual_gift',
+    ({ minCoins }, { money }) => (money?.value ?? 0) >= numberOr(0, minCoins),
   ),
-  tiktok_any_gift: event('tiktok', 'gift'),
-  tiktok_follow: event('tiktok', 'follow'),
-  tiktok_share: event('tiktok', 'share'),
-  tiktok_join: event('tiktok', 'join'),
-  tiktok_like: event('tiktok', 'like', atLeast('value', 'minLikes')),
+  tiktok_gift_exact: on(
+    'tiktok',
+    'virtual_gift',
+    ({ giftName }, _, message) => clean(giftName) === clean(message.giftName),
+  ),
+  tiktok_any_gift: on('tiktok', 'virtual_gift'),
+  tiktok_follow: on('tiktok', 'follow'),
+  tiktok_share: on('tiktok', 'share'),
+  tiktok_join: on('tiktok', 'join'),
+  tiktok_like: on('tiktok', 'like', ({ minLikes }, { quantity }) => quantity >= numberOr(0, minLikes)),
   tiktok_live: event('tiktok', 'live'),
 
-  youtube_superchat: event(
+  youtube_superchat: on(
     'youtube',
     'superchat',
-    ({ minUsd }, message) => dollarsOf(message) >= numberOr(0, minUsd),
+    ({ minUsd }, { money }) => (money?.usd ?? 0) >= numberOr(0, minUsd),
   ),
-  youtube_superchat_tier: event(
+  youtube_superchat_tier: on(
     'youtube',
     'superchat',
-    ({ minTier }, message) => tierOf(message) >= numberOr(0, minTier),
+    ({ minTier }, { money }, { tier }) => tierOf(tier, money) >= numberOr(0, minTier),
   ),
-  youtube_member: event('youtube', 'member'),
-  youtube_member_milestone: event('youtube', 'member_milestone', atLeast('months', 'minMonths')),
-  youtube_gift: event('youtube', 'gift', atLeast('repeatCount', 'minCount', { usual: 1, wanted: 1 })),
-  youtube_gift_received: event('youtube', 'gift_received'),
+  youtube_member: on('youtube', 'sub'),
+  youtube_member_milestone: on(
+    'youtube',
+    'resub',
+    ({ minMonths }, _, { months }) => numberOr(0, months) >= numberOr(0, minMonths),
+  ),
+  youtube_gift: on('youtube', 'gift_sub', hasCount),
+  youtube_gift_received: on('youtube', 'sub_gift_received'),
   youtube_live: event('youtube', 'live'),
 
   goal_progress: event(
@@ -135,14 +172,10 @@ const TESTS: Partial<Record<TriggerTypeId, Test>> = {
   stream_session_start: event(null, 'stream_session_start'),
   stream_session_end: event(null, 'stream_session_end'),
 
-  kick_follow: event('kick', 'follow'),
-  kick_sub: event('kick', 'sub'),
-  kick_gift_subs: event(
-    'kick',
-    'gift',
-    ({ minCount }, message) => numberOr(countOf(message), message.quantity) >= numberOr(1, minCount),
-  ),
-  kick_host: event('kick', 'raid', atLeast('value', 'minViewers', { wanted: 1 })),
+  kick_follow: on('kick', 'follow'),
+  kick_sub: on('kick', SUBS),
+  kick_gift_subs: on('kick', 'gift_sub', hasCount),
+  kick_host: on('kick', 'raid', hasViewers),
 
   obs_stream_started: event('obs', 'obs_stream_started'),
   obs_stream_stopped: event('obs', 'obs_stream_stopped'),

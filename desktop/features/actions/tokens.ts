@@ -1,5 +1,6 @@
 import { toText } from '#shared/settings/rules.ts';
 import { numberOr } from './numberOr.ts';
+import { platformEvent, SUBS } from './platformEvent.ts';
 import type { Happening } from './run.ts';
 import { tierOf } from './superChat.ts';
 import { tiersOf } from './viewers.ts';
@@ -79,8 +80,7 @@ function roleTokens(message: Happening) {
 }
 
 export function tokensOf(message: Happening): Tokens {
-  const { platform, type } = message;
-  const isTwitch = platform === 'twitch';
+  const event = platformEvent(message);
   const [, ...words] = toText(message.text).trim().split(/\s+/);
   return {
     ...Object.fromEntries(TEXTS.map(name => [name, toText(message[name])])),
@@ -92,9 +92,11 @@ export function tokensOf(message: Happening): Tokens {
     // Gifts on YouTube have a count alone.
     value: firstOf(message.value, message.repeatCount),
     repeatCount: String(numberOr(1, message.repeatCount)),
-    bits: isTwitch && type === 'cheer' ? String(numberOr(0, message.value)) : '',
-    ...(type === 'superchat' && { tier: String(tierOf(message)) }),
-    ...(isTwitch && (type === 'sub' || type === 'resub') ? subscription(message) : {}),
+    bits: event?.eventClass === 'cheer' ? String(event.money?.value ?? 0) : '',
+    ...(event?.eventClass === 'superchat' && { tier: String(tierOf(message.tier, event.money)) }),
+    ...(message.platform === 'twitch' &&
+      SUBS.some(one => one === event?.eventClass) &&
+      subscription(message)),
     redeemInput: firstOf(message.userInput, message.input),
     fromUser: firstOf(message.fromUser, message.from_broadcaster_user_name),
     fromUserLogin: firstOf(message.fromUserLogin, message.from_broadcaster_user_login, message.fromUser),

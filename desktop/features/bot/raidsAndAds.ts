@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { streamEvent } from '#shared/events.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
 import { sendaroBot } from '#shared/settings/sendaroBot/index.ts';
@@ -81,8 +82,9 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
   return {
     onMessage(event: ShownMessage) {
       if (event.kind !== 'event' || event.platform !== 'twitch' || !bot().enabled) return;
-      if (event.type === 'raid') guard('bot/raid', 'answer', () => handleRaid(event));
-      if (event.type === 'ad_break') guard('bot/ads', 'notice', () => tellOfAds(event));
+      const { eventClass } = streamEvent(event);
+      if (eventClass === 'raid') guard('bot/raid', 'answer', () => handleRaid(event));
+      if (eventClass === 'ad_break') guard('bot/ads', 'notice', () => tellOfAds(event));
     },
   };
 }

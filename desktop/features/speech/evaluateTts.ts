@@ -22,8 +22,7 @@ interface Deps {
 }
 
 /** Paid for, and typed: a sticker's text only describes it. No chat line repeats it. */
-const isSuperChat = ({ platform, type, giftName }: ShownMessage) =>
-  platform === 'youtube' && type === 'superchat' && !giftName;
+const isSuperChat = ({ eventClass, giftName }: ShownMessage) => eventClass === 'superchat' && !giftName;
 
 /** What chat itself shows in other ways: joins, redemptions, and lines of the app. */
 function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['isEcho']) {

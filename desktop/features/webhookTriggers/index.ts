@@ -9,6 +9,7 @@ import { loginKey, viewerList } from '#shared/viewerNames.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../../lib/caller.ts';
 import { knockOutside } from '../../lib/outside.ts';
 import { inAddress } from '../../lib/viewersWords.ts';
+import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { TYPES } from './types.ts';
 
@@ -94,14 +95,14 @@ async function fireWebhook(webhook: LegacyWebhook, tokens: Tokens, log: Log) {
 
 /** A gift on TikTok that nobody sent. */
 export const madeUpGift = ({ coins = 50, giftName = 'Rose', user = 'test_gifter', repeatCount = 1 } = {}) =>
-  ({
+  normalize({
     kind: 'event',
     type: 'gift',
     platform: 'tiktok',
     ...{ user, uniqueId: user, userId: '0', giftName, giftId: 0, coins, repeatCount },
     value: `${repeatCount}x ${giftName}`,
     simulated: true,
-  }) satisfies PlatformEvent;
+  } satisfies PlatformEvent);
 
 /** The older way to call a web address when something happens. Most of what it did is done by actions now. */
 export function createWebhookTriggers(store: Pick<Store, 'settings' | 'withKeys'>) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Settings } from '#shared/settings/index.ts';
-import { event, line } from '../../../test/hub.ts';
+import { line, passed } from '../../../test/hub.ts';
 import { startWebTarget } from '../../../test/webTarget.ts';
 import { createWebhookTriggers, madeUpGift } from './index.ts';
 
@@ -50,17 +50,17 @@ function make(trigger: Partial<Saved['events'][number]>, webhook: Partial<Saved[
 test.each([
   [
     { trigger: 'tiktok_gift_min', params: { minCoins: 50 } },
-    event('gift', { platform: 'tiktok', coins: 60 }),
+    passed('gift', { platform: 'tiktok', coins: 60 }),
     true,
   ],
   [
     { trigger: 'tiktok_gift_min', params: { minCoins: 50 } },
-    event('gift', { platform: 'twitch', coins: 60 }),
+    passed('gift', { platform: 'twitch', coins: 60 }),
     false,
   ],
-  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, event('gift', { value: '5x' }), true],
-  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, event('gift', { value: '4x' }), false],
-  [{ trigger: 'kick_sub' }, event('gift', { platform: 'kick' }), true],
+  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, passed('gift', { value: '5x' }), true],
+  [{ trigger: 'twitch_gift', params: { minCount: 5 } }, passed('gift', { value: '4x' }), false],
+  [{ trigger: 'kick_sub' }, passed('gift', { platform: 'kick' }), true],
   [{ user: '@ALICE' }, line({ user: 'Alice' }), true],
   [{ user: 'bob' }, line({ user: 'Alice' }), false],
   [{}, line({ text: '' }), false],

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { callsIn } from '#shared/chatCommands/calls.ts';
 import { sceneCommands } from '#shared/chatCommands/lists.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { event, line } from '../../../test/hub.ts';
+import { line, passed } from '../../../test/hub.ts';
 import { createCustomScenes } from './customScenes.ts';
 
 it('starts the custom scenes that a message triggers', () => {
@@ -22,12 +22,12 @@ it('starts the custom scenes that a message triggers', () => {
     store: { settings },
     broadcast: (_, play) => void plays.push(play as never),
   });
-  playTriggered(event('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose' }));
-  playTriggered(event('gift_sub'));
-  playTriggered(event('follow'));
-  playTriggered(event('follow', { platform: 'kick' }));
-  playTriggered(event('member', { platform: 'youtube' }));
-  for (let subs = 0; subs < 5; subs++) playTriggered(event('sub', { eventClass: 'sub_gift_received' }));
+  playTriggered(passed('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose' }));
+  playTriggered(passed('gift_sub'));
+  playTriggered(passed('follow'));
+  playTriggered(passed('follow', { platform: 'kick' }));
+  playTriggered(passed('member', { platform: 'youtube' }));
+  for (let subs = 0; subs < 5; subs++) playTriggered(passed('sub', { isGift: true }));
   for (const text of [' !HYPE train', 'hello']) {
     playTriggered(line({ text }), callsIn(line({ text }), sceneCommands(settings)));
   }

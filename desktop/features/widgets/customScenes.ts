@@ -3,6 +3,7 @@ import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/cust
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Scene {
@@ -11,19 +12,21 @@ interface Scene {
 }
 type Play = CustomSceneFrames['customScenePlay'];
 
-/** The event types that start a scene of each trigger; a "manual" one only plays when it is told to. */
-const EVENTS = new Map([
-  ['follow', ['follow']],
-  ['sub', ['sub', 'member']],
-  ['gift', ['gift', 'gift_sub', 'virtual_gift']],
-  ['raid', ['raid']],
-]);
+/** The trigger whose scenes an event starts. A "manual" one only plays when it is told to. */
+const TRIGGERS: Partial<Record<ShownKind, string>> = {
+  follow: 'follow',
+  sub: 'sub',
+  member: 'sub',
+  gift: 'gift',
+  gift_sub: 'gift',
+  raid: 'raid',
+};
 
 function isStartedBy(event: PlatformEvent, { type = '', platform }: NonNullable<Scene['trigger']>) {
   if (platform && platform !== '*' && platform !== event.platform) return false;
   // Whoever gave the subs has started a scene already, however many got one.
   const isReceiver = event.eventClass === 'sub_gift_received';
-  return !isReceiver && (EVENTS.get(type)?.includes(event.type) ?? false);
+  return !isReceiver && TRIGGERS[shownKind(event)] === type;
 }
 
 /** Who and what started a scene: its texts and pictures name them. */

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { normalize } from '../../../desktop/platforms/normalize.ts';
 import type { Page } from '../../live/index.tsx';
 import { createSlices } from '../../live/slice.ts';
 import { type Live, START } from '../../live/values.ts';
@@ -31,10 +32,10 @@ function open() {
     send,
     say: (user: string, fields: object = {}) =>
       send('chat', {
-        message: {
+        message: normalize({
           ...{ platform: 'twitch', user, text: 'hi', timestamp: Date.now(), _serverMsgId: ++lastNumber },
           ...fields,
-        } as ShownMessage,
+        } as ShownMessage),
       }),
     streams: (startedAt: number, live = true) =>
       send('liveState', {
@@ -52,7 +53,7 @@ test('counts go on where the list has no more room, and begin anew with the next
   for (let times = 0; times < 400; times++) say(times % 4 === 0 ? 'Ann' : `viewer ${times}`);
   say('ann ');
   say('Ben', { kind: 'event', type: 'reward', rewardTitle: ' Hydrate ' });
-  say('Cat', { kind: 'event', type: 'sub', eventClass: 'sub_gift_received' });
+  say('Cat', { kind: 'event', type: 'sub', isGift: true });
   expect(log.chat.now()).toHaveLength(300);
   expect([counts.lines(), counts.linesPerMinute(), counts.supporters()]).toEqual([401, 401, 1]);
   expect(counts.topChatters(2)).toMatchObject([{ user: 'Ann', count: 101 }, { count: 1 }]);

@@ -1,6 +1,6 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
-import { ALERT_EVENT_TYPES } from '../../live/chat/filters.ts';
+import { isSupport } from '../../live/chat/filters.ts';
 import { isEvent } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { Page } from '../../live/index.tsx';
@@ -32,7 +32,7 @@ export function createStreamLog(page: Page) {
     // A gift is its giver's: fifty receivers would push out everybody else. Whom a test made up supports nobody.
     takes: message =>
       isEvent(message) &&
-      ALERT_EVENT_TYPES.has(message.type) &&
+      isSupport(message) &&
       message.eventClass !== 'sub_gift_received' &&
       !message.simulated,
     onRow: counts.addSupport,

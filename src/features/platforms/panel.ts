@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shownKind } from '#shared/shownKind.ts';
 import { useFrame, usePage } from '../../live/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
@@ -15,8 +16,8 @@ export function usePlatformsPanel(open: boolean, close: () => void) {
   const rumble = useRumbleStatus(open);
   const { live } = usePage();
   useFrame('chat', ({ message }) => {
-    const isFromKofi = 'type' in message && message.type === 'kofi_tip' && !message.provider;
-    if (isFromKofi && !message.simulated) live.kofi.change(kofi => ({ ...kofi, reached: true }));
+    if (shownKind(message) === 'kofi_tip' && !message.simulated)
+      live.kofi.change(kofi => ({ ...kofi, reached: true }));
   });
   const facts: Facts = {
     ...useSignInFacts(),

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { normalize } from '../../../desktop/platforms/normalize.ts';
 import { chimeKindOf, createChimePlayer } from './chimes.ts';
 
 beforeEach(() => {
@@ -19,7 +20,7 @@ const ALL_ON = {
 };
 const record = (fields: object) =>
   ({ platform: 'tiktok', user: 'Ann', text: 'hi', ...fields }) as ShownMessage;
-const event = (type: string, fields = {}) => record({ kind: 'event', type, ...fields });
+const event = (type: string, fields = {}) => normalize(record({ kind: 'event', type, ...fields }));
 
 test.each([
   [event('gift'), 'gift'],

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { shownKind } from '#shared/shownKind.ts';
 import { isEvent } from './list.ts';
 
 type ChatSounds = Settings['chatSounds'];
@@ -20,9 +21,9 @@ const MOST_GIFTS = 200;
 /** The slot that a record sounds in; null for one that makes no sound. */
 export function chimeKindOf(message: ShownMessage, chimes: Chimes): ChimeSlot | null {
   if (isEvent(message)) {
-    const { type, platform } = message;
-    if (['gift', 'gift_sub', 'virtual_gift'].includes(type)) return 'gift';
-    return platform === 'tiktok' && (type === 'join' || type === 'like') ? 'activity' : 'event';
+    const kind = shownKind(message);
+    if (kind === 'gift' || kind === 'gift_sub') return 'gift';
+    return message.platform === 'tiktok' && (kind === 'join' || kind === 'like') ? 'activity' : 'event';
   }
   // The app's own line, back from the platforms that it was posted to, or one that another streamer was told.
   if (message.echoGroup || message.sourceChannelId) return null;

@@ -4,41 +4,50 @@ import { platformIds } from '#shared/platforms/list.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
+import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { isEvent } from './list.ts';
 
-/** Events that thank somebody. */
-export const ALERT_EVENT_TYPES: ReadonlySet<string> = new Set([
-  ...[
-    'sub',
-    'gift',
-    'virtual_gift',
-    'raid',
-    'cheer',
-    'tip',
-    'kofi_tip',
-    'superchat',
-    'member',
-    'member_milestone',
-    'reward',
-    'follow',
-  ],
-]);
-
-/** The switch of the streamer that an event stands under. */
-function switchOf({ type, platform, eventClass, isGift }: PlatformEvent) {
-  if (eventClass === 'sub_gift_received' || (type === 'sub' && isGift)) return 'gift_recipient';
-  if (type === 'member_milestone') return 'member';
-  const isVirtual = type === 'virtual_gift' || (platform === 'tiktok' && type === 'gift');
-  return isVirtual ? 'tiktok_gift' : type;
-}
-
-/** What happens to the stream itself, and is nothing that a viewer did. */
-const BEHIND_THE_SCENES = new Set(['stream_online', 'stream_offline', 'live', 'ad_break', 'mod_delete']);
+/** The streamer's switch for each kind. Null for what happens to the stream itself, and is nothing that a viewer did. */
+const SWITCHES: Record<ShownKind, string | null> = {
+  follow: 'follow',
+  sub: 'sub',
+  member: 'member',
+  member_milestone: 'member',
+  gift_received: 'gift_recipient',
+  gift_sub: 'gift',
+  gift: 'tiktok_gift',
+  tip: 'tip',
+  kofi_tip: 'tip',
+  cheer: 'cheer',
+  superchat: 'superchat',
+  raid: 'raid',
+  reward: 'reward',
+  share: 'share',
+  like: 'like',
+  join: 'join',
+  clip: 'clip',
+  live: null,
+  stream_online: null,
+  stream_offline: null,
+  ad_break: null,
+  mod_delete: null,
+  other: '',
+};
 
 /** Whether viewers see this kind of event. */
-const eventPasses = (event: PlatformEvent, events: Switches) =>
-  !BEHIND_THE_SCENES.has(event.type) && !isTypeOff(events, switchOf(event));
+function eventPasses(event: PlatformEvent, events: Switches) {
+  const name = event.eventClass === 'sub_gift_received' ? 'gift_recipient' : SWITCHES[shownKind(event)];
+  return name !== null && !isTypeOff(events, name || event.type);
+}
+
+const NO_SUPPORT: readonly ShownKind[] = ['gift_received', 'share', 'like', 'join', 'clip', 'other'];
+
+/** The streamer may want to thank for it. */
+export function isSupport(event: PlatformEvent) {
+  const kind = shownKind(event);
+  return SWITCHES[kind] !== null && !NO_SUPPORT.includes(kind);
+}
 
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>

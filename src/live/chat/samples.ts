@@ -37,6 +37,7 @@ export function sampleChat(nextId: () => number): ChatListItem[] {
   const redeem: ChatListItem = {
     kind: 'event',
     type: 'reward',
+    eventClass: 'reward',
     platform: 'twitch',
     user: 'checkinfan',
     value: 'CHECK IN',

@@ -25,6 +25,9 @@ export const platformLabel = (id: unknown): string => getPlatform(id)?.label ?? 
 /** Viewers only pay there. Tips of every service come by way of it: its logo on them would be the wrong one. */
 export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donations';
 
+/** Its subscribers are called members. */
+export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
+
 function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
   if (typeof order !== 'string') return order;
   return Object.hasOwn(platformRegistry.orders, order)

@@ -45,6 +45,8 @@ export interface PlatformInfo {
   /** Path among the pages' static files. */
   logo: string;
   connection: 'oauth' | 'channel+oauth' | 'username' | 'session' | 'link' | 'webhook';
+  /** Its subscribers are called members. */
+  hasMembers?: true;
   /** After a gap its chat is read from where it was: a short one loses nothing. */
   readsBack?: true;
   /** Known from the platform's own stream state, or only from the chat connection being up. */
@@ -104,6 +106,7 @@ const youtube: PlatformInfo = {
   logo: '/logos/youtube.svg',
   connection: 'oauth',
   liveState: 'stream',
+  hasMembers: true,
   readsBack: true,
   features: ['events', 'bot', 'ttsAudience'],
   capabilities: {

@@ -46,6 +46,14 @@ const LINES: readonly Omit<ChatLine, 'id'>[] = [
 export const SAMPLES = LINES.map((line, id) => ({ ...line, id }) as ChatLine & { id: number });
 
 export const EVENTS = [
-  { id: 'e1', type: 'follow', platform: 'kick', user: 'maplemod' },
-  { id: 'e2', type: 'gift', platform: 'tiktok', user: 'さくら', giftName: 'Rose', repeatCount: 5 },
+  { id: 'e1', type: 'follow', eventClass: 'follow', platform: 'kick', user: 'maplemod' },
+  {
+    id: 'e2',
+    type: 'gift',
+    eventClass: 'virtual_gift',
+    platform: 'tiktok',
+    user: 'さくら',
+    giftName: 'Rose',
+    repeatCount: 5,
+  },
 ];

@@ -29,6 +29,7 @@ export function profitOf(event: StreamEvent, platform: string): number {
     case 'like':
     case 'share':
     case 'join':
+    case 'clip':
     case 'live':
     case 'stream_online':
     case 'stream_offline':

@@ -29,6 +29,7 @@ function typeOf(message: PlatformEvent): string {
     case 'like':
     case 'share':
     case 'join':
+    case 'clip':
     case 'live':
     case 'stream_online':
     case 'stream_offline':

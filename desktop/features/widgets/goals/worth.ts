@@ -41,6 +41,7 @@ function worthByGoal(message: PlatformEvent): Partial<Record<string, number>> {
     case 'sub_gift_received':
     case 'raid':
     case 'join':
+    case 'clip':
     case 'live':
     case 'stream_online':
     case 'stream_offline':

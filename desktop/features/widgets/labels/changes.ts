@@ -1,5 +1,6 @@
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import { streamEvent } from '#shared/events.ts';
+import { hasMembers } from '#shared/platforms/list.ts';
 import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 
@@ -56,7 +57,7 @@ export function changesOf(labels: StreamLabels, message: PlatformEvent): Partial
       return {
         latestSub: user,
         sessionSubs: labels.sessionSubs + 1,
-        ...(platform === 'youtube' && { latestMember: user }),
+        ...(hasMembers(platform) && { latestMember: user }),
       };
     case 'gift_sub': {
       const { quantity: count } = event;
@@ -90,6 +91,7 @@ export function changesOf(labels: StreamLabels, message: PlatformEvent): Partial
     case 'like':
     case 'share':
     case 'join':
+    case 'clip':
     case 'reward':
     case 'live':
     case 'stream_offline':

@@ -48,6 +48,7 @@ export function secondsFor(message: PlatformEvent, rules: AddTimeRules): number 
     case 'like':
     case 'share':
     case 'join':
+    case 'clip':
     case 'reward':
     case 'live':
     case 'stream_online':

@@ -3,16 +3,12 @@ import type { PlatformEvent } from '#shared/records.ts';
 import { type AlertVariant, sanitizeAlertBoxVariants } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
+import { normalize } from '../../../../desktop/platforms/normalize.ts';
 import { type AlertBox, alertAmount, matchAlertVariant, shouldShowAlert } from './rules.ts';
 import { renderTemplate, spokenText } from './words.ts';
 
-const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
-  kind: 'event',
-  type,
-  platform: 'twitch',
-  user: 'Alex',
-  ...fields,
-});
+const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent =>
+  normalize({ kind: 'event', type, platform: 'twitch', user: 'Alex', ...fields });
 const rule = (id: string, fields: Partial<AlertVariant> = {}): AlertVariant => ({
   id,
   label: '',

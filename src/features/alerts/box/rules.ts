@@ -4,6 +4,7 @@ import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own } from '#shared/settings/rules.ts';
+import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 
 export type AlertBox = Settings['alertBoxOverlay'];
 /** What one alert is drawn, heard and spoken with. */
@@ -34,12 +35,11 @@ export function canSend(platform: string, type: string) {
   return platforms?.includes(platform) ?? true;
 }
 
-export function alertTypeOf({ eventClass, type, platform }: PlatformEvent): string {
-  if (eventClass === 'gift_sub') return 'gift_sub';
-  if (eventClass === 'virtual_gift') return 'gift';
-  if (type === 'kofi_tip') return 'tip';
-  if (type === 'member_milestone') return 'member';
-  return type === 'gift' && (platform === 'kick' || platform === 'twitch') ? 'gift_sub' : type;
+const SHARED_TYPES: Partial<Record<ShownKind, AlertType>> = { kofi_tip: 'tip', member_milestone: 'member' };
+
+export function alertTypeOf(event: PlatformEvent): string {
+  const kind = shownKind(event);
+  return SHARED_TYPES[kind] ?? (kind === 'other' ? event.type : kind);
 }
 
 /** How big an event is in its own unit: bits, coins, money, gifted subs or raiding viewers. */
@@ -63,6 +63,7 @@ export function alertAmount(message: PlatformEvent): number {
     case 'like':
     case 'share':
     case 'join':
+    case 'clip':
     case 'live':
     case 'stream_online':
     case 'stream_offline':

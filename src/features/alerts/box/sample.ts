@@ -8,6 +8,7 @@ export const SAMPLE_WORDS = verbatim('Love the stream!');
 export const SAMPLE_EVENT: PlatformEvent = {
   kind: 'event',
   type: 'superchat',
+  eventClass: 'superchat',
   platform: 'youtube',
   user: SAMPLE_USER,
   value: '$10.00',

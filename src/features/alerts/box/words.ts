@@ -2,6 +2,7 @@ import { msg } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { cut, isText, own, toText } from '#shared/settings/rules.ts';
+import { shownKind } from '#shared/shownKind.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { ALERT_PLATFORMS, type AlertLook, type AlertType, alertTypeOf } from './rules.ts';
@@ -55,7 +56,7 @@ function alertEventText(event: PlatformEvent): string {
       break;
     case 'member': {
       const months = Number(event.months);
-      if (event.type === 'member_milestone' && months > 0)
+      if (shownKind(event) === 'member_milestone' && months > 0)
         return tp(months, 'has been a member for {count} month', 'has been a member for {count} months');
       break;
     }

@@ -5,7 +5,7 @@ import { addMoney } from '#shared/events.ts';
 import type { MoneyAmount } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
-import { shownType } from '#shared/tipServices.ts';
+import { shownKind } from '#shared/shownKind.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 
 export type GiftAlertSettings = Settings['giftAlertOverlay'];
@@ -59,13 +59,11 @@ export function readGift(
   message: ShownMessage,
   { eventTypes, platforms, showGiftRecipients }: GiftAlertSettings,
 ): GiftEvent | null {
-  const { kind, eventClass, platform, user } = message;
-  if (kind !== 'event' || (eventClass === 'sub_gift_received' && !showGiftRecipients)) return null;
+  const { eventClass, platform, user } = message;
+  if (message.kind !== 'event' || (eventClass === 'sub_gift_received' && !showGiftRecipients)) return null;
   const giftName = toText(message.giftName);
-  // Gifted subs come as gifts without a name; YouTube's are called "Membership".
-  const isGiftedSub = eventClass === 'gift_sub' && (!giftName || platform === 'youtube');
-  const sent = isGiftedSub ? 'gift_sub' : shownType(message);
-  const type = CARD_TYPES.find(known => known === sent);
+  const kind = shownKind(message);
+  const type = CARD_TYPES.find(known => known === kind);
   if (!type || platforms[platform] !== true || !isTypeOn(eventTypes, type)) return null;
   return {
     ...message,

@@ -1,18 +1,14 @@
 import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { normalize } from '../../../../desktop/platforms/normalize.ts';
 import { giftActionText } from './actionWords.ts';
 import { addGift, type GiftAlertSettings, type GiftCard, readGift } from './cards.ts';
 import { giftValueLine } from './worth.ts';
 
 const settings = DEFAULTS.settings.giftAlertOverlay;
-const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent => ({
-  kind: 'event',
-  type,
-  platform: 'twitch',
-  user: 'Alex',
-  ...fields,
-});
+const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent =>
+  normalize({ kind: 'event', type, platform: 'twitch', user: 'Alex', ...fields });
 const rose = event('gift', {
   platform: 'tiktok',
   giftName: 'Rose',

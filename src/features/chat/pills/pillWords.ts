@@ -1,30 +1,38 @@
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
-import { shownType } from '#shared/tipServices.ts';
+import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { safeText } from '../message/text.ts';
 
 /** Viewers write something along with these. */
-const WITH_WORDS = new Set(['superchat', 'tip', 'kofi_tip', 'sub', 'member_milestone']);
+const WITH_WORDS: readonly ShownKind[] = ['superchat', 'tip', 'kofi_tip', 'sub', 'member_milestone'];
 
-const EVENT_PILL_WORDS = new Map([
-  ['follow', msg('FOLLOW')],
-  ['sub', msg('SUB')],
-  ['gift', msg('GIFT')],
-  ['gift_sub', msg('GIFT-SUBS')],
-  ['tip', msg('TIP')],
-  ['cheer', msg('CHEER')],
-  ['raid', msg('RAID')],
-  ['superchat', msg('SUPER CHAT')],
-  ['kofi_tip', msg('KO-FI')],
-  ['rumble_rant', msg('RANT')],
-  ['member', msg('MEMBER')],
-  ['reward', msg('REWARD')],
-  ['clip', msg('CLIP')],
-  ['join', msg('JOIN')],
-  ['share', msg('SHARE')],
-  ['like', msg('LIKE')],
-]);
+/** Null for what happens to the stream itself. */
+const EVENT_PILL_WORDS: Record<ShownKind, string | null> = {
+  follow: msg('FOLLOW'),
+  sub: msg('SUB'),
+  gift: msg('GIFT'),
+  gift_sub: msg('GIFT-SUBS'),
+  tip: msg('TIP'),
+  cheer: msg('CHEER'),
+  raid: msg('RAID'),
+  superchat: msg('SUPER CHAT'),
+  kofi_tip: msg('KO-FI'),
+  member: msg('MEMBER'),
+  member_milestone: msg('MEMBER'),
+  gift_received: msg('MEMBER'),
+  reward: msg('REWARD'),
+  join: msg('JOIN'),
+  clip: msg('CLIP'),
+  share: msg('SHARE'),
+  like: msg('LIKE'),
+  live: null,
+  stream_online: null,
+  stream_offline: null,
+  ad_break: null,
+  mod_delete: null,
+  other: null,
+};
 
 const SUBS = msg('SUBS');
 const TTS_AUDIENCE_WORDS = new Map([
@@ -41,34 +49,26 @@ const TTS_AUDIENCE_WORDS = new Map([
 ]);
 
 /** What event pills read of a record. */
-export interface PillEvent {
+export interface PillEvent extends Shown {
   type: string;
-  platform: string;
   user?: string | null;
   value?: unknown;
-  eventClass?: string;
   giftName?: unknown;
   repeatCount?: unknown;
   months?: unknown;
   text?: unknown;
-  /** Of a tip: the service, where it wasn't Ko-fi itself. */
-  provider?: unknown;
 }
 
-/** Gifted subscriptions come as gifts without a name. */
-const isGiftSubPill = ({ type, giftName, eventClass, platform }: PillEvent) =>
-  type === 'gift' && !giftName && (eventClass === 'gift_sub' || platform === 'twitch' || platform === 'kick');
-
-function kindOf(event: PillEvent) {
-  if (isGiftSubPill(event)) return 'gift_sub';
-  if (event.type === 'member_milestone' || event.type === 'gift_received') return 'member';
-  return event.type === 'tip' && event.platform === 'rumble' ? 'rumble_rant' : shownType(event);
+/** Gifted memberships have a name, as a gift has. */
+function kindOf(event: PillEvent): ShownKind {
+  const kind = shownKind(event);
+  return kind === 'gift_sub' && event.giftName ? 'gift' : kind;
 }
 
 export function eventWord(event: PillEvent) {
   const kind = kindOf(event);
-  const word = EVENT_PILL_WORDS.get(kind);
-  return word ? t(word) : kind.replaceAll('_', '-').toUpperCase();
+  const word = kind === 'tip' && event.platform === 'rumble' ? msg('RANT') : EVENT_PILL_WORDS[kind];
+  return word ? t(word) : event.type.replaceAll('_', '-').toUpperCase();
 }
 
 function giftPillLabel({ giftName, repeatCount }: PillEvent) {
@@ -78,13 +78,16 @@ function giftPillLabel({ giftName, repeatCount }: PillEvent) {
 
 export function eventValue(event: PillEvent) {
   if (kindOf(event) === 'gift') return giftPillLabel(event);
-  const months = event.type === 'member_milestone' && isNumber(event.months) ? event.months : 0;
+  const months = shownKind(event) === 'member_milestone' && isNumber(event.months) ? event.months : 0;
   return months > 0 ? tp(months, '{count} month', '{count} months') : safeText(event.value);
 }
 
 /** What came with the support. On Facebook it is a chat line too, and the text of a sticker is its name. */
-export const paidWords = ({ type, platform, giftName, text }: PillEvent) =>
-  !WITH_WORDS.has(type) || platform === 'facebook' || giftName ? '' : safeText(text).trim();
+export function paidWords(event: PillEvent) {
+  const { platform, giftName, text } = event;
+  const hasWords = WITH_WORDS.includes(shownKind(event)) && platform !== 'facebook' && !giftName;
+  return hasWords ? safeText(text).trim() : '';
+}
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
-import { audienceWord, eventName, eventValue, eventWord, paidWords } from './pillWords.ts';
+import { normalize } from '../../../../desktop/platforms/normalize.ts';
+import { audienceWord, eventName, eventValue, eventWord, type PillEvent, paidWords } from './pillWords.ts';
+
+/** As the hub hands it on. */
+const sent = (event: PillEvent) => normalize({ kind: 'event', ...event });
 
 test.each([
   [{ type: 'gift', platform: 'twitch', value: 5 }, 'GIFT-SUBS', '5'],
@@ -11,7 +15,7 @@ test.each([
   [{ type: 'kofi_tip', platform: 'kofi', provider: 'streamlabs' }, 'TIP', ''],
   [{ type: 'hype_train_begin', platform: 'twitch', value: {} }, 'HYPE-TRAIN-BEGIN', ''],
 ])('an event pill tells what happened: %o', (event, word, value) => {
-  expect([eventWord(event), eventValue(event)]).toEqual([word, value]);
+  expect([eventWord(sent(event)), eventValue(sent(event))]).toEqual([word, value]);
 });
 
 test.each([
@@ -22,7 +26,7 @@ test.each([
   ['a join', { type: 'join', platform: 'instagram', text: 'joined' }, ''],
   ['a redemption, whose words are a chat line', { type: 'reward', platform: 'twitch', text: 'hi' }, ''],
 ])('words that came with %s', (_, event, words) => {
-  expect(paidWords(event)).toBe(words);
+  expect(paidWords(sent(event))).toBe(words);
 });
 
 test('a pill names the viewer, if there is a name', () => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { normalize } from '../../../../desktop/platforms/normalize.ts';
 import { badgesOf } from './badges.ts';
 import { badgeTint } from './badgeTint.ts';
 import { eventPhrase } from './eventWords.ts';
@@ -9,15 +10,17 @@ import { textShadow } from './look.ts';
 test.each([
   [{ type: 'gift', quantity: 10, value: '10x' }, 'gifted 10 subs!'],
   [{ type: 'gift', quantity: 1, value: '1x' }, 'gifted a sub!'],
-  [{ type: 'gift', quantity: 3, giftName: 'Galaxy', value: '3x Galaxy' }, 'sent Galaxy'],
-  [{ type: 'gift', quantity: 5, giftName: 'Membership', eventClass: 'gift_sub' }, 'gifted 5 subs!'],
-  [{ type: 'member_milestone', months: 6 }, 'has been a member for 6 months'],
+  [{ type: 'gift', platform: 'tiktok', giftName: 'Galaxy', value: '3x Galaxy' }, 'sent Galaxy'],
+  [{ type: 'gift', platform: 'tiktok', value: '3x Gift' }, 'sent a gift'],
+  [{ type: 'gift', platform: 'youtube', repeatCount: 5, giftName: 'Membership' }, 'gifted 5 subs!'],
+  [{ type: 'member_milestone', platform: 'youtube', months: 6 }, 'has been a member for 6 months'],
   [{ type: 'kofi_tip', provider: 'streamlabs', value: '5.00 USD' }, 'tipped 5.00 USD!'],
   [{ type: 'raid', value: 1 }, 'is raiding with 1 viewer!'],
   [{ type: 'sub', value: 'Tier 1' }, 'subscribed (Tier 1)!'],
   [{ type: 'constructor' }, ''],
 ])('%o reads "%s"', (event, phrase) => {
-  expect(eventPhrase({ kind: 'event', platform: 'twitch', ...event } as PlatformEvent)).toBe(phrase);
+  const sent = normalize({ kind: 'event', platform: 'twitch', ...event } as PlatformEvent);
+  expect(eventPhrase(sent)).toBe(phrase);
 });
 
 test('of badges that say the same, the one with words stays', () => {

@@ -11,6 +11,7 @@ export function deletionNote(removed: readonly FeedRow[]): PlatformEvent | null 
   return {
     kind: 'event',
     type: 'mod_delete',
+    eventClass: 'moderation',
     platform: first.platform,
     user: isOneViewer ? first.user : '',
     timestamp: Date.now(),

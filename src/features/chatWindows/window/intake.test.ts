@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { normalize } from '../../../../desktop/platforms/normalize.ts';
 import { createGiftStack } from '../../alerts/gifts/index.ts';
 import { deletionNote } from './deletionNote.ts';
 import { createIntake } from './intake.ts';
@@ -22,7 +23,7 @@ function place(event: object, { window = {}, gifts: own = {}, missed = false } =
       gone = 'activity';
     },
   });
-  const message = { kind: 'event', platform: 'twitch', user: 'Ann', ...event } as ShownMessage;
+  const message = normalize({ kind: 'event', platform: 'twitch', user: 'Ann', ...event } as ShownMessage);
   const isRow = takes(message, { ...vrChatOverlay, ...window }, { ...giftAlertOverlay, ...own }, missed);
   gifts.clear();
   if (!isRow) return gone;
@@ -51,13 +52,18 @@ test.each([
     'nowhere',
   ],
   ['one by Ko-fi, which has a switch of its own', tip, { window: noTips, missed: true }, 'row'],
-  ['a month more as a member, with members off', { type: 'member_milestone' }, { window: noTips }, 'nowhere'],
+  [
+    'a month more as a member, with members off',
+    { platform: 'youtube', type: 'member_milestone' },
+    { window: noTips },
+    'nowhere',
+  ],
   ['gifted subs, though events are off', bomb, { window: { showEvents: false } }, 'card'],
   ['gifted subs of before', bomb, { missed: true }, 'row'],
-  ['who was given one of them', { type: 'sub', eventClass: 'sub_gift_received' }, {}, 'nowhere'],
+  ['who was given one of them', { type: 'sub', isGift: true }, {}, 'nowhere'],
   [
     'who was given a membership, with members off',
-    { type: 'gift_received', eventClass: 'sub_gift_received' },
+    { platform: 'youtube', type: 'gift_received' },
     { window: noTips, gifts: { showGiftRecipients: true } },
     'nowhere',
   ],

@@ -3,25 +3,30 @@ import type { PlatformEvent } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { shownType } from '#shared/tipServices.ts';
+import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 
-/** These go by the switch for members. */
-const OF_MEMBERS = new Set(['member_milestone', 'gift_received']);
+/** All others have a switch of their own. */
+const SHARED_SWITCHES: Partial<Record<ShownKind, string>> = {
+  gift_sub: 'gift',
+  member_milestone: 'member',
+  gift_received: 'member',
+};
 
 /** Whether the window shows this kind of event: a platform's own switch wins. */
 function eventAllowed({ eventTypes, eventTypesByPlatform }: ChatWindow, event: PlatformEvent) {
-  const type = OF_MEMBERS.has(event.type) ? 'member' : shownType(event);
-  return eventTypesByPlatform?.[event.platform]?.[type] ?? eventTypes[type] ?? true;
+  const kind = shownKind(event);
+  const name = SHARED_SWITCHES[kind] ?? (kind === 'other' ? event.type : kind);
+  return eventTypesByPlatform?.[event.platform]?.[name] ?? eventTypes[name] ?? true;
 }
 
-const ACTIVITY: Readonly<Record<string, readonly string[]>> = {
+const ACTIVITY: Readonly<Record<string, readonly ShownKind[]>> = {
   twitch: ['join'],
   tiktok: ['join', 'follow', 'like'],
 };
 /** They come by the dozen: each is shown for a moment, and never fills the list. */
-const isActivity = ({ platform, type }: PlatformEvent) => ACTIVITY[platform]?.includes(type) ?? false;
+const isActivity = (event: PlatformEvent) => ACTIVITY[event.platform]?.includes(shownKind(event)) ?? false;
 
 interface Deps {
   /** Shows a card for a supporter. False when the streamer wants none for this event. */

@@ -19,7 +19,7 @@ export function EventsDock({ lists: { events } }: { lists: DockLists }) {
     <ul>
       {rows.toReversed().map(row => {
         const { id, platform, user, type, value } = row;
-        const word = eventChip({ type: toText(type), provider: row.provider });
+        const word = eventChip(row);
         return (
           <li key={id} className="dock-event">
             {!isTipService(platform) && <PlatformIcon platform={platform} size={16} />}

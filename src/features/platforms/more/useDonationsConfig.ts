@@ -21,7 +21,7 @@ export function useDonationsConfig() {
   const { value: config, ask } = usePanel(() => apiRequest('GET /api/donations/config'), {});
   usePoll(ask, config && isSettling(config) ? POLL_MS : null);
   // The last tip is part of it.
-  useFrame('chat', ({ message }) => 'type' in message && message.type === 'kofi_tip' && void ask());
+  useFrame('chat', ({ message }) => message.eventClass === 'tip' && Boolean(message.provider) && void ask());
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 

@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { hasMembers, platformLabel } from '#shared/platforms/list.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { audiencesOf, type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 
@@ -18,7 +18,7 @@ const LABELS = new Map([
   ['topGifter', msg('Top gifters')],
 ]);
 export const audienceLabel = (audience: string, platform = '') =>
-  platform === 'youtube' && audience === 'subscribers' ? msg('Members') : (LABELS.get(audience) ?? audience);
+  hasMembers(platform) && audience === 'subscribers' ? msg('Members') : (LABELS.get(audience) ?? audience);
 
 /** As older versions stored them. */
 const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { event, line } from '../../../../test/hub.ts';
+import { line, passed } from '../../../../test/hub.ts';
 import { type EmoteWall, emojiPictures, picturesOf } from './pictures.ts';
 
 const { emoteWall } = DEFAULTS.settings;
@@ -22,11 +22,11 @@ test('a line full of emotes is cut, a gift flies once for each repeat', () => {
   expect(count(full, { platforms: { [full.platform]: false } })).toBe(0);
   expect(count(full, { platforms: {} })).toBe(5);
   expect(count(full, { enabled: false })).toBe(0);
-  const gift = event('gift', { platform: 'tiktok', giftImageUrl: 'rose.png', repeatCount: 10 });
+  const gift = passed('gift', { platform: 'tiktok', giftImageUrl: 'rose.png', repeatCount: 10 });
   expect([count(gift), count(gift, { maxParticles: 4 }), count(gift, { tiktokGifts: false })]).toEqual([
     10, 4, 0,
   ]);
-  expect(count(event('follow'))).toBe(0);
+  expect(count(passed('follow'))).toBe(0);
   const both = line({ fragments: [emote, { type: 'text', text: ' 🎉' }] });
   expect([count(both), count(both, { emojiFromText: false })]).toEqual([2, 1]);
 });

@@ -2,7 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { emojiPicture } from '#shared/emojiPicture.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isNumber, isText } from '#shared/settings/rules.ts';
-import { shownType } from '#shared/tipServices.ts';
+import { shownKind } from '#shared/shownKind.ts';
 
 export type EmoteWall = Settings['emoteWall'];
 
@@ -32,7 +32,7 @@ export function picturesOf(message: ShownMessage, wall: EmoteWall): string[] {
     return chatPictures(message, wall).slice(0, Math.max(1, wall.maxPerMessage || 5));
   }
   const { giftImageUrl, repeatCount } = message;
-  if (shownType(message) !== 'gift' || !isText(giftImageUrl) || !giftImageUrl || !wall.tiktokGifts) return [];
+  if (shownKind(message) !== 'gift' || !isText(giftImageUrl) || !giftImageUrl || !wall.tiktokGifts) return [];
   const count = isNumber(repeatCount) ? Math.max(1, Math.floor(repeatCount)) : 1;
   return Array<string>(Math.min(count, Math.max(1, wall.maxParticles || 60))).fill(giftImageUrl);
 }

@@ -1,9 +1,10 @@
+import type { EventClass } from '#shared/events.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
-import { clamp } from '#shared/settings/rules.ts';
-import { ALERT_PLATFORMS, ANY, canSend } from '../rules.ts';
+import { clamp, own } from '#shared/settings/rules.ts';
+import { ALERT_PLATFORMS, type AlertType, ANY, canSend } from '../rules.ts';
 import { SAMPLE_USER, SAMPLE_WORDS } from '../sample.ts';
 import { typeFor } from './variants.ts';
 
@@ -17,12 +18,23 @@ const USUAL_AMOUNTS: Partial<Record<string, number>> = {
 const SENT: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
   raid: viewers => ({ value: String(viewers) }),
   gift: coins => ({ giftName: GIFT, coins, value: `1x ${GIFT}` }),
-  gift_sub: subs => ({ type: 'gift', eventClass: 'gift_sub', value: `${subs}x` }),
+  gift_sub: subs => ({ type: 'gift', value: `${subs}x` }),
   cheer: bits => ({ value: String(bits), bits }),
   tip: amount => ({ type: 'kofi_tip', amount, value: verbatim(`${amount.toFixed(2)} USD`) }),
   superchat: money => ({ amountMicros: money * 1_000_000, currency: 'USD', value: `$${money.toFixed(2)}` }),
 };
 const WITH_WORDS = ['tip', 'superchat'];
+const CLASSES: Record<AlertType, EventClass> = {
+  follow: 'follow',
+  sub: 'sub',
+  member: 'sub',
+  gift: 'virtual_gift',
+  gift_sub: 'gift_sub',
+  cheer: 'cheer',
+  tip: 'tip',
+  superchat: 'superchat',
+  raid: 'raid',
+};
 
 export interface TestChoice {
   platform: string;
@@ -50,6 +62,7 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
   return {
     kind: 'event',
     type: kind,
+    eventClass: own(CLASSES, kind) as EventClass | undefined,
     platform: from as PlatformId,
     user: user.trim() || SAMPLE_USER,
     ...SENT[kind]?.(amount),
