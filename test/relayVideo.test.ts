@@ -114,8 +114,16 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     await start({ loop: true });
     expect(await start({})).toMatchObject({ error: 'A video is already playing. End it first.' });
     await until(platform.isLive);
-    await app.request('POST /api/relay/video/skip');
-    await until(async () => (await video()).player?.item?.name === 'Second', 50);
+    const { started } = platform.seen;
+    for (const name of ['Second', 'Song']) {
+      await app.request('POST /api/relay/video/skip');
+      await until(async () => {
+        const { player } = await video();
+        return player?.item?.name === name && player.state === 'playing';
+      }, 50);
+    }
+    // The platform sees one stream, whatever plays in it.
+    expect([platform.isLive(), platform.seen.started]).toEqual([true, started]);
     expect(await app.request('POST /api/relay/video/stop')).not.toHaveProperty('error');
     expect(await start({ loop: true })).not.toHaveProperty('error');
     await until(async () => (await video()).player?.state === 'playing', 50);

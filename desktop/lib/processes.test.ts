@@ -35,6 +35,16 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
+test('one that listens is asked to end by itself', async () => {
+  const launcher = createLauncher();
+  const script =
+    "process.stdin.on('data', word => process.exit(String(word) === 'q' ? 7 : 8)); console.log('up')";
+  const child = launcher.launch(process.execPath, ['-e', script], { name: 'test', farewell: 'q' });
+  await new Promise(resolve => child.stdout?.once('data', resolve));
+  await launcher.stop(child);
+  expect(child.exitCode).toBe(7);
+});
+
 test.skipIf(process.platform === 'win32')('nothing outlives the app', async () => {
   const program = `
     import { createLauncher } from ${JSON.stringify(join(import.meta.dirname, 'processes.ts'))};

@@ -3,8 +3,14 @@ import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:chi
 interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
   /** What the log calls it. Arguments carry stream keys and never reach a log. */
   name: string;
+  /**
+   * What it is told on its input before it is ended, which closes with that. All other ways kill it at once on Windows,
+   * and whoever it talks to is left hanging.
+   */
+  farewell?: string;
 }
 
+const FAREWELL_MS = 1500;
 const onWindows = process.platform === 'win32';
 
 /** Ends a process with everything that it started itself. Only while the app quits may this hold up the rest. */
@@ -36,20 +42,22 @@ function endTree(child: ChildProcess, signal: NodeJS.Signals, { quitting = false
 
 /** Starts child processes and sees to it that none outlives the app. */
 export function createLauncher() {
-  const running = new Set<ChildProcess>();
+  const running = new Map<ChildProcess, Pick<LaunchOptions, 'farewell'>>();
   const endAll = () => {
-    for (const child of running) endTree(child, 'SIGKILL', { quitting: true });
+    for (const child of running.keys()) endTree(child, 'SIGKILL', { quitting: true });
   };
 
   function launch(
     command: string,
     args: readonly string[],
-    { name, ...options }: LaunchOptions,
+    { name, farewell, ...options }: LaunchOptions,
   ): ChildProcess {
     // A group of its own, so that the whole tree can be ended at once.
     const child = spawn(command, args, { windowsHide: true, ...options, detached: !onWindows });
     if (running.size === 0) process.on('exit', endAll);
-    running.add(child);
+    running.set(child, { farewell });
+    // Whoever is gone reads no more. Its end tells that.
+    child.stdin?.on('error', () => {});
 
     const forget = () => {
       running.delete(child);
@@ -71,12 +79,19 @@ export function createLauncher() {
       // It never started, which shows a moment after the launch.
       child.once('error', () => resolve());
     });
-    endTree(child, 'SIGTERM');
+    const { farewell } = running.get(child)!;
+    let ask: NodeJS.Timeout | undefined;
+    if (farewell === undefined) endTree(child, 'SIGTERM');
+    else {
+      child.stdin?.end(farewell);
+      ask = setTimeout(() => endTree(child, 'SIGTERM'), FAREWELL_MS);
+    }
     const force = setTimeout(() => endTree(child, 'SIGKILL'), patienceMs);
     await gone;
+    clearTimeout(ask);
     clearTimeout(force);
   }
 
-  return { launch, stop, stopAll: () => Promise.all([...running].map(child => stop(child))) };
+  return { launch, stop, stopAll: () => Promise.all([...running.keys()].map(child => stop(child))) };
 }
 export type Launcher = ReturnType<typeof createLauncher>;

@@ -37,3 +37,18 @@ test('one that is not there tells why', async () => {
   expect(heard).toEqual([{ code: null, failure: expect.stringContaining('ENOENT') }]);
   await running.end();
 });
+
+test('what one prints can be another one’s input', async () => {
+  const heard: unknown[] = [];
+  const reader = programs.run(process.execPath, ['-e', 'process.stdin.pipe(process.stdout)'], {
+    ...{ name: 'test', farewell: '' },
+    onLine: line => void heard.push(line),
+    onEnd: end => void heard.push(end),
+  });
+  programs.run(process.execPath, ['-e', "console.log('one')"], {
+    ...{ name: 'test', output: reader.input! },
+    onEnd() {},
+  });
+  await until(() => heard.length === 2);
+  expect(heard).toEqual(['one', { code: 0 }]);
+});

@@ -1,5 +1,5 @@
 import { constants, setPriority } from 'node:os';
-import type { Readable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
 import { orElse } from './guard.ts';
 import { messageOf } from './messageOf.ts';
 import { createLauncher } from './processes.ts';
@@ -10,6 +10,10 @@ interface Job {
   cwd?: string;
   /** It may take its time: the game and the program that streams come first. */
   isPatient?: boolean;
+  /** Its input stays open, and hears this before it is ended: FFmpeg's "q", or "" for one that reads to the end. */
+  farewell?: string;
+  /** Takes what it prints, as it is, and ends with that. There is no `onLine` then. */
+  output?: Writable;
   /** Each whole line that it prints, and each one of its error output. */
   onLine?(line: string): void;
   onErrorLine?(line: string): void;
@@ -19,6 +23,8 @@ interface Job {
 
 export interface RunningProgram {
   pid: number | undefined;
+  /** Of one with a `farewell`. */
+  input?: Writable | null;
   /** Nothing is heard of it from now on, whatever it still says. Answers once it is gone. */
   end(): Promise<void>;
 }
@@ -42,7 +48,7 @@ export function createPrograms() {
   const launcher = createLauncher();
 
   function run(program: string, args: readonly string[], job: Job): RunningProgram {
-    const { name, cwd, isPatient, onLine, onErrorLine, onEnd } = job;
+    const { name, cwd, isPatient, farewell, output, onLine, onErrorLine, onEnd } = job;
     let isHeard = true;
     const tell =
       <Words extends unknown[]>(listener?: (...words: Words) => void) =>
@@ -58,19 +64,22 @@ export function createPrograms() {
     };
 
     try {
-      const child = launcher.launch(program, args, { name, cwd, stdio: ['ignore', 'pipe', 'pipe'] });
+      const input = farewell === undefined ? 'ignore' : 'pipe';
+      const child = launcher.launch(program, args, { name, cwd, farewell, stdio: [input, 'pipe', 'pipe'] });
       const { pid } = child;
       // Linux has runs from source and tests alone, which would wait for ever on a busy machine.
       if (isPatient && pid && process.platform !== 'linux') {
         orElse(undefined, () => setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL));
       }
-      eachLine(child.stdout, tell(onLine));
+      if (output) child.stdout?.pipe(output);
+      else eachLine(child.stdout, tell(onLine));
       eachLine(child.stderr, tell(onErrorLine));
       child.on('error', error => child.pid === undefined && ended({ code: null, failure: error.message }));
       // "exit" may come before its last words.
       child.on('close', code => ended({ code }));
       return {
         pid,
+        input: child.stdin,
         end() {
           silence();
           return launcher.stop(child);

@@ -14,7 +14,7 @@ let videos: RelayVideo[];
 /** Made ready when the test says so. */
 let making: { id: string; output?: OutputFormat; done: () => void }[];
 let taken: boolean;
-let runs: { onLine(line: string): void; onEnd(end: { code: number }): void }[];
+let runs: { onErrorLine(line: string): void; onEnd(end: { code: number }): void }[];
 let told: string[];
 let playback: Playback;
 
@@ -99,16 +99,18 @@ test('what was being made for another output is made anew before it plays', asyn
   expect([making[1], runs]).toMatchObject([{ id: 'b', output: USUAL_OUTPUT }, []]);
   making[1]!.done();
   await starting;
-  await until(() => runs.length === 1);
+  await until(() => runs.length === 2);
 });
 
 test('after OBS took over, the stream ends for the app when the feed does', async () => {
   videos = [video('a', USUAL_OUTPUT)];
   await playback.start({});
-  await until(() => runs.length === 1);
-  runs[0]?.onLine('out_time_us=1000000');
+  await until(() => runs.length === 2);
+  // The stream into the relay, and what plays into it.
+  const [sender, player] = runs;
+  player?.onErrorLine('out_time_us=1000000');
   taken = true;
-  runs[0]?.onEnd({ code: 1 });
+  sender?.onEnd({ code: 1 });
   vi.advanceTimersByTime(2000);
   await until(() => !playback.isOn());
   expect(told).toEqual(['session start', 'video_started', 'video_item_started', 'video_ended']);
@@ -123,7 +125,7 @@ test('after OBS took over, the stream ends for the app when the feed does', asyn
 test('an end in 30 days is not now', async () => {
   videos = [video('a', USUAL_OUTPUT)];
   await playback.start({ stopAfterMin: 43_200, loop: true });
-  await until(() => runs.length === 1);
+  await until(() => runs.length === 2);
   vi.advanceTimersByTime(30 * 86_400_000 - 1);
   expect(playback.isOn()).toBe(true);
   vi.advanceTimersByTime(1);

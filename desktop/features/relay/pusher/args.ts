@@ -42,7 +42,7 @@ export function ffmpegArgs(
   const protocol = protocolOf(serverFor(target));
   const isFeed = ADDRESS.test(url);
   return [
-    ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
+    ...['-hide_banner', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
     ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
     ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),

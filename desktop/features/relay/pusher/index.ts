@@ -193,6 +193,8 @@ export function createPusher(deps: Deps) {
     const started = programs.run(ffmpeg, ffmpegArgs({ url: inputUrl, video: video() }, destination, hidden), {
       name: 'relay',
       cwd: hidden?.folder,
+      // The platform is told that the stream ends, or it waits for the rest of it.
+      farewell: 'q',
       onLine: onProgress,
       onErrorLine(line) {
         if (!line.trim()) return;

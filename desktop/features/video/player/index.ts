@@ -7,6 +7,7 @@ import type { RunningProgram } from '../../../lib/programs.ts';
 import { withoutPaths } from '../../../lib/withoutPaths.ts';
 import type { Ffmpeg } from '../../../media/clips/index.ts';
 import { concatList, locate, type PlayItem, playArgs, playable, playLength, shuffled } from './playlist.ts';
+import { createSender } from './sender.ts';
 
 /** After each crash in a row; one more, and it gives up. */
 const RESTART_AFTER_MS = [2000, 5000, 15_000];
@@ -14,6 +15,10 @@ const RESTART_AFTER_MS = [2000, 5000, 15_000];
 const HEALTHY_MS = 60_000;
 /** So shortly before the end of a video a waiting playlist takes over. */
 const NEARLY_OVER_S = 0.6;
+/** FFmpeg's other words on how far it is. */
+const PROGRESS = /^\w+=/;
+/** Each has a file of its own. */
+let lists = 0;
 
 type State = VideoPlayerStatus['state'];
 
@@ -34,6 +39,19 @@ interface Deps {
   onEnd(why: 'ended' | 'failed' | 'taken_over', error: string): void;
 }
 
+/** What one FFmpeg plays, and how far it is. A new one takes the old one's place whole. */
+interface Pass {
+  /** Where it began: a video of the playlist, and seconds into it. */
+  index: number;
+  offset: number;
+  order: readonly PlayItem[];
+  playedS: number;
+  /** The video that was told last. */
+  told: string;
+  program: RunningProgram | null;
+}
+const NO_PASS: Pass = { index: 0, offset: 0, order: [], playedS: 0, told: '', program: null };
+
 const entry = (item: PlayItem) => ({ id: item.id, name: item.name, seconds: playLength(item) });
 
 /** Plays prepared videos one after the other into the relay, as OBS would stream there. Nothing is encoded anew. */
@@ -43,22 +61,20 @@ export function createPlayer(deps: Deps) {
   let error = '';
   /** In play order. */
   let items: PlayItem[] = [];
-  let loop = false;
-  let shuffle = false;
+  let [loop, shuffle, startedAt] = [false, false, 0];
+  let pass = NO_PASS;
   /** Takes over when the video on now ends, or at the next skip. */
   let waiting: { items: PlayItem[]; fromIndex: number; fromId: string } | null = null;
-  let startedAt = 0;
   let crashes = 0;
-
-  let running: RunningProgram | null = null;
   let restart: NodeJS.Timeout | undefined;
-  /** Rises with everything that is asked for: what still waits for an older one gives way. */
-  let turn = 0;
-  /** What the FFmpeg on now plays, from where, and how far it is. */
-  let order: PlayItem[] = [];
-  let base = { index: 0, offset: 0 };
-  let playedS = 0;
-  let announced = '';
+  const sender = createSender({
+    tools,
+    url,
+    onLost(why) {
+      // A new one is opened for what plays next.
+      if (pass.program) crashed(why);
+    },
+  });
 
   /** FFmpeg then repeats the list by itself, without a break. */
   const wraps = () => loop && !shuffle;
@@ -66,8 +82,8 @@ export function createPlayer(deps: Deps) {
 
   function position() {
     if (items.length === 0) return { index: 0, offset: 0 };
-    const { index, offset } = locate(order, base.offset + playedS, wraps());
-    return { index: (base.index + index) % items.length, offset };
+    const { index, offset } = locate(pass.order, pass.offset + pass.playedS, wraps());
+    return { index: (pass.index + index) % items.length, offset };
   }
 
   function setState(next: State) {
@@ -75,14 +91,15 @@ export function createPlayer(deps: Deps) {
     onState();
   }
 
-  /** Answers once FFmpeg is gone, or the next look would find the way taken. */
-  async function halt() {
-    turn++;
+  /** Answers once the old one is gone: two at a time would be a muddle. */
+  async function replace(next: Pass) {
     clearTimeout(restart);
-    const ending = running;
-    running = null;
-    await ending?.end();
+    const { program } = pass;
+    pass = next;
+    await program?.end();
   }
+  /** Answers once nothing streams, or the next look would find the way taken. */
+  const halt = () => Promise.all([replace({ ...pass, program: null }), sender.close()]);
 
   function finish(why: 'ended' | 'failed' | 'taken_over', reason = '') {
     void halt();
@@ -94,58 +111,55 @@ export function createPlayer(deps: Deps) {
 
   /** The video at this place, and those after it. */
   async function launch(index: number, offset = 0) {
-    const replacesOwn = running !== null;
-    order = [...items.slice(index), ...(wraps() ? items.slice(0, index) : [])];
+    const order = [...items.slice(index), ...(wraps() ? items.slice(0, index) : [])];
     // A list that repeats would begin there each time.
-    const latest = Math.max(0, playLength(order[0]!) - 1);
-    base = { index, offset: wraps() ? 0 : Math.min(Math.max(0, offset), latest) };
-    playedS = 0;
-    const gone = halt();
-    const own = turn;
+    const latest = wraps() ? 0 : Math.max(0, playLength(order[0]!) - 1);
+    const own = { ...NO_PASS, index, offset: Math.min(Math.max(0, offset), latest), order };
+    if (state === 'restarting') own.told = pass.told;
+    const gone = replace(own);
     setState(state === 'restarting' ? state : 'starting');
     await gone;
-    const isTheirs = !replacesOwn && (await isTaken().catch(() => false));
-    if (turn !== own) return;
+    const isTheirs = !sender.isOpen() && (await isTaken().catch(() => false));
+    if (pass !== own) return;
     if (isTheirs) return finish('taken_over');
 
-    const list = join(folder, `playlist-${process.pid}-${startedAt}-${own}.txt`);
+    const list = join(folder, `playlist-${process.pid}-${startedAt}-${++lists}.txt`);
     try {
       await mkdir(folder, { recursive: true });
-      await writeFile(list, concatList(order, base.offset));
+      await writeFile(list, concatList(order, own.offset));
     } catch (cause) {
-      if (turn === own)
+      if (pass === own)
         finish('failed', t("Couldn't write the playlist: {message}", { message: messageOf(cause) }));
       return;
     }
-    if (turn === own) play(list);
+    if (pass === own) play(own, list);
     else await forget(list);
   }
 
   const forget = (list: string) => rm(list, { force: true }).catch(() => {});
 
-  function play(list: string) {
+  function play(own: Pass, list: string) {
     const launchedAt = Date.now();
     let said = '';
-    const program = tools.programs.run(tools.ffmpeg(), playArgs({ list, url: url(), loop: wraps() }), {
-      name: 'video',
-      onLine(line) {
-        const microseconds = /^out_time_us=(\d+)/.exec(line)?.[1];
-        if (microseconds === undefined) return;
-        playedS = Number(microseconds) / 1_000_000;
-        if (Date.now() - launchedAt > HEALTHY_MS) crashes = 0;
-        onProgress();
-      },
+    const { output, at } = sender.next();
+    const program = tools.programs.run(tools.ffmpeg(), playArgs({ list, at, loop: wraps() }), {
+      ...{ name: 'video', farewell: 'q', output },
       onErrorLine(line) {
-        said = line.trim() || said;
+        const microseconds = /^out_time_us=(\d+)/.exec(line)?.[1];
+        if (microseconds !== undefined) {
+          own.playedS = Number(microseconds) / 1_000_000;
+          if (Date.now() - launchedAt > HEALTHY_MS) crashes = 0;
+          onProgress();
+        } else if (!PROGRESS.test(line)) said = line.trim() || said;
       },
       onEnd({ code, failure }) {
-        running = null;
+        own.program = null;
         void forget(list);
-        if (code === 0 && !wraps()) passed();
+        if (code === 0 && !wraps()) void passed();
         else crashed(failure ? `FFmpeg failed: ${failure}` : said || `FFmpeg stopped (${code}).`);
       },
     });
-    running = {
+    own.program = {
       ...program,
       async end() {
         await program.end();
@@ -162,21 +176,22 @@ export function createPlayer(deps: Deps) {
       return takeQueue();
     }
     const key = `${index}:${item.id}`;
-    if (key === announced) return;
-    announced = key;
+    if (key === pass.told) return;
+    pass.told = key;
     onItem(item);
   }
 
   /** It has played its list to the end. */
-  function passed() {
-    if (waiting) takeQueue();
-    else if (loop) nextPass();
-    else finish('ended');
+  async function passed() {
+    if (waiting) return takeQueue();
+    if (loop) return nextPass();
+    const own = pass;
+    await sender.finish();
+    if (pass === own) finish('ended');
   }
 
   function nextPass() {
     items = shuffled(items, random, items.at(-1)?.id);
-    announced = '';
     void launch(0);
   }
 
@@ -192,6 +207,8 @@ export function createPlayer(deps: Deps) {
     }
     const { index, offset } = position();
     error = reason;
+    // Half a picture may be on its way, and the media server hangs up on whoever is silent for long.
+    void halt();
     setState('restarting');
     restart = setTimeout(() => void launch(index, offset), wait);
   }
@@ -199,7 +216,6 @@ export function createPlayer(deps: Deps) {
   function takeQueue() {
     const { items: next, fromId } = waiting!;
     waiting = null;
-    announced = '';
     items = shuffle ? shuffled(next, random, fromId) : next;
     const index = shuffle ? 0 : next.findIndex(({ id }) => id === fromId) + 1;
     if (index < items.length) void launch(index);
@@ -224,7 +240,6 @@ export function createPlayer(deps: Deps) {
       waiting = null;
       crashes = 0;
       error = '';
-      announced = '';
       startedAt = Date.now();
       void launch(0);
     },

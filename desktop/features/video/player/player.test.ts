@@ -3,12 +3,13 @@ import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Writable } from 'node:stream';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { freePort } from '../../../../test/ports.ts';
 import { canStream, FFMPEG } from '../../../../test/services/streamer.ts';
 import { createPrograms } from '../../../lib/programs.ts';
 import { createPlayer } from './index.ts';
-import { concatList, locate, type PlayItem, playArgs, playable, shuffled } from './playlist.ts';
+import { concatList, locate, type PlayItem, playable, sendArgs, shuffled } from './playlist.ts';
 
 const video = (id: string, seconds: number, fields: Partial<PlayItem> = {}): PlayItem => ({
   id,
@@ -27,9 +28,7 @@ test('FFmpeg reads the list with its trims, whatever the files are called', () =
   );
   expect(concatList([video('c', 60, { trimOut: 60 })])).toBe("file '/videos/c.mp4'\n");
   expect(playable([video('d', 10, { trimIn: 10 }), video('e', 0), video('f', 9, { file: '' })])).toEqual([]);
-  expect(playArgs({ list: 'l', url: 'srt://a', loop: true })).toEqual(
-    expect.arrayContaining(['-stream_loop', '-1', 'mpegts', 'srt://a']),
-  );
+  expect(sendArgs('srt://a').slice(-3)).toEqual(['-f', 'mpegts', 'srt://a']);
 });
 
 test.each([
@@ -49,7 +48,7 @@ test('a new order never opens with the video that just ended', () => {
 
 interface Run {
   list: string;
-  onLine(line: string): void;
+  onErrorLine(line: string): void;
   onEnd(end: { code: number | null }): void;
   ended: boolean;
 }
@@ -57,12 +56,28 @@ interface Run {
 describe('the player', () => {
   let folder: string;
   let runs: Run[];
+  /** The stream into the relay, each time that one was opened. */
+  let senders: Run[];
   let taken: boolean;
   let told: string[];
   const programs = {
-    run(_program: string, args: readonly string[], job: Pick<Run, 'onLine' | 'onEnd'>) {
-      const run = { ...job, list: readFileSync(args[args.indexOf('-i') + 1]!, 'utf8'), ended: false };
-      runs.push(run);
+    run(
+      _program: string,
+      args: readonly string[],
+      job: Pick<Run, 'onErrorLine' | 'onEnd'> & { output?: Writable },
+    ) {
+      const input = args[args.indexOf('-i') + 1]!;
+      const isSender = input === 'pipe:0';
+      const run = {
+        ...job,
+        list: isSender ? '' : readFileSync(input, 'utf8'),
+        ended: false,
+        onEnd(end: { code: number | null }) {
+          job.output?.end();
+          job.onEnd(end);
+        },
+      };
+      (isSender ? senders : runs).push(run);
       return {
         pid: 1,
         async end() {
@@ -87,7 +102,7 @@ describe('the player', () => {
   beforeEach(() => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
     folder = mkdtempSync(join(tmpdir(), 'player-'));
-    [runs, taken, told] = [[], false, []];
+    [runs, senders, taken, told] = [[], [], false, []];
     return () => {
       vi.useRealTimers();
       rmSync(folder, { recursive: true });
@@ -101,7 +116,7 @@ describe('the player', () => {
   const settled = async () => {
     for (let turns = 0; turns < 50; turns++) await new Promise(resolve => setImmediate(resolve));
   };
-  const progress = (run: Run, seconds: number) => run.onLine(`out_time_us=${seconds * 1_000_000}`);
+  const progress = (run: Run, seconds: number) => run.onErrorLine(`out_time_us=${seconds * 1_000_000}`);
   const crash = (run: Run) => run.onEnd({ code: 1 });
 
   test('it tells each video, and ends when the list has', async () => {
@@ -112,6 +127,7 @@ describe('the player', () => {
     for (const at of [1, 5, 11, 29]) progress(run, at);
     expect(player.status()).toMatchObject({ state: 'playing', index: 1, positionS: 19, item: { id: 'b' } });
     run.onEnd({ code: 0 });
+    await settled();
     expect(told).toEqual(['a', 'b', 'ended']);
     expect(player.isPlaying()).toBe(false);
     await expect.poll(() => readdirSync(folder)).toEqual([]);
@@ -152,7 +168,8 @@ describe('the player', () => {
       player.start([video('a', 10), video('b', 10)], { loop: true, shuffle: false });
       progress(await started(before + 1), 1);
       taken = true;
-      crash(runs.at(-1)!);
+      // The media server hangs up on whoever was there before.
+      crash(senders.at(-1)!);
       goOn();
       await settled();
       expect([runs.length, player.status().state, told.at(-1)]).toEqual([
@@ -170,7 +187,7 @@ describe('the player', () => {
     taken = true;
     player.skip();
     expect((await started(2)).list).toMatch(/^file '\/videos\/b/);
-    expect(runs[0]?.ended).toBe(true);
+    expect([runs[0]?.ended, senders.length, senders[0]?.ended]).toEqual([true, 1, false]);
     crash(runs[1]!);
     await player.stop();
     vi.advanceTimersByTime(60_000);
@@ -209,7 +226,9 @@ describe('the player', () => {
     await started(3);
     expect(player.items()[0]).not.toEqual(last);
     expect(first).toBeDefined();
+    expect(senders).toHaveLength(1);
     await player.stop();
+    expect(senders[0]?.ended).toBe(true);
   });
 });
 

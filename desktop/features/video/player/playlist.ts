@@ -57,18 +57,27 @@ export function locate(items: readonly Trimmed[], seconds: number, loop: boolean
   return { index: last, offset: 0 };
 }
 
+const FLV = ['-f', 'flv', '-flvflags', 'no_duration_filesize'];
 /** By the kind of address; anything else is RTMP. */
 const FORMATS: [RegExp, string[]][] = [
   [/^rtsp:/i, ['-f', 'rtsp', '-rtsp_transport', 'tcp']],
   [/^srt:/i, ['-f', 'mpegts']],
-  [/^/, ['-f', 'flv', '-flvflags', 'no_duration_filesize']],
+  [/^/, FLV],
+];
+const QUIET = ['-hide_banner', '-nostats', '-loglevel', 'error'];
+const COPY = ['-map', '0:v:0', '-map', '0:a:0', '-c', 'copy'];
+
+/** Plays the list as fast as people watch it, from `at` seconds of the stream on. How far it is stands among its errors. */
+export const playArgs = ({ list, at, loop }: { list: string; at: number; loop: boolean }) => [
+  ...[...QUIET, '-progress', 'pipe:2', '-re'],
+  ...(loop ? ['-stream_loop', '-1'] : []),
+  ...['-f', 'concat', '-safe', '0', '-protocol_whitelist', 'file', '-i', list, ...COPY],
+  ...['-output_ts_offset', at.toFixed(3), ...FLV, 'pipe:1'],
 ];
 
-export const playArgs = ({ list, url, loop }: { list: string; url: string; loop: boolean }) => [
-  ...['-hide_banner', '-nostdin', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1', '-re'],
-  ...(loop ? ['-stream_loop', '-1'] : []),
-  ...['-f', 'concat', '-safe', '0', '-protocol_whitelist', 'file', '-i', list],
-  ...['-map', '0:v:0', '-map', '0:a:0', '-c', 'copy'],
+/** Sends on what is played. */
+export const sendArgs = (url: string) => [
+  ...[...QUIET, '-f', 'flv', '-i', 'pipe:0', ...COPY],
   ...FORMATS.find(([kind]) => kind.test(url))![1],
   url,
 ];
