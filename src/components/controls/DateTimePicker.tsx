@@ -150,7 +150,7 @@ export function DateTimePicker({
           <NumberBox
             aria-label={t('Hour')}
             value={hour}
-            min={1}
+            min={0}
             max={12}
             deferred
             onChange={({ target }) => commit(atHour(working, target.valueAsNumber, isPm))}

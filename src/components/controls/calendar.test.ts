@@ -12,7 +12,8 @@ test.each([
   [12, false, 0],
   [12, true, 12],
   [1, true, 13],
-  [0, true, 13],
+  [0, true, 12],
+  [0, false, 0],
   [13, false, 0],
   [Number.NaN, true, 12],
 ])('%s o’clock with PM %s is hour %i', (hour, isPm, hours) => {

@@ -30,10 +30,10 @@ export const halfDay = (at: Date) => ({ hour: at.getHours() % 12 || 12, isPm: at
 const within = (value: number, least: number, most: number, otherwise: number) =>
   Number.isFinite(value) ? Math.min(most, Math.max(least, Math.round(value))) : otherwise;
 
-/** Noon is 12 PM, midnight 12 AM. */
+/** Noon is 12 PM, midnight 12 AM; who types 0 means the same. */
 export function atHour(at: Date, hour: number, isPm: boolean) {
   const moved = new Date(at);
-  moved.setHours((within(hour, 1, 12, 12) % 12) + (isPm ? 12 : 0));
+  moved.setHours((within(hour, 0, 12, 12) % 12) + (isPm ? 12 : 0));
   return moved;
 }
 

@@ -3,9 +3,10 @@ import { clockTime } from '#shared/clockTime.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
 import { zoneOk } from '#shared/zonedTime.ts';
-import { ConfirmButton, SectionCard } from '../../../components/controls/index.ts';
+import { ConfirmButton, Notice, SectionCard } from '../../../components/controls/index.ts';
 import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
+import { TurnOn } from '../TurnOn.tsx';
 import { repeatDaysText, repeats } from './when.ts';
 
 function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library: VideoStatus['library']) {
@@ -28,7 +29,7 @@ interface SchedulesProps {
 
 /** The streams that start by themselves. */
 export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
-  const { isCloud, isBusy, act } = relay;
+  const { isCloud, isBusy, act, settings } = relay;
   const schedules = video.schedules ?? (video.plan ? [video.plan] : []);
   if (schedules.length === 0) return null;
   const cancel = (id: string) =>
@@ -38,6 +39,11 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
     });
   return (
     <SectionCard title={isLeft ? t('Scheduled on this PC') : t('Scheduled')}>
+      {!isLeft && !settings.enabled && (
+        <Notice tone="warning" action={<TurnOn relay={relay} />}>
+          {t("Sendaro is off, so these streams won't start.")}
+        </Notice>
+      )}
       <ul className="sd-rows">
         {schedules.map(schedule => {
           const { id, startAt, days, tz } = schedule;

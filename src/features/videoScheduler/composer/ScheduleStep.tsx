@@ -28,12 +28,15 @@ const WAYS = [
   },
 ] as const;
 
+/** What dates and times are picked and shown in, whatever the settings say. */
+const ownZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 function BestTime({ post, onChange, settings }: StepProps & { settings: SchedulerSettings }) {
   const [isAsking, setAsking] = useState(false);
   const [error, setError] = useState('');
   const platforms = enabledOn(post);
   const zone = settings.timezone || 'America/New_York';
-  const isElsewhere = zone !== Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const isElsewhere = zone !== ownZone();
 
   async function analyze(forceRefresh: boolean) {
     setAsking(true);
@@ -129,7 +132,10 @@ export function ScheduleStep({ post, onChange, settings }: StepProps & { setting
           ))}
         </div>
         {post.scheduleType === 'specific' && (
-          <Field label={t('Date & time')}>
+          <Field
+            label={t('Date & time')}
+            hintInline={t("In this PC's timezone, {zone}.", { zone: ownZone() })}
+          >
             <DateTimePicker value={post.scheduledAt} onChange={scheduledAt => onChange({ scheduledAt })} />
           </Field>
         )}
