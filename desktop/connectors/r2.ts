@@ -28,6 +28,7 @@ const REASONS: Record<string, string> = {
   InvalidBucketName: msg(
     'That is no name of a bucket: those have small letters, digits and hyphens only. Copy it from Cloudflare.',
   ),
+  InvalidAccountId: msg("That is no account ID. Copy it from Cloudflare's R2 overview page."),
   RequestTimeTooSkewed: msg("This PC's clock is wrong. Set its date and time, then try again."),
 };
 
@@ -113,6 +114,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
     target: string,
     { query = [], type, body = '' }: Question = {},
   ) {
+    if (!URL.canParse(target)) throw new R2Refusal(what, 400, '<Code>InvalidAccountId</Code>');
     const search = query.map(pair => pair.map(encodeURIComponent).join('=')).join('&');
     const address = new URL(`${target}${search && `?${search}`}`);
     const isFile = typeof body !== 'string';

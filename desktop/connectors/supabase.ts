@@ -41,6 +41,7 @@ export function createSupabase({ url, key }: { url: string; key: string }) {
   const base = `${address.replace(/\/$/, '')}/rest/v1`;
 
   async function ask(table: Table, { method = 'GET', where = {}, how, row, merges }: Question = {}) {
+    if (!URL.canParse(base)) throw new SupabaseRefusal(NO_PROJECT, 400);
     const query = [
       ...Object.entries(where).map(([column, value]) => `${column}=eq.${encodeURIComponent(value)}`),
       ...(how ? [how] : []),

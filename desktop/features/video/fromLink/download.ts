@@ -25,6 +25,9 @@ interface Download {
   publicOnly?: boolean;
 }
 
+/** Nobody is there, or nothing leads there. */
+const UNREACHED = new Set(['ECONNREFUSED', 'ETIMEDOUT', 'EHOSTUNREACH', 'ENETUNREACH']);
+
 /** A sentence for the streamer. Anything else that is thrown is technical. */
 class Refusal extends Error {}
 
@@ -125,13 +128,15 @@ export async function download(job: Download) {
   }
 
   function sentenceFor(error: unknown) {
-    const { code, message } = error as NodeJS.ErrnoException;
+    const { code = '' } = error as NodeJS.ErrnoException;
     if (signal.aborted) return t('The download was stopped.');
     if (error instanceof PrivateAddress) return t('That link leads to a private network address.');
     if (isSilent) return isArriving ? t('The download stalled.') : t("The link didn't answer.");
     if (code === 'ENOTFOUND' || code === 'EAI_AGAIN') return t("That web address couldn't be found.");
     if (code === 'ENOSPC') return t('Your PC is out of disk space. Free some up, then try again.');
     if (code === 'ECONNRESET' || code === 'ERR_STREAM_PREMATURE_CLOSE') return t('The download broke off.');
-    return message || t('The download failed.');
+    if (UNREACHED.has(code)) return t("The link didn't answer.");
+    // What the system says of the rest is for the log.
+    return t('The download failed.');
   }
 }

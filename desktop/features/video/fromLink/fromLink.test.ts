@@ -109,6 +109,11 @@ test.each([
   expect(existsSync(path())).toBe(false);
 });
 
+test('where nobody answers, the link says so in words', async () => {
+  // No program listens there.
+  await expect(get('', { url: 'http://127.0.0.1:1/a.mp4' })).rejects.toThrow("The link didn't answer.");
+});
+
 test.each(['http://127.0.0.1/', 'http://localhost:1/', 'http://[2001:db8::1]/', 'http://[::ffff:10.0.0.5]/'])(
   'for somebody else, %s is never fetched',
   async address => {

@@ -59,6 +59,10 @@ test('a wrong key is told, and only what works is kept', async () => {
   for (const supabaseKey of ['eyJ-anon', 'sb_publishable_key']) {
     expect(await send('POST', '/supabase-config', { ...config, supabaseKey })).toMatchObject({ ok: true });
   }
+  expect(await send('POST', '/supabase-config', { ...config, supabaseUrl: 'my project' })).toMatchObject({
+    status: 400,
+    error: expect.stringContaining("isn't a Supabase project"),
+  });
   // A web page answers every question, also that of a project that isn't there.
   google.answer('GET /rest/v1/:table', () => ({ body: '<!doctype html>' }));
   expect(await send('POST', '/supabase-config', { ...config, supabaseUrl: google.address })).toMatchObject({
