@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ConnectionStatus } from '#shared/records.ts';
+import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { t, tp } from '../../../src/i18n/node.ts';
@@ -13,6 +14,7 @@ import { checkObsStream } from './obsStream.ts';
 import { checkOverlays } from './overlays.ts';
 import { type Add, createChecks } from './report.ts';
 import { checkRewards } from './rewards.ts';
+import { checkSimulcast } from './simulcast.ts';
 import { checkSpeech } from './speech.ts';
 
 const { settings } = DEFAULTS;
@@ -245,6 +247,20 @@ test('judges picture, sound and lag of OBS by what viewers would get', async () 
     'warn: OBS has no mic or desktop audio',
     'pass: Picture: 1920x1080 at 60 frames a second',
     "warn: OBS can't keep up with drawing your scene",
+  ]);
+});
+
+test('finds nothing fine while a platform that gets the stream needs the streamer', async () => {
+  const ask = (readiness: () => Promise<RelayCheckItem[] | null>) =>
+    linesOf(add => checkSimulcast({ readiness, t }, FACTS, add));
+  const reminder = checkItem('info', 'twitch-rules', 'Keep in mind');
+  expect(await ask(async () => null)).toEqual([]);
+  expect(await ask(async () => [reminder])).toEqual(['pass: Your platforms are ready for your stream']);
+  expect(await ask(async () => [checkItem('fix', 'dest-a', 'Kick: Add the stream key.'), reminder])).toEqual([
+    'fail: Kick: Add the stream key.',
+  ]);
+  expect(await ask(() => Promise.reject(new Error('offline')))).toEqual([
+    "warn: Couldn't check the platforms that get your stream",
   ]);
 });
 

@@ -10,6 +10,7 @@ import { checkOverlays, type OverlaysDeps } from './overlays.ts';
 import { checkPrograms } from './programs.ts';
 import { type Add, createChecks, summaryOf } from './report.ts';
 import { checkRewards, type RewardsDeps } from './rewards.ts';
+import { checkSimulcast, type SimulcastDeps } from './simulcast.ts';
 import { checkSpeech, type SpeechDeps } from './speech.ts';
 import { checkSystem, type SystemDeps } from './system.ts';
 import { checkTips, type TipsDeps } from './tips.ts';
@@ -27,6 +28,7 @@ type Deps = FactsDeps &
   OverlaysDeps &
   AudioDeps &
   ObsStreamDeps &
+  SimulcastDeps &
   ActionsDeps &
   SystemDeps;
 
@@ -57,6 +59,7 @@ export function createPreflight(deps: Deps) {
       ['overlays', msg('OBS & overlays'), (...run) => checkOverlays(deps, ...run)],
       ['audio', msg('Audio & sounds'), (...run) => checkAudio(deps, ...run)],
       ['obsstream', msg('Sound and picture in OBS'), (...run) => checkObsStream(deps, ...run)],
+      ['simulcast', msg('Sending your stream'), (...run) => checkSimulcast(deps, ...run)],
       ['actions', msg('Actions'), (...run) => checkActions(deps, ...run)],
       ['system', msg('System'), (...run) => checkSystem(deps, ...run)],
     ];

@@ -1,6 +1,6 @@
-import { isObject, type Members, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
-import { type CloudRelayStatus, wholeStatus } from './cloudStatus.ts';
+import { type CloudRelayStatus, wholeCheck, wholeStatus } from './cloudStatus.ts';
 import { type Sending, sendingToYoutube } from './youtubeLive/sending.ts';
 
 /** So long YouTube may hear of an older state. */
@@ -39,6 +39,14 @@ export function createCloudRelay(
     heard,
     last: () => last,
     status,
+    /** What it would have put right; null while nothing is sent through it. */
+    async readiness() {
+      const now = await status(0);
+      if (!now) throw new Error('the cloud relay is out of reach');
+      if (!now.enabled || !now.destinations?.length) return null;
+      const { body } = await cloud.forward({ method: 'GET', path: '/api/relay/preflight' });
+      return wholeCheck(membersOf(own(body, 'preflight'))).items;
+    },
     async sendingToYoutube(): Promise<Sending> {
       if (last.youtubeLinked) return 'off';
       const now = await status(YOUTUBE_AGE_MS);

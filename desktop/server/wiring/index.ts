@@ -97,6 +97,7 @@ export function wireFeatures(ground: Ground) {
       speech,
       music: musicPart,
       obs,
+      relay,
       integrations,
       tips: tips.tips,
     }),

@@ -8,6 +8,7 @@ import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
 import type { wireMusic } from './music.ts';
 import type { wireObs } from './obs.ts';
+import type { wireRelay } from './relay.ts';
 import type { wireSpeech } from './speech.ts';
 import type { wireTips } from './tips.ts';
 import type { wireTwitch } from './twitch.ts';
@@ -18,6 +19,7 @@ interface Others {
   speech: ReturnType<typeof wireSpeech>;
   music: ReturnType<typeof wireMusic>;
   obs: ReturnType<typeof wireObs>;
+  relay: ReturnType<typeof wireRelay>;
   integrations: ReturnType<typeof wireIntegrations>;
   tips: ReturnType<typeof wireTips>['tips'];
 }
@@ -38,6 +40,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     lookAtWebhook: integrations.discord.look,
     engineFor: speech.speech.forActions.engineFor,
     audioDevices: createAudioProbe(ground),
+    readiness: others.relay.readiness,
     appProcess: basename(process.execPath).replace(/\.exe$/i, ''),
     isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),

@@ -129,6 +129,12 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const statusOfRelay = async () =>
     onCloud() ? ((await cloudRelay.status(OBS_AGE_MS)) ?? {}) : relay.getStatus();
 
+  /** What the simulcast would have put right before a stream; null while nothing is sent through it. */
+  async function readiness() {
+    if (onCloud()) return ground.cloud.status().signedIn ? cloudRelay.readiness() : null;
+    return store.settings.relay.enabled ? (await relay.preflight()).items : null;
+  }
+
   let clock: NodeJS.Timeout | undefined;
   const askCloud = () => {
     if (onCloud() && ground.cloud.status().signedIn)
@@ -192,5 +198,5 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };
-  return { ...wired, relay, tools, check, cloudRelay, onCloud };
+  return { ...wired, relay, tools, check, cloudRelay, onCloud, readiness };
 }

@@ -1,0 +1,32 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
+import { inTime } from '../../lib/inTime.ts';
+import type { Facts } from './facts.ts';
+import { openPage } from './fixes.ts';
+import type { Add } from './report.ts';
+
+const ANSWER_MS = 8000;
+
+export interface SimulcastDeps {
+  /** What the simulcast itself would have put right; null while nothing is sent through it. */
+  readiness: () => Promise<readonly RelayCheckItem[] | null>;
+  t: Translate;
+}
+
+/** Whether the stream reaches every platform that it is sent on to. Reminders stay where they can be hidden. */
+export async function checkSimulcast({ readiness, t }: SimulcastDeps, { settings, obs }: Facts, add: Add) {
+  const fix = openPage('platforms', t);
+  const items = await inTime(ANSWER_MS, readiness(), 'late').catch(() => undefined);
+  if (items === null) return;
+  if (!items) {
+    const detail = t("Open Platforms to see whether they're ready.");
+    return add('warn', t("Couldn't check the platforms that get your stream"), { detail, fix });
+  }
+  const troubles = items.filter(({ level }) => level !== 'info');
+  if (troubles.length === 0) return add('pass', t('Your platforms are ready for your stream'));
+  const noLink = obs.isOpen === false ? 'obs' : settings.actions.obs.enabled ? 'obsws' : 'obslink';
+  for (const { id, level, title, detail } of troubles) {
+    const causedBy = id === 'obs' ? noLink : undefined;
+    add(level === 'fix' ? 'fail' : 'warn', title, { detail, fix, ...(causedBy && { causedBy }) });
+  }
+}
