@@ -25,7 +25,7 @@ export function Filled({ percent, color, textColor, children }: FilledProps) {
       >
         {hasOwnInk && (
           // The same words once more: they stand still, and are seen where the fill is.
-          <span className="bar-words" aria-hidden="true" style={{ color: ink }}>
+          <span className="bar-words" aria-hidden="true" style={{ '--ink': ink, color: ink }}>
             {children}
           </span>
         )}
