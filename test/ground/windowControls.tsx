@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ConfirmDialog, Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
 import { useOnboardingChecklist, useReadAloudPrompt } from '../../src/components/onboarding/index.ts';
-import { TEST_EVENTS, TestRow } from '../../src/components/testMode/index.ts';
+import { TEST_EVENTS, TestBar } from '../../src/components/testMode/index.ts';
 import {
   AccountButton,
   CloudAccountCard,
@@ -117,12 +117,7 @@ createRoot(document.getElementById('root')!).render(
       <Bar />
       <ReadAloud />
       <Account />
-      <section aria-label="With a preview">
-        <TestRow tests={TEST_EVENTS} hasPreview />
-      </section>
-      <section aria-label="Without one">
-        <TestRow tests={TEST_EVENTS} />
-      </section>
+      <TestBar tests={TEST_EVENTS} what="a test" />
       <VrDashboardPanel />
       <Goals />
     </main>

@@ -84,13 +84,17 @@ test.each([
   expect(await setup.count()).toBe(0);
 });
 
-test('locked tests are drawn where a preview can show them, and refused elsewhere', async () => {
+test('locked tests are drawn in the preview, and in docks, which have none, they are refused', async () => {
   server.answer('POST /api/simulate/preview/supporter', () => ({ body: { ok: true } }));
+  const docks = await browser.open(`${server.address}/?view=docks`);
+  await button(docks, 'Try it').click();
+  await expect.poll(() => button(docks, 'Raid').isDisabled()).toBe(true);
   const page = await browser.open(server.address);
-  const row = (name: string) => page.getByRole('region', { name }).getByRole('button', { name: 'Raid' });
-  await page.getByText('Tests are locked, so tests are drawn in this preview only.').waitFor();
-  await expect.poll(() => row('Without one').isDisabled()).toBe(true);
-  await row('With a preview').click();
+  await page
+    .getByText('Tests are locked, so tests are drawn in this preview only.')
+    .waitFor({ state: 'attached' });
+  await button(page, 'Try it').click();
+  await button(page, 'Raid').click();
   await expect.poll(() => server.asked('/api/simulate/preview/supporter').length).toBe(1);
   expect(server.requests.filter(({ path }) => path === '/api/simulate/event')).toEqual([]);
 });

@@ -1,15 +1,32 @@
 import './sourceList.css';
 import type { ReactNode } from 'react';
+import { t } from '../../i18n/index.ts';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
-import { SectionCard } from '../controls/index.ts';
+import { PC_ORIGIN } from '../../services/address.ts';
+import { CopyButton, SectionCard } from '../controls/index.ts';
 
-/** The addresses of a page's overlay, each a `CopyUrlRow`, under the streamer's own word for a browser source. */
-export function SourceCard({ children, after }: { children: ReactNode; after?: ReactNode }) {
+interface SourceCardProps {
+  /** Without the server. */
+  address: `/?${string}`;
+  hint?: ReactNode;
+  /** Further addresses, each a `CopyUrlRow`. */
+  children?: ReactNode;
+}
+
+/** Ends every page that shapes an overlay: its address, under the streamer's own word for a browser source. */
+export function SourceCard({ address, hint, children }: SourceCardProps) {
   const { Source } = useStreamAppWords();
+  const url = PC_ORIGIN + address;
   return (
-    <SectionCard title={Source}>
-      <ul className="source-list">{children}</ul>
-      {after}
+    <SectionCard
+      className="source-card"
+      title={Source}
+      hint={hint}
+      action={
+        <CopyButton value={url} title={t('Copy {url}', { url })} className="ui-btn-secondary ui-btn-sm" />
+      }
+    >
+      {children}
     </SectionCard>
   );
 }

@@ -18,10 +18,12 @@ export const testsLockedText = () =>
   t('Tests are locked. Click "Tests locked" at the top of the main window to unlock them.');
 
 /** The docks have the same pages, without the preview beside them. */
+export const hasPreview = () => readAddress().view !== 'docks';
+
 export const previewOnlyText = () =>
-  readAddress().view === 'docks'
-    ? testsLockedText()
-    : t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.');
+  hasPreview()
+    ? t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.')
+    : testsLockedText();
 
 /** The lock as the server has it, for pages that don't hold the settings; null until it has answered. */
 export function useTestsLocked() {

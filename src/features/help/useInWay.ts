@@ -3,6 +3,8 @@ import { usePoll } from '../../services/usePoll.ts';
 
 const LOOK_EVERY_MS = 700;
 const PRESSED = 'button, a, input, textarea, select, [role="button"], [role="switch"], [role="slider"]';
+/** Has a place for the button, and lets nobody press what it hides. */
+const COVERS = '.try-bar';
 
 /** Whether something that can be pressed lies beneath the element, at whose place nothing else may move it. */
 export function useInWay(place: RefObject<HTMLElement | null>) {
@@ -14,8 +16,12 @@ export function useInWay(place: RefObject<HTMLElement | null>) {
     const height = (top + bottom) / 2;
     const middles = [[(left + right) / 2, height] as const, [left, height] as const];
     const points = [...middles, [left, top], [right, top], [left, bottom], [right, bottom]] as const;
-    const below = points.flatMap(([x, y]) => document.elementsFromPoint(x, y));
-    setInWay(below.some(one => !box.contains(one) && one.closest(PRESSED) !== null));
+    const isPressed = points.some(([x, y]) => {
+      const below = document.elementsFromPoint(x, y).filter(one => !box.contains(one));
+      const cover = below.findIndex(one => one.matches(COVERS));
+      return below.slice(0, cover < 0 ? undefined : cover).some(one => one.closest(PRESSED) !== null);
+    });
+    setInWay(isPressed);
   }, LOOK_EVERY_MS);
   return isInWay;
 }

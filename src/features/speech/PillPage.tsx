@@ -1,11 +1,10 @@
 import type { Settings } from '#shared/settings/index.ts';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { Field, SectionCard, SelectMenu, SwitchRow } from '../../components/controls/index.ts';
-import { CopyUrlRow, Slider, SourceCard } from '../../components/look/index.ts';
+import { Slider, SourceCard } from '../../components/look/index.ts';
 import { PageHead, type Standing, standsOff, standsOn } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
-import { PC_ORIGIN } from '../../services/address.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { chatLabel, enabledChats } from './audience/audiences.ts';
 
@@ -86,9 +85,7 @@ export default function PillPage() {
           onChange={seconds => change({ offDelayMs: Math.round(seconds * 1000) })}
         />
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow label={t('TTS speaker pill')} url={`${PC_ORIGIN}/?obs=tts`} />
-      </SourceCard>
+      <SourceCard address="/?obs=tts" />
     </>
   );
 }

@@ -10,9 +10,8 @@ import {
   SectionCard,
   SwitchRow,
 } from '../../../components/controls/index.ts';
-import { CopyUrlRow, Slider, SourceCard } from '../../../components/look/index.ts';
+import { Slider, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
 import { fieldsOf } from '../fields.tsx';
 import { moveWindow } from '../moveWindow/moveWindow.ts';
@@ -238,14 +237,12 @@ interface GiftAlertDockProps {
 export const GiftAlertDock = ({ cfg, onChange }: GiftAlertDockProps) => (
   <Edited value={{ section: cfg, change: fields => onChange({ ...cfg, ...fields }) }}>
     <WindowCard />
-    <SourceCard>
-      <CopyUrlRow label={t('Gift alerts')} url={`${PC_ORIGIN}/?view=giftalert`} />
-    </SourceCard>
     <GiftAlertTests />
     <LookCards />
     <SoundCard />
     <WindowSizeCard />
     <WhichGifts />
     <ResetDefaultsButton onReset={() => onChange(DEFAULTS.settings.giftAlertOverlay)} />
+    <SourceCard address="/?view=giftalert" />
   </Edited>
 );

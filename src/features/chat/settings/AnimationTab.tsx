@@ -1,8 +1,9 @@
 import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
-import { GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
+import { NumberSetting, SwitchSetting } from './fields.tsx';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
+import { TabEnd } from './TabEnd.tsx';
 
 function Easing() {
   const { updateSetting } = useAppWindow();
@@ -93,7 +94,7 @@ export default function AnimationTab() {
           suffix="ms"
         />
       </SectionCard>
-      <GroupReset group="animation" label={t('Reset Animation to defaults')} />
+      <TabEnd group="animation" label={t('Reset Animation to defaults')} />
     </>
   );
 }

@@ -3,9 +3,10 @@ import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { MOST_GROUPED, type RowDesign } from '../chatStyles/styles.ts';
-import { ChoiceSetting, GroupReset, NumberSetting, SwitchSetting } from './fields.tsx';
+import { ChoiceSetting, NumberSetting, SwitchSetting } from './fields.tsx';
 import { OverlayScale } from './OverlayScale.tsx';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
+import { TabEnd } from './TabEnd.tsx';
 
 const Spacing = ({ mostGrouped }: { mostGrouped: number }) => (
   <>
@@ -205,7 +206,7 @@ export default function LayoutTab() {
           <EmoteCombo />
         </>
       )}
-      <GroupReset group="layout" label={t('Reset Layout to defaults')} />
+      <TabEnd group="layout" label={t('Reset Layout to defaults')} />
     </>
   );
 }

@@ -4,9 +4,10 @@ import { useAppWindow, useLook } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { chatStyleOf } from '../chatStyles/styles.ts';
 import { isUnsetColor } from '../message/BigEmotes.tsx';
-import { ColorSetting, GroupReset, NumberSetting } from './fields.tsx';
+import { ColorSetting, NumberSetting } from './fields.tsx';
 import { StyleGallery } from './StyleGallery.tsx';
 import { StyleNotice } from './StyleNotice.tsx';
+import { TabEnd } from './TabEnd.tsx';
 
 const AvatarColors = () => (
   <SectionCard title={t('Avatars & icons')}>
@@ -84,7 +85,7 @@ export default function LookTab() {
           hint={t('Only visible in Scene preview: the overlay in {app} is transparent', { app: streamApp })}
         />
       </SectionCard>
-      <GroupReset group="look" label={t('Reset Look to defaults')} />
+      <TabEnd group="look" label={t('Reset Look to defaults')} />
     </>
   );
 }

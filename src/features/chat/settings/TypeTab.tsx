@@ -2,8 +2,9 @@ import { Field, SectionCard } from '../../../components/controls/index.ts';
 import { FontSelect } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
-import { GroupReset, NumberSetting } from './fields.tsx';
+import { NumberSetting } from './fields.tsx';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
+import { TabEnd } from './TabEnd.tsx';
 
 export default function TypeTab() {
   const { updateSetting } = useAppWindow();
@@ -38,7 +39,7 @@ export default function TypeTab() {
           suffix=""
         />
       </SectionCard>
-      <GroupReset group="type" label={t('Reset Type to defaults')} />
+      <TabEnd group="type" label={t('Reset Type to defaults')} />
     </>
   );
 }

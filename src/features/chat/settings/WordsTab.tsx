@@ -17,7 +17,7 @@ import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { TranslatorFields } from '../../translation/index.ts';
-import { GroupReset } from './fields.tsx';
+import { TabEnd } from './TabEnd.tsx';
 
 const TARGETS = {
   en: msg('English (en)'),
@@ -154,7 +154,7 @@ export default function WordsTab() {
       <Translation />
       <Keywords />
       <Export />
-      <GroupReset group="keywords" label={t('Reset Keywords to defaults')} />
+      <TabEnd group="keywords" label={t('Reset Keywords to defaults')} />
     </>
   );
 }

@@ -3,7 +3,6 @@ import type { ReactNode } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import {
   Field,
-  ResetConfirm,
   SegmentedControl,
   type SegmentedOption,
   SwitchRow,
@@ -11,7 +10,6 @@ import {
 import { ColorRow, Slider } from '../../../components/look/index.ts';
 import { useAppWindow, useLook, useLookSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
-import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
 
 // Controls that are each tied to one setting of the chat overlay: they show what the overlay draws, and write into
 // the profile that is being edited.
@@ -110,16 +108,5 @@ export function FollowGlobal({ name, label }: { name: keyof Settings; label: str
     <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => removeProfileOverride(name)}>
       {label}
     </button>
-  );
-}
-
-/** Resets the look that every profile follows. While one of them is being edited, its own card puts it back. */
-export function GroupReset({ group, label }: { group: ChatSettingGroup; label: string }) {
-  const { resetGroupToDefaults } = useAppWindow();
-  if (useEditedProfile()) return null;
-  return (
-    <div className="group-reset">
-      <ResetConfirm label={label} onConfirm={() => resetGroupToDefaults(CHAT_SETTING_GROUPS[group])} />
-    </div>
   );
 }

@@ -1,8 +1,7 @@
 import { verbatim } from '#shared/msg.ts';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
-import { CopyUrlRow, Slider, SourceCard } from '../../../components/look/index.ts';
+import { Slider, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
 import { createResize } from './resize.ts';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
@@ -139,19 +138,16 @@ export function WindowCards({ section }: WindowCardsProps) {
         )}
         {settings.showWindowOutline && color('windowOutlineColor', t('Outline color'))}
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={isVr ? t('VR chat') : t('Desktop chat')}
-          url={`${PC_ORIGIN}/?view=${isVr ? 'vrchat' : 'desktopchat'}`}
-          hint={
-            isVr
-              ? t('The same chat as a link, for OBS or a VR app that takes a web page.')
-              : t(
-                  'Same overlay as a plain web page: useful if your VR / OBS tool prefers a Web Browser source over window capture.',
-                )
-          }
-        />
-      </SourceCard>
+      <SourceCard
+        address={isVr ? '/?view=vrchat' : '/?view=desktopchat'}
+        hint={
+          isVr
+            ? t('The same chat as a link, for OBS or a VR app that takes a web page.')
+            : t(
+                'Same overlay as a plain web page: useful if your VR / OBS tool prefers a Web Browser source over window capture.',
+              )
+        }
+      />
     </>
   );
 }

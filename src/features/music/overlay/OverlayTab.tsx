@@ -3,6 +3,7 @@ import { lookFields } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { MusicSource } from '../MusicSource.tsx';
 import { overlayStanding } from '../standing.ts';
 import { useNowPlaying } from './useNowPlaying.ts';
 
@@ -168,6 +169,7 @@ export default function OverlayTab() {
           // The store ends every number there.
           slider('hideWhenPausedDelayMs', t('Hide after'), 1000, 100_000, { step: 1000, suffix: 'ms' })}
       </CollapsibleCard>
+      <MusicSource />
     </>
   );
 }

@@ -2,12 +2,11 @@ import '../music.css';
 import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { PlatformTogglePills, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
-import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { openTab } from '../../../services/pageEvents.ts';
+import { MusicSource } from '../MusicSource.tsx';
 import { requestsStanding } from '../standing.ts';
 import { useMusic } from '../useMusic.ts';
 import { SpotifyCard } from './SpotifyCard.tsx';
@@ -54,8 +53,6 @@ function OriginCard() {
 /** All that it takes until the first song of a viewer plays. */
 export default function SetupTab() {
   const { music, patch } = useMusic();
-  const profile = useLive('profiles', ({ music: chosen }) => chosen);
-  const address = `${PC_ORIGIN}/?view=nowplaying`;
   return (
     <>
       <PageHead
@@ -79,13 +76,7 @@ export default function SetupTab() {
           onChange={change => patch({ platforms: { ...music.platforms, ...change } })}
         />
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Now playing')}
-          hint={t('Shows the song, and who asked for it.')}
-          url={profile ? `${address}&musicProfile=${encodeURIComponent(profile)}` : address}
-        />
-      </SourceCard>
+      <MusicSource />
     </>
   );
 }

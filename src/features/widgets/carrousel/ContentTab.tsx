@@ -1,12 +1,11 @@
 import '../page/items.css';
 import './carrouselPage.css';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
-import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
-import { ResetCarrousel } from './ResetCarrousel.tsx';
+import { CarrouselEnd } from './CarrouselEnd.tsx';
 import { TipList } from './TipList.tsx';
 
 /** What the carousel says, and when. */
@@ -14,16 +13,8 @@ export default function ContentTab() {
   const { live } = useAppWindow();
   const { section, change } = useSection('carrouselOverlay');
   const { slider } = lookFields(section, change);
-  const profile = useLive('profiles', ({ carrousel }) => carrousel);
-  const address = `${PC_ORIGIN}/?view=carrousel`;
   return (
     <>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Carousel')}
-          url={profile ? `${address}&carrouselProfile=${encodeURIComponent(profile)}` : address}
-        />
-      </SourceCard>
       <SectionCard
         title={t('Tips [carousel]')}
         hint={t(
@@ -44,7 +35,7 @@ export default function ContentTab() {
         })}
         {slider('imageGap', t('Gap'), 0, 40, { hint: t('Space between the image and the tip text.') })}
       </SectionCard>
-      <ResetCarrousel withTips />
+      <CarrouselEnd withTips />
     </>
   );
 }

@@ -2,7 +2,7 @@ import { Field, SectionCard, SegmentedControl } from '../../../components/contro
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { ResetCarrousel } from './ResetCarrousel.tsx';
+import { CarrouselEnd } from './CarrouselEnd.tsx';
 
 /** Where on the screen the carousel stands. */
 export default function LayoutTab() {
@@ -26,7 +26,7 @@ export default function LayoutTab() {
         {slider('edgeY', t('Edge Y'), 0, 400)}
         {slider('maxWidth', t('Max width'), 200, 1800, { step: 10 })}
       </SectionCard>
-      <ResetCarrousel />
+      <CarrouselEnd />
     </>
   );
 }

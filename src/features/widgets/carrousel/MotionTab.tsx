@@ -2,7 +2,7 @@ import { Field, SectionCard, SegmentedControl } from '../../../components/contro
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { ResetCarrousel } from './ResetCarrousel.tsx';
+import { CarrouselEnd } from './CarrouselEnd.tsx';
 
 /** How long a tip stays, and how the next one comes. */
 export default function MotionTab() {
@@ -38,7 +38,7 @@ export default function MotionTab() {
           />
         </Field>
       </SectionCard>
-      <ResetCarrousel />
+      <CarrouselEnd />
     </>
   );
 }

@@ -3,7 +3,7 @@ import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { OVERLAY_FONTS } from '../../../overlay/fonts.ts';
 import { useSection } from '../page/useSection.ts';
-import { ResetCarrousel } from './ResetCarrousel.tsx';
+import { CarrouselEnd } from './CarrouselEnd.tsx';
 
 /** How the pill around a tip looks. */
 export default function StyleTab() {
@@ -33,7 +33,7 @@ export default function StyleTab() {
         {toggle('shadow', t('Shadow'))}
         {section.shadow && slider('shadowStrength', t('Shadow strength'), 0, 40, { suffix: '' })}
       </SectionCard>
-      <ResetCarrousel />
+      <CarrouselEnd />
     </>
   );
 }

@@ -5,12 +5,11 @@ import {
   SectionCard,
   SegmentedControl,
 } from '../../../components/controls/index.ts';
-import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { lookFields, SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { type Mode, type Motion, modeOf, motionOf } from './particles.ts';
 import { emoteWallStanding } from './standing.ts';
@@ -141,13 +140,10 @@ export default function EmoteWallPage() {
           ),
         })}
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Emote wall overlay')}
-          url={`${PC_ORIGIN}/?view=emotewall`}
-          hint={t('Full-screen and see-through. Reacts to real chat; only the preview shows samples.')}
-        />
-      </SourceCard>
+      <SourceCard
+        address="/?view=emotewall"
+        hint={t('Full-screen and see-through. Reacts to real chat; only the preview shows samples.')}
+      />
     </>
   );
 }

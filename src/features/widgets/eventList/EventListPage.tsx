@@ -1,39 +1,37 @@
 import { EVENT_FILTERS } from '#shared/eventListWords.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { Field, SectionCard, SegmentedControl, SwitchRow, Tick } from '../../../components/controls/index.ts';
-import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
-import { TEST_EVENTS, TestRow } from '../../../components/testMode/index.ts';
+import { LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { TEST_EVENTS, TestBar } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
 import { useStreamStart } from '../page/useStreamStart.ts';
 import { ListStatus } from './ListStatus.tsx';
 
 /** One test of each kind. What the list hides is sent as well, for the alerts. */
-function TryIt({ isOff }: { isOff: (type: string) => boolean }) {
+function Tests({ isOff }: { isOff: (type: string) => boolean }) {
   const off = EVENT_FILTERS.filter(({ key }) => isOff(key) && TEST_EVENTS.some(({ type }) => type === key));
   return (
-    <SectionCard title={t('Try it')} hint={t('Each button adds one event to the list.')}>
-      <TestRow
-        hasPreview
-        what={t('the test event')}
-        tests={TEST_EVENTS.map(({ type, ...test }) => ({
-          ...test,
-          dimmed: isOff(type),
-          title: t(
-            'Send a test {what}. While tests are unlocked it runs like a real one, so alerts react too.',
-            { what: t(test.label).toLowerCase() },
-          ),
-        }))}
-      />
-      {off.length > 0 && (
-        <p className="sd-hint">
-          {t("Switched off under Show, so their tests don't appear in the list: {names}.", {
-            names: off.map(({ label }) => t(label)).join(', '),
-          })}
-        </p>
-      )}
-    </SectionCard>
+    <TestBar
+      what={t('the test event')}
+      tests={TEST_EVENTS.map(({ type, ...test }) => ({
+        ...test,
+        dimmed: isOff(type),
+        title: t(
+          'Send a test {what}. While tests are unlocked it runs like a real one, so alerts react too.',
+          { what: t(test.label).toLowerCase() },
+        ),
+      }))}
+      note={
+        off.length > 0 && (
+          <p className="sd-hint">
+            {t("Switched off under Show, so their tests don't appear in the list: {names}.", {
+              names: off.map(({ label }) => t(label)).join(', '),
+            })}
+          </p>
+        )
+      }
+    />
   );
 }
 
@@ -78,7 +76,6 @@ export default function EventListPage() {
         />
         <ListStatus max={max} />
       </SectionCard>
-      <TryIt isOff={isOff} />
       <LookEditor
         look={section}
         onChange={change}
@@ -117,13 +114,11 @@ export default function EventListPage() {
         })}
         {hasPlate && slider('borderRadius', t('Corner roundness'), 0, 32)}
       </LookEditor>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Event list')}
-          url={`${PC_ORIGIN}/?view=eventlist`}
-          hint={t('Make the source as tall as the rows you show; the list grows down from the top.')}
-        />
-      </SourceCard>
+      <SourceCard
+        address="/?view=eventlist"
+        hint={t('Make the source as tall as the rows you show; the list grows down from the top.')}
+      />
+      <Tests isOff={isOff} />
     </>
   );
 }

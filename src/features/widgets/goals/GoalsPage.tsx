@@ -5,13 +5,12 @@ import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
-import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
 import { put, without } from '../records.ts';
@@ -81,24 +80,19 @@ function Sources({ closed }: { closed?: AppClosed }) {
     );
   return (
     <SourceCard
-      after={
-        closed && (
-          <p className="sd-hint">
-            {t(
-              'Paste these links into {app} on the computer that has the Sendaro app. They only show while the app is open there.',
-              { app },
-            )}
-          </p>
-        )
-      }
+      address="/?view=goals"
+      hint={t('Every goal set to show, stacked. For one goal on its own, use Copy {source} on that goal.', {
+        source,
+      })}
     >
-      <CopyUrlRow
-        label={t('All goals')}
-        url={`${PC_ORIGIN}/?view=goals`}
-        hint={t('Every goal set to show, stacked. For one goal on its own, use Copy {source} on that goal.', {
-          source,
-        })}
-      />
+      {closed && (
+        <p className="sd-hint">
+          {t(
+            'Paste these links into {app} on the computer that has the Sendaro app. They only show while the app is open there.',
+            { app },
+          )}
+        </p>
+      )}
     </SourceCard>
   );
 }
@@ -141,7 +135,6 @@ export default function GoalsPage() {
         )}
         {value && <GoalList goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }} reload={ask} />}
       </SectionCard>
-      <Sources closed={appClosed} />
       <GoalsLookEditor look={look.shown} edit={look.edit} />
       <SectionCard title={t('Automate')} hint={t('The Actions module has Goal triggers and steps.')}>
         <p className="sd-hint">
@@ -151,6 +144,7 @@ export default function GoalsPage() {
           )}
         </p>
       </SectionCard>
+      <Sources closed={appClosed} />
     </>
   );
 }

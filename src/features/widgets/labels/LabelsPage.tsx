@@ -12,34 +12,34 @@ import { useStreamStart } from '../page/useStreamStart.ts';
 import { CustomLabels } from './CustomLabels.tsx';
 import { LabelRow } from './LabelRow.tsx';
 
-const ADDRESS = `${PC_ORIGIN}/?view=labels`;
+const ADDRESS = '/?view=labels';
 
 /** All of them in one source, or each in its own. */
 function Sources() {
   const [only, setOnly] = useState<LabelKey>('latestFollow');
   return (
-    <SourceCard>
-      <CopyUrlRow
-        label={t('All labels')}
-        url={ADDRESS}
-        hint={t('Every switched-on label that has a value, stacked. The preview shows sample values.')}
-      />
-      <CopyUrlRow
-        label={t('Single label')}
-        url={`${ADDRESS}&label=${only}`}
-        hint={t(
-          'One label per source. Pick the label, then Copy. Add one source per label you want on its own.',
-        )}
-      />
-      <li className="label-choice">
-        <SelectMenu
-          size="md"
-          ariaLabel={t('Which label')}
-          value={only}
-          onChange={setOnly}
-          options={LABEL_KINDS.map(({ key, name }) => ({ value: key, label: t(name) }))}
+    <SourceCard
+      address={ADDRESS}
+      hint={t('Every switched-on label that has a value, stacked. The preview shows sample values.')}
+    >
+      <ul className="source-list">
+        <CopyUrlRow
+          label={t('Single label')}
+          url={`${PC_ORIGIN}${ADDRESS}&label=${only}`}
+          tip={t(
+            'One label per source. Pick the label, then Copy. Add one source per label you want on its own.',
+          )}
         />
-      </li>
+        <li className="label-choice">
+          <SelectMenu
+            size="md"
+            ariaLabel={t('Which label')}
+            value={only}
+            onChange={setOnly}
+            options={LABEL_KINDS.map(({ key, name }) => ({ value: key, label: t(name) }))}
+          />
+        </li>
+      </ul>
     </SourceCard>
   );
 }

@@ -5,10 +5,9 @@ import { plainError } from '#shared/plainError/index.ts';
 import type { SavedPoll } from '#shared/settings/polls.ts';
 import { Field, SectionCard, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
-import { CopyUrlRow, Slider, SourceCard } from '../../../components/look/index.ts';
+import { Slider, SourceCard } from '../../../components/look/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useSection } from '../page/useSection.ts';
 import { SLOTS } from './cards.ts';
@@ -166,13 +165,6 @@ export default function PollsPage() {
       <PollSection polls={polls ?? NONE} />
       <PredictionCard prediction={polls?.twitchPrediction ?? null} />
       <Voting />
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Poll overlay')}
-          url={`${PC_ORIGIN}/?view=poll`}
-          hint={t('Shows whichever poll or prediction is running, and hides when none is.')}
-        />
-      </SourceCard>
       <PollLookEditor />
       <SectionCard title={t('Automate')}>
         <p className="sd-hint">
@@ -184,6 +176,10 @@ export default function PollsPage() {
           {t('Words in curly braces are filled in for you: {tokens}.', { tokens: TOKENS })}
         </p>
       </SectionCard>
+      <SourceCard
+        address="/?view=poll"
+        hint={t('Shows whichever poll or prediction is running, and hides when none is.')}
+      />
     </>
   );
 }

@@ -1,11 +1,10 @@
 import { msg } from '#shared/msg.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { Field, ResetDefaultsButton, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
-import { CopyUrlRow, FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
-import { TestRow } from '../../../components/testMode/index.ts';
+import { FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { TestBar } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { TiktokHead } from '../page/TiktokHead.tsx';
 import { useSection } from '../page/useSection.ts';
 
@@ -23,20 +22,6 @@ export default function JoinsTab() {
   return (
     <>
       <TiktokHead says={t('A card shows who joins your TikTok live')} />
-      <SourceCard
-        after={
-          <TestRow hasPreview what={t('a test join')} tests={[{ ...TEST, title: t('One viewer joining') }]} />
-        }
-      >
-        <CopyUrlRow
-          label={t('TikTok joins')}
-          url={`${PC_ORIGIN}/?view=tiktokjoins`}
-          hint={t(
-            'A separate {source} that pops a card when someone joins your TikTok live. It is independent of the join lines in the chat overlay.',
-            { source },
-          )}
-        />
-      </SourceCard>
       <SectionCard title={t('Show')}>
         {toggle('showAvatar', t('Profile picture'))}
         {toggle('showUsername', t('Username'))}
@@ -81,6 +66,14 @@ export default function JoinsTab() {
         {color('accentColor', t('Accent color'))}
       </SectionCard>
       <ResetDefaultsButton onReset={() => change(DEFAULTS.settings.tiktokJoinsOverlay)} />
+      <SourceCard
+        address="/?view=tiktokjoins"
+        hint={t(
+          'A separate {source} that pops a card when someone joins your TikTok live. It is independent of the join lines in the chat overlay.',
+          { source },
+        )}
+      />
+      <TestBar what={t('a test join')} tests={[{ ...TEST, title: t('One viewer joining') }]} />
     </>
   );
 }

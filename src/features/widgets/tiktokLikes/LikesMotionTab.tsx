@@ -2,7 +2,7 @@ import { SectionCard } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
-import { LikesHead, LikeTests, ResetLikes } from './parts.tsx';
+import { LikesEnd, LikesHead } from './parts.tsx';
 
 /** How the hearts for TikTok likes move. */
 export default function LikesMotionTab() {
@@ -11,9 +11,6 @@ export default function LikesMotionTab() {
   return (
     <>
       <LikesHead />
-      <SectionCard title={t('Try it')}>
-        <LikeTests />
-      </SectionCard>
       <SectionCard title={t('Motion')}>
         {toggle(
           'randomX',
@@ -53,7 +50,7 @@ export default function LikesMotionTab() {
           hint: t('When more than this are on screen, the oldest go first.'),
         })}
       </SectionCard>
-      <ResetLikes />
+      <LikesEnd />
     </>
   );
 }

@@ -1,29 +1,16 @@
 import { SectionCard } from '../../../components/controls/index.ts';
-import { CopyUrlRow, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { useLive } from '../../../live/index.tsx';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { useSection } from '../page/useSection.ts';
-import { LikesHead, LikeTests, ResetLikes } from './parts.tsx';
+import { LikesEnd, LikesHead } from './parts.tsx';
 
 /** What the hearts for TikTok likes look like. */
 export default function LikesStyleTab() {
   const { section, change } = useSection('tiktokLikesOverlay');
   const { slider, toggle, color } = lookFields(section, change);
-  const profile = useLive('profiles', ({ likes }) => likes);
-  const address = `${PC_ORIGIN}/?view=tiktoklikes`;
   return (
     <>
       <LikesHead />
-      <SourceCard after={<LikeTests />}>
-        <CopyUrlRow
-          label={t('TikTok likes')}
-          url={profile ? `${address}&likesProfile=${encodeURIComponent(profile)}` : address}
-          hint={t(
-            'Hearts float up your screen when TikTok viewers tap to like your live. Press Test burst to see them.',
-          )}
-        />
-      </SourceCard>
       <SectionCard title={t('Color')}>
         {toggle(
           'randomColor',
@@ -58,7 +45,7 @@ export default function LikesStyleTab() {
             hint: t('How much bigger or smaller than the base size a heart can be, when Random size is on.'),
           })}
       </SectionCard>
-      <ResetLikes />
+      <LikesEnd />
     </>
   );
 }

@@ -1,8 +1,10 @@
 import { msg } from '#shared/msg.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../components/controls/index.ts';
-import { TestRow } from '../../../components/testMode/index.ts';
+import { SourceCard } from '../../../components/look/index.ts';
+import { TestBar } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { TiktokHead } from '../page/TiktokHead.tsx';
 import { useSection } from '../page/useSection.ts';
 
@@ -19,16 +21,20 @@ const TESTS = [
 
 export const LikesHead = () => <TiktokHead says={t('Each TikTok like sends up a heart')} />;
 
-export const LikeTests = () => (
-  <TestRow
-    hasPreview
-    what={t('a test like')}
-    tests={TESTS.map(test => ({ ...test, title: t(test.title) }))}
-  />
-);
-
-/** Ends both tabs: puts all of the hearts' settings back. */
-export function ResetLikes() {
+/** What both tabs end with. */
+export function LikesEnd() {
   const { change } = useSection('tiktokLikesOverlay');
-  return <ResetDefaultsButton onReset={() => change(DEFAULTS.settings.tiktokLikesOverlay)} />;
+  const profile = useLive('profiles', ({ likes }) => likes);
+  return (
+    <>
+      <ResetDefaultsButton onReset={() => change(DEFAULTS.settings.tiktokLikesOverlay)} />
+      <SourceCard
+        address={`/?view=tiktoklikes${profile ? `&likesProfile=${encodeURIComponent(profile)}` : ''}`}
+        hint={t(
+          'Hearts float up your screen when TikTok viewers tap to like your live. Press Test burst to see them.',
+        )}
+      />
+      <TestBar what={t('a test like')} tests={TESTS.map(test => ({ ...test, title: t(test.title) }))} />
+    </>
+  );
 }

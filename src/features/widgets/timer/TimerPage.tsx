@@ -4,12 +4,11 @@ import type { Body, Frame } from '#shared/contract/index.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
-import { CopyUrlRow, SourceCard } from '../../../components/look/index.ts';
+import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
 import { askForTimers, type Timers, timerChanges } from './feed.ts';
@@ -84,19 +83,16 @@ export default function TimerPage() {
           {t('Add timer')}
         </button>
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('All timers')}
-          url={`${PC_ORIGIN}/?view=timer`}
-          hint={t(
-            'Every timer set to show, stacked. For one timer on its own, use Copy {source} on that timer.',
-            {
-              source,
-            },
-          )}
-        />
-      </SourceCard>
       <TimerLookEditor look={look.shown} edit={look.edit} />
+      <SourceCard
+        address="/?view=timer"
+        hint={t(
+          'Every timer set to show, stacked. For one timer on its own, use Copy {source} on that timer.',
+          {
+            source,
+          },
+        )}
+      />
     </>
   );
 }

@@ -3,10 +3,9 @@ import { useEffect, useRef, useState } from 'react';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { isOnWheel, type WheelEntry } from '#shared/settings/wheel.ts';
 import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
-import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
+import { LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useSection } from '../page/useSection.ts';
 import { EntryList } from './EntryList.tsx';
@@ -78,13 +77,6 @@ export default function WheelPage() {
         {toggle('sound', t('Spin sounds'), t('Ticking ratchet while spinning plus a fanfare on the winner.'))}
         {look.sound && slider('soundVolume', t('Sound volume'), 0, 100, { isPart: true, step: 5 })}
       </SectionCard>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Wheel overlay')}
-          url={`${PC_ORIGIN}/?view=wheel`}
-          hint={t('In OBS it stays empty until a spin, then fades out after the winner is shown.')}
-        />
-      </SourceCard>
       <LookEditor
         look={look}
         onChange={edit}
@@ -114,6 +106,10 @@ export default function WheelPage() {
           />
         </Field>
       </LookEditor>
+      <SourceCard
+        address="/?view=wheel"
+        hint={t('In OBS it stays empty until a spin, then fades out after the winner is shown.')}
+      />
     </>
   );
 }

@@ -4,10 +4,9 @@ import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../../components/controls/index.ts';
-import { CopyUrlRow, SourceCard } from '../../../../components/look/index.ts';
+import { SourceCard } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useConnected } from '../../../../live/useConnected.ts';
-import { PC_ORIGIN } from '../../../../services/address.ts';
 import { useLatest } from '../../../../services/useLatest.ts';
 import type { AlertBox, AlertLook } from '../rules.ts';
 import { offerSample } from '../sample.ts';
@@ -65,16 +64,6 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
 
   return (
     <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
-      <SourceCard>
-        <CopyUrlRow
-          label={t('Alert Box')}
-          hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
-            app,
-            browser,
-          })}
-          url={`${PC_ORIGIN}/?view=alertbox`}
-        />
-      </SourceCard>
       <TestCard choice={test} onChoose={setTest} rule={rule} />
       <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
       {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
@@ -100,6 +89,13 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
           }
         />
       )}
+      <SourceCard
+        address="/?view=alertbox"
+        hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
+          app,
+          browser,
+        })}
+      />
       <TestBar choice={test} rule={rule} saved={saved} />
     </Edited>
   );

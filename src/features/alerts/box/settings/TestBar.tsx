@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
+import { LockTip, TryBar } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
 import { TrySound } from './TrySound.tsx';
@@ -16,7 +17,7 @@ interface TestBarProps {
   saved: () => Promise<boolean>;
 }
 
-/** Tries the alert out. It stays in reach, however far down the edited setting is. */
+/** Tries the alert out. */
 export function TestBar({ choice, rule, saved }: TestBarProps) {
   const [isSent, setSent] = useState(false);
   const clickedAt = useRef(Number.NEGATIVE_INFINITY);
@@ -38,11 +39,12 @@ export function TestBar({ choice, rule, saved }: TestBarProps) {
   }
 
   return (
-    <div className="alert-tests">
+    <TryBar>
       <button type="button" className="ui-btn" disabled={isSent} onClick={send}>
         {isSent ? t('Sent') : rule ? t('Test selected alert') : t('Test alert')}
       </button>
       <TrySound>{t('Test sound')}</TrySound>
-    </div>
+      <LockTip />
+    </TryBar>
   );
 }

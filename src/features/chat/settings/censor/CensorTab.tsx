@@ -17,6 +17,7 @@ import { t } from '../../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../../live/index.tsx';
 import { useStreamAppWords } from '../../../../live/useStreamAppWords.ts';
 import { useAppInfo } from '../../../../services/appInfo.ts';
+import { ChatSource } from '../TabEnd.tsx';
 import { CensorTester } from './CensorTester.tsx';
 import { CensorWordAdder } from './CensorWordAdder.tsx';
 import {
@@ -222,6 +223,7 @@ export default function CensorTab() {
       <SectionCard title={t('Test it')} hint={t("Type a sentence and see how it'd be censored.")}>
         <CensorTester censor={censor} />
       </SectionCard>
+      <ChatSource />
     </>
   );
 }

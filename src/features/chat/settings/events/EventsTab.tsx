@@ -5,7 +5,8 @@ import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts
 import { t } from '../../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../../live/index.tsx';
 import { useEditedProfile } from '../../profiles/chatProfiles.ts';
-import { FollowGlobal, GroupReset } from '../fields.tsx';
+import { FollowGlobal } from '../fields.tsx';
+import { TabEnd } from '../TabEnd.tsx';
 import { GlobalEvents } from './GlobalEvents.tsx';
 import { ProfilePlatforms } from './ProfilePlatforms.tsx';
 
@@ -76,7 +77,7 @@ export default function EventsTab() {
       </div>
       {profile ? <ProfilePlatforms profile={profile} /> : <GlobalEvents />}
       <EventTypes />
-      <GroupReset group="events" label={t('Reset Events to defaults')} />
+      <TabEnd group="events" label={t('Reset Events to defaults')} />
     </>
   );
 }
