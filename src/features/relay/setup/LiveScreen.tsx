@@ -106,9 +106,11 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
           : t('Go live: press {start} in {who}', words)
       }
       sub={
-        kind === 'obs'
-          ? t("This time it's public. The button is in the bottom right of OBS.")
-          : t("This time it's public. Your stream shows up here within a few seconds.")
+        places.length === 0
+          ? undefined
+          : kind === 'obs'
+            ? t("This time it's public. The button is in the bottom right of OBS.")
+            : t("This time it's public. Your stream shows up here within a few seconds.")
       }
       panel={kind === 'obs' && <ObsControlsPicture />}
     >

@@ -11,7 +11,7 @@ import type { Flow } from './useFlow.ts';
 /** What "another app" means until the streamer says which. */
 const FIRST_APP = STREAM_APPS.find(({ id }) => id !== 'obs')!.id;
 
-function SourcePicker({ flow: { road, kind, isCloud, app, source } }: { flow: Flow }) {
+function SourcePicker({ flow: { road, kind, takePhones, app, source } }: { flow: Flow }) {
   const { isSaving, pick } = source;
   const phone = {
     ...{ value: 'phone' as const, icon: Smartphone, title: t('A phone') },
@@ -32,8 +32,7 @@ function SourcePicker({ flow: { road, kind, isCloud, app, source } }: { flow: Fl
             ...{ value: 'app', icon: Shapes, title: t('Another app on my computer') },
             note: t('Streamlabs, Meld, PRISM and more.'),
           },
-          // Nobody reaches this PC from outside.
-          ...(isCloud ? [phone] : []),
+          ...(takePhones ? [phone] : []),
         ]}
         onPick={picked => pick(picked === 'app' ? FIRST_APP : picked)}
       />
@@ -53,7 +52,9 @@ export const SourceScreen = ({ flow }: { flow: Flow }) => (
     top={flow.kind === 'app'}
     title={t('What do you stream with?')}
     sub={
-      flow.isCloud ? t('Pick the app on your computer, or your phone.') : t('Pick the app on your computer.')
+      flow.takePhones
+        ? t('Pick the app on your computer, or your phone.')
+        : t('Pick the app on your computer.')
     }
     panel={<SourcePicker flow={flow} />}
   >
@@ -66,8 +67,8 @@ export const SourceScreen = ({ flow }: { flow: Flow }) => (
 );
 
 /** For whoever reads the guide on a phone, while the stream comes from a computer. */
-export function PhoneHandOffNotice({ flow: { kind, isCloud, app, source } }: { flow: Flow }) {
-  if (!isPhone || !isCloud || kind === 'phone') return null;
+export function PhoneHandOffNotice({ flow: { kind, takePhones, app, source } }: { flow: Flow }) {
+  if (!isPhone || !takePhones || kind === 'phone') return null;
   return (
     <Notice
       action={

@@ -24,17 +24,18 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   const [wanted, setWanted] = useState<string | null>(() => recall(HOW));
   const words = ingestWording(status ?? {});
   const { kind } = words;
-  const phone = usePhoneApp(relay, isCloud && kind === 'phone');
+  const { takePhones = false, pointObs = false } = status?.can ?? {};
+  const phone = usePhoneApp(relay, takePhones && kind === 'phone');
   // There is none for Linux.
-  const isPluginOffered = isCloud && manifest.state === 'ready' && !isLinux;
+  const isPluginOffered = !pointObs && manifest.state === 'ready' && !isLinux;
 
   /** OBS streams to Twitch itself, and the plugin sends a copy here. */
   const isCopy = settings.obsMode === 'plugin';
 
   function roadOf(): Road | null {
     if (kind === 'app') return 'app';
-    if (kind === 'phone') return isCloud ? 'phone' : null;
-    if (!isCloud) return 'here';
+    if (kind === 'phone') return takePhones ? 'phone' : null;
+    if (pointObs) return 'here';
     return isPluginOffered && (wanted !== 'paste' || isCopy) ? 'plugin' : 'paste';
   }
   const places = placesOf(status);
@@ -49,7 +50,7 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   };
   return {
     ...facts,
-    ...{ relay, status, isCloud, source, phone, isPluginOffered, isCopy, places, kind, words },
+    ...{ relay, status, isCloud, takePhones, source, phone, isPluginOffered, isCopy, places, kind, words },
     mode: pickedMode(settings.obsMode),
     manifest: manifest.state === 'ready' ? manifest.info : null,
     app: streamAppById(status?.ingestApp),

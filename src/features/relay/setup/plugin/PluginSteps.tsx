@@ -14,8 +14,9 @@ import { PluginDownloadButton } from './PluginDownload.tsx';
 
 const bold = (name: string) => `**${name}**`;
 
-function linkOf({ plugin, signInState }: Flow) {
-  const linked = signInState === 'signed-in';
+function linkOf({ plugin, road, signInState }: Flow) {
+  // This PC takes what OBS sends from anybody who uses it.
+  const linked = signInState === 'signed-in' || road === 'here';
   return {
     ...{ linked, other: signInState === 'other', version: plugin?.version ?? '' },
     account: linked ? plugin?.account : '',
@@ -86,9 +87,11 @@ export function PluginInstallStep({ flow }: { flow: Flow }) {
         lead={<StepBadge tone="success">{t('Found it')}</StepBadge>}
         title={t('Sendaro is in OBS')}
         sub={
-          link.linked
-            ? t('The plugin is installed and OBS is already signed in. Nothing else to do here.')
-            : t('The plugin is already installed. Next, sign in from OBS: one click there.')
+          flow.road === 'here'
+            ? t('Sendaro for OBS is installed.')
+            : link.linked
+              ? t('The plugin is installed and OBS is already signed in. Nothing else to do here.')
+              : t('The plugin is already installed. Next, sign in from OBS: one click there.')
         }
         panel={<ObsLinkPicture {...link} />}
       />

@@ -13,15 +13,17 @@ import { fixCount } from './run.ts';
 export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
   const last = status?.lastObsCheck;
   const items = last?.items?.filter(({ level }) => level === 'fix') ?? [];
-  if (!status || !last?.fixes || items.length === 0) return null;
+  if (!status || !last?.fixes) return null;
   return (
     <div className="sd-list">
       <p>
         {t('From your last test:')}{' '}
-        {tp(items.length, '{count} thing to change in {app}', '{count} things to change in {app}', {
+        {tp(last.fixes, '{count} thing to change in {app}', '{count} things to change in {app}', {
           app: ingestWording(status).app,
         })}
       </p>
+      {/* After a restart of the app, this is all that is known of it. */}
+      {items.length === 0 && <p className="sd-hint">{last.summary}</p>}
       <ul className="sd-checks">
         {items.map(({ id, title, detail }) => (
           <CheckRow key={`${id} ${title}`} level="fix" title={title} detail={detail} />

@@ -3,6 +3,7 @@ import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
+import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
@@ -212,23 +213,33 @@ function resultWords(test: Test, fixes: number, canFix: boolean) {
       };
 }
 
-/** Why nothing on this PC could take the stream yet; null when something can. */
-function missingHere({ relay, status, isCloud }: Flow) {
+/** Why what is streamed now wouldn't come to this PC; null when it would. */
+function missingHere({ flow, goTo }: ScreenProps) {
+  const { relay, status, isCloud, road, mode } = flow;
   if (isCloud || !status) return null;
   if (!relay.settings.enabled) return <OffNotice relay={relay} />;
-  if (status.toolsPresent && status.running) return null;
+  if (!status.toolsPresent || !status.running) {
+    return (
+      <p className="sd-hint" role="status">
+        {!status.toolsPresent
+          ? t('The settings check starts once the streaming tools are ready.')
+          : status.error || t('Starting…')}
+      </p>
+    );
+  }
+  if (road !== 'here' || mode?.value !== 'main' || status.obsPointed) return null;
   return (
-    <p className="sd-hint" role="status">
-      {!status.toolsPresent
-        ? t('The settings check starts once the streaming tools are ready.')
-        : status.error || t('Starting…')}
-    </p>
+    <Notice tone="warning" action={<NoticeButton onClick={() => goTo('obs')}>{t('Show how')}</NoticeButton>}>
+      {status.obsConnected
+        ? t("OBS doesn't send its stream to this app yet, so your viewers would see a test.")
+        : t('Open OBS: the test begins as soon as this app is connected to it.')}
+    </Notice>
   );
 }
 
 /** Shows the streamer their own stream before their viewers see it, and what to change first. */
 export function TestScreen(props: ScreenProps) {
-  const missing = missingHere(props.flow);
+  const missing = missingHere(props);
   if (!missing) return <Running {...props} />;
   return (
     <SetupStepBody title={t('Try it before you go live')} panel={<VideoTile status={null} idle="off" />}>
