@@ -56,86 +56,90 @@ export default function RedeemsPage() {
   }
 
   return (
-    <div className="redeems">
-      <RedemptionQueue queue={queue} />
-      <header className="sd-line redeems-head">
-        <h2>{t('Channel point rewards')}</h2>
-        <button type="button" className="ui-btn" onClick={() => setOpen(NEW)}>
-          <Plus size={14} aria-hidden="true" />
-          {t('New reward')}
-        </button>
-        <button
-          type="button"
-          className="ui-btn-icon"
-          title={t('Refresh from Twitch')}
-          aria-label={t('Refresh from Twitch')}
-          disabled={isAsking}
-          data-turning={isAsking || undefined}
-          onClick={refresh}
-        >
-          <RefreshCw size={15} aria-hidden="true" />
-        </button>
-      </header>
-      {error && <RefusalNotice error={error} onRetry={ask} isBusy={isAsking} />}
-      <Collapse show={open === NEW}>
-        <SectionCard title={t('New reward')}>
-          <RewardEditor
-            onCancel={() => setOpen(null)}
-            onSaved={() => {
-              setOpen(null);
-              refresh();
-            }}
-          />
-        </SectionCard>
-      </Collapse>
-      {manageable.length > 0 ? (
-        <section>
-          <h3>
-            {t('Made in Sendaro')} <span className="redeems-count">{manageable.length}</span>
-          </h3>
-          <ul className="sd-list" data-usage-ignore>
-            {manageable.map(reward => (
-              <RewardRow
-                key={reward.id}
-                reward={reward}
-                isOpen={open === reward.id}
-                onToggle={() => toggle(reward.id)}
-                onChanged={refresh}
-                onPaused={is_paused =>
-                  change(now => ({
-                    ...now,
-                    manageable: now.manageable.map(one =>
-                      one.id === reward.id ? { ...one, is_paused } : one,
-                    ),
-                  }))
-                }
-              />
-            ))}
-          </ul>
-        </section>
-      ) : (
-        !error &&
-        open !== NEW && (
-          <p className="sd-hint sd-empty">
-            {value
-              ? t('No rewards made in Sendaro yet. Use New reward to make one.')
-              : t('Loading rewards from Twitch…')}
-          </p>
-        )
-      )}
-      {elsewhere.length > 0 && (
-        <section>
-          <h3>
-            {t('Made elsewhere')} <span className="redeems-count">{elsewhere.length}</span>
-          </h3>
-          <p className="sd-hint">{t('Made on Twitch or in another app: only that app can change them.')}</p>
-          <ul className="sd-list" data-usage-ignore>
-            {elsewhere.map(reward => (
-              <ForeignReward key={reward.id} reward={reward} />
-            ))}
-          </ul>
-        </section>
-      )}
+    <div className="panel-columns roomy">
+      <div className="at-right">
+        <RedemptionQueue queue={queue} />
+      </div>
+      <div className="redeems">
+        <header className="sd-line redeems-head">
+          <h2>{t('Channel point rewards')}</h2>
+          <button type="button" className="ui-btn" onClick={() => setOpen(NEW)}>
+            <Plus size={14} aria-hidden="true" />
+            {t('New reward')}
+          </button>
+          <button
+            type="button"
+            className="ui-btn-icon"
+            title={t('Refresh from Twitch')}
+            aria-label={t('Refresh from Twitch')}
+            disabled={isAsking}
+            data-turning={isAsking || undefined}
+            onClick={refresh}
+          >
+            <RefreshCw size={15} aria-hidden="true" />
+          </button>
+        </header>
+        {error && <RefusalNotice error={error} onRetry={ask} isBusy={isAsking} />}
+        <Collapse show={open === NEW}>
+          <SectionCard title={t('New reward')}>
+            <RewardEditor
+              onCancel={() => setOpen(null)}
+              onSaved={() => {
+                setOpen(null);
+                refresh();
+              }}
+            />
+          </SectionCard>
+        </Collapse>
+        {manageable.length > 0 ? (
+          <section>
+            <h3>
+              {t('Made in Sendaro')} <span className="redeems-count">{manageable.length}</span>
+            </h3>
+            <ul className="sd-list" data-usage-ignore>
+              {manageable.map(reward => (
+                <RewardRow
+                  key={reward.id}
+                  reward={reward}
+                  isOpen={open === reward.id}
+                  onToggle={() => toggle(reward.id)}
+                  onChanged={refresh}
+                  onPaused={is_paused =>
+                    change(now => ({
+                      ...now,
+                      manageable: now.manageable.map(one =>
+                        one.id === reward.id ? { ...one, is_paused } : one,
+                      ),
+                    }))
+                  }
+                />
+              ))}
+            </ul>
+          </section>
+        ) : (
+          !error &&
+          open !== NEW && (
+            <p className="sd-hint sd-empty">
+              {value
+                ? t('No rewards made in Sendaro yet. Use New reward to make one.')
+                : t('Loading rewards from Twitch…')}
+            </p>
+          )
+        )}
+        {elsewhere.length > 0 && (
+          <section>
+            <h3>
+              {t('Made elsewhere')} <span className="redeems-count">{elsewhere.length}</span>
+            </h3>
+            <p className="sd-hint">{t('Made on Twitch or in another app: only that app can change them.')}</p>
+            <ul className="sd-list" data-usage-ignore>
+              {elsewhere.map(reward => (
+                <ForeignReward key={reward.id} reward={reward} />
+              ))}
+            </ul>
+          </section>
+        )}
+      </div>
     </div>
   );
 }

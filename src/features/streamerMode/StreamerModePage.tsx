@@ -41,37 +41,41 @@ export default function StreamerModePage() {
   const { updateSetting } = useAppWindow();
   const { mode } = useStreamerMode();
   return (
-    <>
-      <SectionCard
-        title={t('When to hide your private info')}
-        hintInline={t("If this app's window is ever on your stream, viewers won't see your private info.")}
-      >
-        <SegmentedControl
-          value={mode}
-          options={MODES.map(([value, label]) => ({ value, label: t(label) }))}
-          onChange={value => updateSetting('streamerMode', value)}
-          ariaLabel={t('When to hide your private info')}
-        />
-        <ModeNotice />
-      </SectionCard>
-      <SectionCard title={t('What gets hidden')}>
-        <ul className="privacy-list">
-          {STREAMER_MODE_HIDDEN_ITEMS.map(([Icon, text]) => (
-            <li key={text}>
-              <Icon size={16} aria-hidden="true" />
-              {t(text, { example: MASKS.email('you@example.com') })}
-            </li>
-          ))}
-        </ul>
-        <Notice stack>
-          <span>{t("Your overlays and what viewers see in OBS don't change.")}</span>
-          <span>
-            {t(
-              'Passwords and stream keys always show as dots, streamer mode or not. Copy buttons still copy the real thing.',
-            )}
-          </span>
-        </Notice>
-      </SectionCard>
-    </>
+    <div className="panel-columns roomy">
+      <div>
+        <SectionCard
+          title={t('When to hide your private info')}
+          hintInline={t("If this app's window is ever on your stream, viewers won't see your private info.")}
+        >
+          <SegmentedControl
+            value={mode}
+            options={MODES.map(([value, label]) => ({ value, label: t(label) }))}
+            onChange={value => updateSetting('streamerMode', value)}
+            ariaLabel={t('When to hide your private info')}
+          />
+          <ModeNotice />
+        </SectionCard>
+      </div>
+      <div>
+        <SectionCard title={t('What gets hidden')}>
+          <ul className="privacy-list">
+            {STREAMER_MODE_HIDDEN_ITEMS.map(([Icon, text]) => (
+              <li key={text}>
+                <Icon size={16} aria-hidden="true" />
+                {t(text, { example: MASKS.email('you@example.com') })}
+              </li>
+            ))}
+          </ul>
+          <Notice stack>
+            <span>{t("Your overlays and what viewers see in OBS don't change.")}</span>
+            <span>
+              {t(
+                'Passwords and stream keys always show as dots, streamer mode or not. Copy buttons still copy the real thing.',
+              )}
+            </span>
+          </Notice>
+        </SectionCard>
+      </div>
+    </div>
   );
 }

@@ -15,6 +15,7 @@ import { AccountCopy, accountSummary } from './AccountCopy.tsx';
 import { CREDIT_TEXT, CreditLine } from './CreditLine.tsx';
 import { FeatureCards } from './FeatureCards.tsx';
 import { Header } from './Header.tsx';
+import { NewestLines } from './NewestLines.tsx';
 import { hasRate, rateOf } from './rates.ts';
 import { rateText, SpeedLimits } from './SpeedLimits.tsx';
 import { type Chats, useChats } from './useChats.ts';
@@ -103,10 +104,15 @@ export default function GeneralTab() {
   usePoll(ask, platforms.twitch ? ASK_MOD_MS : null);
   const chats = useChats(mod);
   return (
-    <>
-      <Header chats={chats} botLogin={mod?.login || SHARED_BOT} />
-      <FeatureCards talk={chats.talk} />
-      <More chats={chats} />
-    </>
+    <div className="panel-columns roomy">
+      <div>
+        <Header chats={chats} botLogin={mod?.login || SHARED_BOT} />
+        <FeatureCards talk={chats.talk} />
+        <More chats={chats} />
+      </div>
+      <div>
+        <NewestLines />
+      </div>
+    </div>
   );
 }

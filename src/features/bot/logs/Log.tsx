@@ -29,9 +29,30 @@ export const Outcome = ({ done, ...attempt }: Attempt & { done: string }) => (
   </span>
 );
 
-interface LogProps<Entry extends Attempt & { id: number }> {
+interface RowsProps<Entry> {
   /** Oldest first. */
   entries: readonly Entry[];
+  row: (entry: Entry) => ReactNode;
+  columns: 'sent' | 'caught';
+}
+
+/** The newest things first, in columns. */
+export const LogRows = <Entry extends Attempt & { id: number }>({
+  entries,
+  row,
+  columns,
+}: RowsProps<Entry>) => (
+  <ul className="log-rows" data-columns={columns}>
+    {entries.toReversed().map(entry => (
+      <li key={entry.id} data-failed={!entry.ok || undefined}>
+        {row(entry)}
+        {!entry.ok && entry.error && <p className="log-error">{reasonOf(entry)}</p>}
+      </li>
+    ))}
+  </ul>
+);
+
+interface LogProps<Entry> extends RowsProps<Entry> {
   title: string;
   emptyText: string;
   clearTitle: string;
@@ -39,11 +60,9 @@ interface LogProps<Entry extends Attempt & { id: number }> {
   onClear: () => void;
   /** Above the list. */
   children?: ReactNode;
-  row: (entry: Entry) => ReactNode;
-  columns: 'sent' | 'caught';
 }
 
-/** The newest things first, in columns. */
+/** All of them, with the button that clears them. */
 export const Log = <Entry extends Attempt & { id: number }>({
   entries,
   title,
@@ -74,14 +93,7 @@ export const Log = <Entry extends Attempt & { id: number }>({
     {entries.length === 0 ? (
       <MutedText center>{emptyText}</MutedText>
     ) : (
-      <ul className="log-rows" data-columns={columns}>
-        {entries.toReversed().map(entry => (
-          <li key={entry.id} data-failed={!entry.ok || undefined}>
-            {row(entry)}
-            {!entry.ok && entry.error && <p className="log-error">{reasonOf(entry)}</p>}
-          </li>
-        ))}
-      </ul>
+      <LogRows {...{ entries, row, columns }} />
     )}
   </SectionCard>
 );

@@ -1,10 +1,10 @@
-import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { NumberRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
-import { Log, Outcome, Time, Who } from './Log.tsx';
+import { Log } from './Log.tsx';
+import { nothingSent, sentRow } from './sent.tsx';
 
 /** Everything that the bot tried to post. */
 export default function LogTab() {
@@ -19,21 +19,11 @@ export default function LogTab() {
         count: entries.length,
         max: bot.logMax,
       })}
-      emptyText={t('Nothing sent yet. Command replies, timers and test messages show up here.')}
+      emptyText={nothingSent()}
       clearTitle={t('Clear the log')}
       clearConfirm={t('Click again to clear the log')}
       onClear={() => apiPostWithToast('POST /api/chat-events/clear')}
-      row={({ at, platform, user, kind, text, ok, error }) => (
-        <>
-          <Time at={at} />
-          <PlatformIcon platform={platform} size={14} />
-          <Who user={user} nobody={t('system')} />
-          <span className="log-text" translate="no" title={text}>
-            <small>{kind}</small> {text}
-          </span>
-          <Outcome ok={ok} error={error} done={t('Sent')} />
-        </>
-      )}
+      row={sentRow}
     >
       <NumberRow
         label={t('Keep the last')}

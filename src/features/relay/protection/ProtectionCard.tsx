@@ -91,7 +91,7 @@ export function ProtectionCard({ relay }: { relay: RelayState }) {
   const isProtecting = isOn && settings.enabled;
   const trouble = suspended || notice?.tone === 'danger' ? 'error' : notice && 'connecting';
   const state = isProtecting ? (trouble ?? 'connected') : 'idle';
-  const label = suspended ? t('Off for now') : (notice?.short ?? t('On'));
+  const label = suspended || !isProtecting ? t('Off for now') : (notice?.short ?? t('On'));
   const doing = isOn ? t('Turn disconnect protection off') : t('Turn disconnect protection on');
   async function turn(protection: boolean) {
     setSaving(true);

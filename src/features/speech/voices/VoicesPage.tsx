@@ -11,16 +11,22 @@ export default function VoicesPage() {
   return (
     <>
       <SpeechHead tab="ttsVoices" />
-      <SectionCard
-        title={t('Live queue')}
-        hint={t(
-          "Live TTS queue: shows what's speaking, what's lined up, and recent history. New entries animate in at the top. Skip, Clear and Stop act on the queue immediately and reach every OBS browser source.",
-        )}
-      >
-        <QueuePanel />
-      </SectionCard>
-      <AliasList />
-      <PerUserVoices />
+      <div className="panel-columns roomy">
+        <div className="at-right">
+          <SectionCard
+            title={t('Live queue')}
+            hint={t(
+              "Live TTS queue: shows what's speaking, what's lined up, and recent history. New entries animate in at the top. Skip, Clear and Stop act on the queue immediately and reach every OBS browser source.",
+            )}
+          >
+            <QueuePanel />
+          </SectionCard>
+        </div>
+        <div>
+          <AliasList />
+          <PerUserVoices />
+        </div>
+      </div>
     </>
   );
 }

@@ -1,0 +1,20 @@
+import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
+import { PlatformIcon } from '../../../components/controls/index.ts';
+import { t } from '../../../i18n/index.ts';
+import { Outcome, Time, Who } from './Log.tsx';
+
+/** One line that the bot tried to post. */
+export const sentRow = ({ at, platform, user, kind, text, ok, error }: ChatEventLogEntry) => (
+  <>
+    <Time at={at} />
+    <PlatformIcon platform={platform} size={14} />
+    <Who user={user} nobody={t('system')} />
+    <span className="log-text" translate="no" title={text}>
+      <small>{kind}</small> {text}
+    </span>
+    <Outcome ok={ok} error={error} done={t('Sent')} />
+  </>
+);
+
+export const nothingSent = () =>
+  t('Nothing sent yet. Command replies, timers and test messages show up here.');
