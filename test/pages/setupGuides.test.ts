@@ -188,9 +188,10 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
   sendaro.relay.found([item('fix', 'Keyframes every 8 s')]);
   seen.obsFix = { can: ['keyint'] };
   await see('It works. One setting needs a fix');
-  await page.route('**/api/relay/obs-fix', route => route.fulfill({ json: { ok: true, changed: 'Set.' } }));
+  const changed = 'Keyframes set to every 2 seconds.';
+  await page.route('**/api/relay/obs-fix', route => route.fulfill({ json: { ok: true, changed } }));
   await press('Fix in OBS');
-  await see('Changed in OBS. It counts from your next stream.');
+  await see(changed);
   // The next test waits before the streamer can start again.
   await stream(false);
   await see(/^Waiting 0:/);
