@@ -1,7 +1,7 @@
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../connectors/cloudLink/index.ts';
-import type { StreamCheck } from '../features/obs/index.ts';
+import type { PrivateTest } from '../features/obs/index.ts';
 import type { CloudRelay } from '../features/relay/cloudRelay.ts';
 import type { Relay } from '../features/relay/index.ts';
 import type { Video } from '../features/video/index.ts';
@@ -11,7 +11,7 @@ interface Deps {
   onCloud: () => boolean;
   relay: Relay;
   cloudRelay: CloudRelay;
-  check: StreamCheck;
+  check: PrivateTest;
   video: Pick<Video, 'stop'>;
 }
 

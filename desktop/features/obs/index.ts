@@ -4,7 +4,7 @@ export * from './link.ts';
 export * from './output.ts';
 export { pluginItems } from './plugin/checkItems.ts';
 export * from './plugin/index.ts';
+export * from './privateTest/index.ts';
 export * from './program.ts';
 export * from './still/index.ts';
 export * from './stream.ts';
-export * from './streamCheck/index.ts';

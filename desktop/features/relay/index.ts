@@ -14,7 +14,7 @@ import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
-import type { ObsOutput, ObsPlugin, StreamCheck } from '../obs/index.ts';
+import type { ObsOutput, ObsPlugin, PrivateTest } from '../obs/index.ts';
 import { createAlerts } from './alerts.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
@@ -25,8 +25,8 @@ import { createLostObs } from './lostObs.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsMoments } from './obsMoments.ts';
 import { createObsScripts } from './obsScripts.ts';
-import { createPreflight } from './preflight/index.ts';
-import { createKickPartner } from './preflight/kickPartner.ts';
+import { createReadiness } from './readiness/index.ts';
+import { createKickPartner } from './readiness/kickPartner.ts';
 import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
 import { createStatus } from './status.ts';
@@ -71,7 +71,7 @@ interface Deps {
     plugin: ObsPlugin;
   };
   /** It looks at OBS's stream. */
-  streamCheck: Pick<StreamCheck, 'view'>;
+  privateTest: Pick<PrivateTest, 'view'>;
   keySources: KeySources;
   keyAccounts: KeyAccounts;
   services: Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
@@ -200,12 +200,12 @@ export function createRelay(deps: Deps) {
       ingestSource: ingestSource(),
       video: video?.status(),
       testHold: inForce().enabled && gate.isPrivate(),
-      ...deps.streamCheck.view(),
+      ...deps.privateTest.view(),
     }),
   });
 
   const kickPartner = createKickPartner(deps.kick.fetchChannel);
-  const preflight = createPreflight({
+  const readiness = createReadiness({
     status: status.get,
     store,
     obs,
@@ -334,7 +334,7 @@ export function createRelay(deps: Deps) {
     /** A platform has the stream, or had it and tries again. */
     isLive,
     sendingToYoutube: () => sendingToYoutube(status.destinations()),
-    onStreamCheck: status.publish,
+    onPrivateTest: status.publish,
     /** Answers whether it is one: a stream that platforms have stays theirs. */
     beginTest(until: number) {
       void moments.started();
@@ -357,7 +357,7 @@ export function createRelay(deps: Deps) {
       }
       return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
     },
-    preflight,
+    readiness,
     onObsChange: moments.changed,
     onObsStreamStarted: moments.started,
     onObsStreamEnded() {

@@ -47,7 +47,7 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
     };
     return { ok: true, status: { ...now, ...extras } };
   });
-  route('GET /api/relay/preflight', () => change(async () => ({ preflight: await relay.preflight() })));
+  route('GET /api/relay/preflight', () => change(async () => ({ preflight: await relay.readiness() })));
   route('GET /api/relay/reports', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, ...relay.reports() };

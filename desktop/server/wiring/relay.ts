@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { isSent } from '#shared/live.ts';
-import { createStills, createStreamCheck, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
+import { createPrivateTest, createStills, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
 import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
 import { createRelay } from '../../features/relay/index.ts';
 import { simulcastWord } from '../../features/relay/simulcastWord.ts';
@@ -12,8 +12,8 @@ import { guard } from '../../lib/guard.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
 import { mountCloudRelay } from '../routes/cloudRelay.ts';
+import { mountPrivateTestRoutes } from '../routes/privateTest.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
-import { mountStreamCheckRoutes } from '../routes/streamCheck.ts';
 import { createStreamKeys } from '../streamKeys.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireKick } from './kick.ts';
@@ -84,7 +84,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       output: obs.output,
       plugin: obs.plugin,
     },
-    streamCheck: { view: () => check.view() },
+    privateTest: { view: () => check.view() },
     ...createStreamKeys(ground, { twitch, kick, youtube }),
     services,
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
@@ -93,7 +93,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
 
   const programs = createPrograms();
-  const check = createStreamCheck({
+  const check = createPrivateTest({
     file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
     feedsOnline: relay.feedsOnline,
     beginTest: relay.beginTest,
@@ -102,7 +102,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     platformsFor: relay.platformsFor,
     app: () => relay.getStatus().ingestApp,
     t,
-    onChange: relay.onStreamCheck,
+    onChange: relay.onPrivateTest,
   });
   const stills = createStills({
     obs: obs.obs,
@@ -132,7 +132,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   /** What the simulcast would have put right before a stream; null while nothing is sent through it. */
   async function readiness() {
     if (onCloud()) return ground.cloud.status().signedIn ? cloudRelay.readiness() : null;
-    return store.settings.relay.enabled ? (await relay.preflight()).items : null;
+    return store.settings.relay.enabled ? (await relay.readiness()).items : null;
   }
 
   let clock: NodeJS.Timeout | undefined;
@@ -176,7 +176,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         t,
       });
       mountBrbRoutes(route, { relay, shell, t });
-      mountStreamCheckRoutes(route, { relay, check, fix: obs.fix, stills, statusOfRelay, t });
+      mountPrivateTestRoutes(route, { relay, check, fix: obs.fix, stills, statusOfRelay, t });
     },
     start() {
       youtubeLive.start();

@@ -3,7 +3,7 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
-import { lowestCeiling } from '../streamCheck/items.ts';
+import { lowestCeiling } from '../privateTest/items.ts';
 import { busyText, CHANGES, type ChangeId, Refusal } from './changes.ts';
 import { lookAtObs, type ObsLink, type ObsLook } from './look.ts';
 import { profilesFolder } from './profile.ts';

@@ -44,7 +44,7 @@ function summaryOf(feed: Feed, { video, fps, keyint }: StreamMetrics, t: Transla
 }
 
 /** Reads what OBS sends and says what the platforms make of it. */
-export function createStreamCheck(deps: Deps) {
+export function createPrivateTest(deps: Deps) {
   const { file, feedsOnline, beginTest, endTest, probeFeed, platformsFor, app, t, onChange } = deps;
   let run: ObsCheckRun | null = null;
   /** When the stream is read; infinity once it is being read. */
@@ -150,4 +150,4 @@ export function createStreamCheck(deps: Deps) {
     },
   };
 }
-export type StreamCheck = ReturnType<typeof createStreamCheck>;
+export type PrivateTest = ReturnType<typeof createPrivateTest>;

@@ -7,7 +7,7 @@ import { t } from '../../../../src/i18n/node.ts';
 import { obsRequests } from '../../../../test/services/obs/requests.ts';
 import { createObsState } from '../../../../test/services/obs/state.ts';
 import { crossPromo } from './appRules.ts';
-import { createPreflight } from './index.ts';
+import { createReadiness } from './index.ts';
 import { createKickPartner } from './kickPartner.ts';
 
 const READY = {
@@ -38,7 +38,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
   const state = createObsState();
   prepare?.(state, store);
   const answers = obsRequests(state, () => {});
-  const preflight = createPreflight({
+  const readiness = createReadiness({
     status: () => ({ ...READY, ...now }),
     store,
     obs: {
@@ -56,7 +56,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
     kickEarnsNothing: async () => false,
     t,
   });
-  const { ok, items, hidden } = await preflight();
+  const { ok, items, hidden } = await readiness();
   return { ok, hidden, items, ids: items.map(({ level, id }) => `${level} ${id}`) };
 }
 

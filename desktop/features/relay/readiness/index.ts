@@ -37,7 +37,7 @@ interface Deps {
 }
 
 /** What to put right, to look at and to keep in mind before going live. */
-export function createPreflight(deps: Deps) {
+export function createReadiness(deps: Deps) {
   const { status, store, obs, feeding, toolsProblem, twitchTitle, kickEarnsNothing, t } = deps;
 
   /** The relay itself. */

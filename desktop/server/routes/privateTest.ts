@@ -1,5 +1,5 @@
 import { toText } from '#shared/settings/rules.ts';
-import type { ObsFixer, Stills, StreamCheck } from '../../features/obs/index.ts';
+import type { ObsFixer, PrivateTest, Stills } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
@@ -8,7 +8,7 @@ import { createChange } from './relay.ts';
 
 interface Deps extends Pick<Ground, 't'> {
   relay: Relay;
-  check: StreamCheck;
+  check: PrivateTest;
   fix: ObsFixer;
   stills: Stills;
   /** Of the relay that sends the stream. */
@@ -16,7 +16,7 @@ interface Deps extends Pick<Ground, 't'> {
 }
 
 /** What OBS sends: looked at, judged and put right. */
-export function mountStreamCheckRoutes(route: Route, { relay, check, fix, stills, statusOfRelay, t }: Deps) {
+export function mountPrivateTestRoutes(route: Route, { relay, check, fix, stills, statusOfRelay, t }: Deps) {
   const change = createChange({ relay, t });
 
   route('POST /api/relay/obs-check/start', () =>
