@@ -2,7 +2,7 @@ import { Switch } from '../../components/controls/index.ts';
 import { askConfirm } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { RelayState } from './state/useRelay.ts';
-import { isLive } from './wording/headline.ts';
+import { isLive, isPrivateTest } from './wording/headline.ts';
 
 /** Turns the whole simulcast on or off. What ends a running stream everywhere asks first. */
 export function RelaySwitch({ relay }: { relay: RelayState }) {
@@ -12,6 +12,7 @@ export function RelaySwitch({ relay }: { relay: RelayState }) {
     const isSure =
       enabled ||
       !isLive(status) ||
+      isPrivateTest(status) ||
       (await askConfirm({
         title: t('End your stream everywhere?'),
         body: t("You're live. Without Sendaro, every platform stops getting your stream at once."),

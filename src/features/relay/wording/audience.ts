@@ -15,7 +15,8 @@ export function testAudience(status: Seen) {
   const platforms = watchedOn(status);
   return platforms
     ? {
-        name: t('Test'),
+        name: t('Test on {platforms}', { platforms }),
+        short: t('{platforms} viewers see this test', { platforms }),
         text: t(
           '{platforms} viewers see this test: OBS streams there itself. Your other platforms get nothing until you go live.',
           { platforms },
@@ -23,6 +24,7 @@ export function testAudience(status: Seen) {
       }
     : {
         name: t('Private test'),
+        short: t('Only you see this test'),
         text: t('Only you see this test. Your platforms get nothing until you go live.'),
       };
 }

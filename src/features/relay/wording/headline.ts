@@ -70,7 +70,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
   const holding = held(status, live, words);
   if (holding) return holding;
   if (isPrivateTest(status)) {
-    return plain(testAudience(status).text, 'attention');
+    return plain(testAudience(status).short, 'attention');
   }
   if (counted.length === 0) {
     return plain(

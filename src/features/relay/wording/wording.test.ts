@@ -50,11 +50,8 @@ test.each<[object, string]>([
     'On, but every platform is turned off or held back',
   ],
   [{ destinations: [] }, 'On, but no platform is turned on yet. Add one below.'],
-  [{ ...live, testHold: true }, 'Only you see this test. Your platforms get nothing until you go live.'],
-  [
-    { ...live, testHold: true, direct: ['twitch'] },
-    'Twitch viewers see this test: OBS streams there itself. Your other platforms get nothing until you go live.',
-  ],
+  [{ ...live, testHold: true }, 'Only you see this test'],
+  [{ ...live, testHold: true, direct: ['twitch'] }, 'Twitch viewers see this test'],
   [{ ...live, destinations: [destination('live'), destination('failed')] }, 'Live on 1 of 2 platforms'],
   [
     { refused: { why: 'session-limit', until: NOW + 30_000 }, ingestSource: 'phone' },
