@@ -6,7 +6,7 @@ import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import { PlatformIcon, Switch } from '../../components/controls/index.ts';
 import { PlatformMark } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
-import { type RelayState, StreamStrip } from '../relay/index.ts';
+import { type RelayState, StreamStrip, sentOn } from '../relay/index.ts';
 import { AccountFooter, MoveToAccountBanner } from './account/sections.tsx';
 import type { View } from './PlatformsPanel.tsx';
 import type { Panel } from './panel.ts';
@@ -102,7 +102,7 @@ interface PlatformListProps {
 
 export function PlatformList({ panel, relay, onOpen, onMore }: PlatformListProps) {
   const destinations = relay.status?.destinations ?? [];
-  const sentTo = (platform: string) => destinations.filter(one => one.platform === platform);
+  const sentTo = (platform: string) => sentOn(relay.status, platform);
   const isMine = (platform: PlatformId) =>
     standingOf(platform, panel.facts).isSetUp || sentTo(platform).length > 0;
 

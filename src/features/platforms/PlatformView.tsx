@@ -5,7 +5,7 @@ import { relayPlatformLabel } from '#shared/relay/presets.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
 import { PlatformMark } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
-import { PlatformStream, type RelayState } from '../relay/index.ts';
+import { PlatformStream, type RelayState, sentOn } from '../relay/index.ts';
 import { PlatformSwitch } from './PlatformList.tsx';
 import type { Panel, SetupProps } from './panel.ts';
 import { PANEL_PLATFORMS, standingOf, statusWords } from './rows.ts';
@@ -66,7 +66,7 @@ function ChatSection({ panel, platform }: { panel: Panel; platform: PlatformId }
 export function PlatformView({ panel, relay, platform, onAdd, onOpenStream }: PlatformViewProps) {
   const chat = isChatPlatform(platform) ? platform : null;
   const label = t(chat ? PANEL_PLATFORMS[chat] : relayPlatformLabel(platform));
-  const sent = relay.status?.destinations.filter(one => one.platform === platform);
+  const sent = sentOn(relay.status, platform);
   const { words, isTrouble } = statusWords(chat, chat && standingOf(chat, panel.facts), sent);
   return (
     <>

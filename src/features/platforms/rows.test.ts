@@ -104,6 +104,10 @@ test('a platform tells of its stream too, and one without chat has a row of its 
   expect(told([of('failed'), of('live')])).toEqual({ words: ['Chat on', 'Live now'], isTrouble: true });
   const wrongKey = { state: 'reconnecting', enabled: true, error: { kind: 'key_rejected' } } as never;
   expect(told([wrongKey]).words).toContain('Stream not working');
+  expect(told([{ ...of('live'), isUnseen: true }])).toEqual({
+    words: ['Chat on', 'Not live yet'],
+    isTrouble: true,
+  });
   expect(told([of('failed')], NEW).words).toEqual(['Chat not set up', 'Stream not working']);
   expect(statusWords(null, null, [of('idle', false)]).words).toEqual(['Stream off']);
   const to = (id: string, platform: string) => ({ id, platform }) as RelayDestinationStatus;

@@ -138,7 +138,10 @@ const chatWords = (platform: PlatformId, { isSetUp, isOn }: Standing) => {
 
 /** One place that the simulcast sends to. */
 type Sent = Pick<RelayDestinationStatus, 'state' | 'enabled'> &
-  Partial<Pick<RelayDestinationStatus, 'error'>>;
+  Partial<Pick<RelayDestinationStatus, 'error'>> & {
+    /** The platform has the stream, and shows it to nobody. */
+    isUnseen?: boolean;
+  };
 
 /** No further try mends a wrong key. */
 const isRefused = ({ state, error }: Sent) =>
@@ -148,7 +151,8 @@ const isRefused = ({ state, error }: Sent) =>
 const isAway = ({ state }: Sent) => state === 'reconnecting';
 
 function streamWords(sent: readonly Sent[]) {
-  if (sent.some(({ state }) => state === 'live')) return msg('Live now');
+  if (sent.some(({ state, isUnseen }) => state === 'live' && !isUnseen)) return msg('Live now');
+  if (sent.some(({ isUnseen }) => isUnseen)) return msg('Not live yet');
   if (sent.some(isRefused)) return msg('Stream not working');
   if (sent.some(isAway)) return msg('Reconnecting…');
   return sent.some(({ enabled }) => enabled) ? msg('Stream on') : msg('Stream off');
@@ -164,7 +168,7 @@ export function statusWords(
   const chat = platform && standing && (standing.isSetUp || sent.length > 0) && chatWords(platform, standing);
   return {
     words: [...(chat ? [chat] : []), ...(sent.length > 0 ? [streamWords(sent)] : [])],
-    isTrouble: sent.some(one => isRefused(one) || isAway(one)),
+    isTrouble: sent.some(one => isRefused(one) || isAway(one) || one.isUnseen === true),
   };
 }
 

@@ -18,6 +18,6 @@ export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';
 export { testAudience } from './wording/audience.ts';
 export { destinationStatusText } from './wording/destination.ts';
 export { relayHeadline } from './wording/headline.ts';
-export { hasFailed, needsOf } from './wording/needs.ts';
+export { hasFailed, needsOf, sentOn } from './wording/needs.ts';
 export { cloudRefusalText } from './wording/refusal.ts';
 export { isWatchable } from './youtube/state.ts';

@@ -8,6 +8,7 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { destinationSay, destinationStatusText } from '../wording/destination.ts';
+import { isWatchable } from '../youtube/state.ts';
 
 const ACTIVE = ['live', 'connecting', 'reconnecting'];
 const RESTARTABLE = ['paused', 'failed', 'stopped'];
@@ -29,7 +30,10 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
   const isRelayOn = status?.enabled ?? false;
   const isActive = ACTIVE.includes(state);
   const called = destinationName(destination);
-  const wording = destinationStatusText(destination, { isRelayOn, ingestSource: status?.ingestSource });
+  const isUnseen = state === 'live' && status !== null && !isWatchable(destination, status);
+  const wording = isUnseen
+    ? ({ text: t("YouTube has your stream, but you're not live there yet."), tone: 'attention' } as const)
+    : destinationStatusText(destination, { isRelayOn, ingestSource: status?.ingestSource });
   const { text, tone } = wording;
   return (
     <li className="relay-row" data-off={state === 'off' || undefined}>
@@ -98,7 +102,7 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
         {text}
       </span>
       <span className="sd-unseen" role="status">
-        {`${called}: ${destinationSay(wording, destination)}`}
+        {`${called}: ${isUnseen ? text : destinationSay(wording, destination)}`}
       </span>
     </li>
   );

@@ -2,7 +2,7 @@ import type { CheckItem } from '#shared/checkItem.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
-import { youtubeNeed } from '../youtube/state.ts';
+import { isWatchable, youtubeNeed } from '../youtube/state.ts';
 import { destinationStatusText } from './destination.ts';
 import { toolsLine } from './tools.ts';
 
@@ -17,6 +17,12 @@ export interface Need extends CheckItem {
 /** Nothing brings it back by itself: no further try mends a wrong key. */
 export const hasFailed = ({ state, error }: Pick<RelayDestinationStatus, 'state' | 'error'>) =>
   state === 'failed' || (state === 'reconnecting' && error?.kind === 'key_rejected');
+
+/** Where the stream goes on one platform. `isUnseen`: the platform has it, and shows it to nobody. */
+export const sentOn = (status: FullRelayStatus | null, platform: string) =>
+  (status?.destinations ?? [])
+    .filter(one => one.platform === platform)
+    .map(one => ({ ...one, isUnseen: one.state === 'live' && !isWatchable(one, status!) }));
 
 /**
  * What only the streamer can mend before viewers see the whole stream. Whoever says that all is well asks here first.
