@@ -1,15 +1,19 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { fillSlot, PlatformMark } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
-import { destinationName, destinationStatusText } from '../relay/index.ts';
+import { destinationName, destinationStatusText, isWatchable } from '../relay/index.ts';
 import { listed } from './session.ts';
 import { titleProblems } from './titleProblems.ts';
 
 /** Where the stream shows, and where it doesn't. */
 export function PlatformsCard({ status, onOpen }: { status: FullRelayStatus | null; onOpen: () => void }) {
   const places = listed(status);
-  const live = places.filter(({ state }) => state === 'live').length;
-  const where = { isRelayOn: status?.enabled !== false, ingestSource: status?.ingestSource };
+  const live = places.filter(place => isWatchable(place, status ?? {})).length;
+  const where = {
+    isRelayOn: status?.enabled !== false,
+    ingestSource: status?.ingestSource,
+    youtubeLive: status?.youtubeLive,
+  };
   return (
     <section className="ui-card sd-stack">
       <div className="phone-head">

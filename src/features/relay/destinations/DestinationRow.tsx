@@ -8,7 +8,6 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { destinationSay, destinationStatusText } from '../wording/destination.ts';
-import { isWatchable } from '../youtube/state.ts';
 
 const ACTIVE = ['live', 'connecting', 'reconnecting'];
 const RESTARTABLE = ['paused', 'failed', 'stopped'];
@@ -30,10 +29,9 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
   const isRelayOn = status?.enabled ?? false;
   const isActive = ACTIVE.includes(state);
   const called = destinationName(destination);
-  const isUnseen = state === 'live' && status !== null && !isWatchable(destination, status);
-  const wording = isUnseen
-    ? ({ text: t("YouTube has your stream, but you're not live there yet."), tone: 'attention' } as const)
-    : destinationStatusText(destination, { isRelayOn, ingestSource: status?.ingestSource });
+  const wording = destinationStatusText(destination, {
+    ...{ isRelayOn, ingestSource: status?.ingestSource, youtubeLive: status?.youtubeLive },
+  });
   const { text, tone } = wording;
   return (
     <li className="relay-row" data-off={state === 'off' || undefined}>
@@ -102,7 +100,7 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
         {text}
       </span>
       <span className="sd-unseen" role="status">
-        {`${called}: ${isUnseen ? text : destinationSay(wording, destination)}`}
+        {`${called}: ${destinationSay(wording, destination)}`}
       </span>
     </li>
   );

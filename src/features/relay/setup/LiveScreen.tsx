@@ -28,8 +28,8 @@ interface LiveScreenProps {
 /** Who gets the stream: nobody while Sendaro is off. */
 const receivers = ({ relay, places }: Flow) => (relay.settings.enabled ? receivingPlaces(places) : []);
 
-function Live({ status, kind, places, words: { start, who } }: Flow) {
-  const live = livePlaces(places);
+function Live({ relay, status, kind, words: { start, who } }: Flow) {
+  const live = livePlaces(status);
   return (
     <SetupStepBody
       lead={<StepBadge tone="live">{t('Live')}</StepBadge>}
@@ -49,6 +49,7 @@ function Live({ status, kind, places, words: { start, who } }: Flow) {
       panel={<VideoTile status={status} idle="off" tag={{ text: t('Live'), isLive: true }} />}
     >
       <GoesTo places={live} />
+      <RelayNotices relay={relay} />
     </SetupStepBody>
   );
 }

@@ -46,7 +46,7 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
     signInState: pluginSignInState(status?.obsPlugin),
     isConnected: isAppConnected(status, isCloud),
     outcome: obsCheckOutcome(status?.obsCheck),
-    isLive: livePlaces(places).length > 0,
+    isLive: livePlaces(status).length > 0,
   };
   return {
     ...facts,

@@ -1,11 +1,12 @@
-import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
+import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
+import { isWatchable } from '../youtube/state.ts';
 import type { Wording } from './tone.ts';
 
 type Told = Pick<RelayDestinationStatus, 'state'> &
-  Partial<Pick<RelayDestinationStatus, 'kbps' | 'nextRetryAt' | 'error' | 'problems'>>;
+  Partial<Pick<RelayDestinationStatus, 'platform' | 'kbps' | 'nextRetryAt' | 'error' | 'problems'>>;
 
-interface Where {
+interface Where extends Partial<Pick<FullRelayStatus, 'youtubeLive'>> {
   /** The relay is switched on. */
   isRelayOn: boolean;
   ingestSource?: string;
@@ -20,21 +21,24 @@ function reconnecting(nextRetryAt: number, error: string) {
 }
 
 /** The same for whoever hears the page: without the numbers that change all the time. */
-export function destinationSay(text: Wording, { state }: Pick<Told, 'state'>) {
-  if (state === 'live') return t('Live');
-  return state === 'reconnecting' ? t('Reconnecting…') : text.text;
+export function destinationSay({ text, tone }: Wording, { state }: Pick<Told, 'state'>) {
+  if (state === 'live' && tone === 'success') return t('Live');
+  return state === 'reconnecting' ? t('Reconnecting…') : text;
 }
 
 /** Whether viewers see the stream on one platform, and if not, what to do: in one line. */
 export function destinationStatusText(
   destination: Told,
-  { isRelayOn, ingestSource, sender }: Where,
+  { isRelayOn, ingestSource, sender, youtubeLive }: Where,
 ): Wording {
-  const { state, kbps = 0, nextRetryAt = 0, error, problems = [] } = destination;
+  const { state, platform, kbps = 0, nextRetryAt = 0, error, problems = [] } = destination;
   const why = error?.message ?? '';
   const [problem] = problems;
   switch (state) {
     case 'live':
+      if (!isWatchable({ platform, state }, { youtubeLive })) {
+        return { text: t("YouTube has your stream, but you're not live there yet."), tone: 'attention' };
+      }
       return { text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }), tone: 'success' };
     case 'connecting':
       return { text: t('Connecting…'), tone: 'warning' };

@@ -7,11 +7,12 @@ type Status = Partial<Pick<FullRelayStatus, 'youtubeLive'>>;
 const isUnseen = ({ youtubeLive }: Status) =>
   Boolean(youtubeLive && (youtubeLive.waiting.length > 0 || youtubeLive.auto?.error));
 
-export const isYoutube = ({ platform }: Pick<RelayDestinationStatus, 'platform'>) => platform === 'youtube';
+export const isYoutube = ({ platform }: Partial<Pick<RelayDestinationStatus, 'platform'>>) =>
+  platform === 'youtube';
 
 /** Viewers can watch the stream there. */
 export const isWatchable = (
-  destination: Pick<RelayDestinationStatus, 'state' | 'platform'>,
+  destination: Pick<RelayDestinationStatus, 'state'> & Partial<Pick<RelayDestinationStatus, 'platform'>>,
   status: Status,
 ) => destination.state === 'live' && !(isYoutube(destination) && isUnseen(status));
 

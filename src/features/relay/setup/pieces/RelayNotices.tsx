@@ -3,13 +3,14 @@ import { t } from '../../../../i18n/index.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { platformlessAudience } from '../../wording/audience.ts';
+import { YoutubeGoLiveNotice } from '../../youtube/YoutubeGoLiveNotice.tsx';
 import { placesOf, receivingPlaces } from './places.ts';
 
-/** Why the stream wouldn't reach anybody. */
+/** Why the stream wouldn't reach anybody, or not all of them. */
 export function RelayNotices({ relay }: { relay: RelayState }) {
   const places = placesOf(relay.status);
   if (!relay.settings.enabled) return <OffNotice relay={relay} />;
-  if (receivingPlaces(places).length > 0) return null;
+  if (receivingPlaces(places).length > 0) return <YoutubeGoLiveNotice relay={relay} />;
   const isAllOff = places.length > 0 && !places.some(({ enabled }) => enabled);
   return (
     <Notice>

@@ -1,6 +1,7 @@
-import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
+import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
 import { destinationName } from '../../destinations/DestinationRow.tsx';
+import { isWatchable } from '../../youtube/state.ts';
 
 type Places = readonly RelayDestinationStatus[];
 
@@ -8,8 +9,9 @@ type Places = readonly RelayDestinationStatus[];
 export const placesOf = (status: { destinations: Places } | null): RelayDestinationStatus[] =>
   status?.destinations.filter(({ state }) => state !== 'retired') ?? [];
 
-export const livePlaces = (places: Places) =>
-  places.filter(({ enabled, state }) => enabled && state === 'live');
+/** Where viewers can watch it. */
+export const livePlaces = (status: FullRelayStatus | null) =>
+  placesOf(status).filter(one => one.enabled && isWatchable(one, status!));
 
 /** Those that the relay itself sends to. */
 export const receivingPlaces = (places: Places) =>
