@@ -14,7 +14,7 @@ const FLOORS = {
   ],
   src: [
     ...['shared', 'experimental.ts', 'i18n', 'theme', 'styles', 'services', 'live', 'overlay', 'components'],
-    ...['boot', 'features', 'app', 'page.ts', 'main.tsx'],
+    ...['boot', 'features', 'app', 'website', 'main.tsx'],
   ],
 };
 /** Null for what has none, such as a test's own code. */
@@ -33,7 +33,7 @@ const inFeature = path => area(path)?.startsWith('features/') ?? false;
 const isDoor = path => /\/index\.tsx?$/.test(path);
 
 /** The parts of the pages that put features together. */
-const PAGE_MAKERS = new Set(['app', 'boot', 'main.tsx']);
+const PAGE_MAKERS = new Set(['app', 'boot', 'website', 'main.tsx']);
 /** These load a page only when it is asked for, whatever floor it is on. */
 const LOADERS = new Set(['boot', 'start.ts']);
 

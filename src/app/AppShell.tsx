@@ -108,9 +108,12 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   const shell = useRef<HTMLDivElement>(null);
   const page = useRef<HTMLElement>(null);
   useTabSwitchAnimation(shell);
-  // In a low window, page and preview scroll together.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page begins at its top.
-  useLayoutEffect(() => void page.current?.parentElement?.scrollTo(0, 0), [tab]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab begins at its top, also of the same page.
+  useLayoutEffect(() => {
+    page.current?.scrollTo(0, 0);
+    // In a low window, page and preview scroll together.
+    page.current?.parentElement?.scrollTo(0, 0);
+  }, [tab]);
   useEffect(keepFocus, []);
   useFrame('relayAlert', ({ text, tone }) => toast(text, tone));
   useEffect(selectPageOnly, []);

@@ -3,10 +3,10 @@ import '../../src/styles/index.css';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { Toaster, TooltipLayer } from '../../src/components/layers/index.ts';
-import { trackVisit } from '../../src/features/account/website/visitTracker.ts';
-import { WebBugReport } from '../../src/features/bugReport/website/WebBugReport.tsx';
-import { StaffInbox } from '../../src/features/help/staff/StaffInbox.tsx';
 import { startLanguage } from '../../src/i18n/index.ts';
+import { WebBugReport } from '../../src/website/bugReport/WebBugReport.tsx';
+import { StaffInbox } from '../../src/website/staff/StaffInbox.tsx';
+import { trackVisit } from '../../src/website/visitTracker.ts';
 
 trackVisit('visit-1');
 

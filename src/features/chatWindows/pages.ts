@@ -3,6 +3,8 @@ import { type PageRecord, withSamples } from '../../components/nav/record.ts';
 import giftAlert from '../alerts/gifts/view.ts';
 import { desktopChat, vrChat } from './view.ts';
 
+/** One page for all of them. */
+const vrChatPage = () => import('./settings/VrChatPage.tsx');
 const preview = { width: 'fit', ...withSamples(vrChat) } as const;
 
 export default [
@@ -16,7 +18,7 @@ export default [
         icon: 'radio',
         label: msg('Window'),
         keywords: 'vr chat window see-through size outline click-through',
-        load: () => import('./settings/VrWindowTab.tsx'),
+        load: vrChatPage,
         preview,
         settings: [msg('Window outline')],
       },
@@ -25,7 +27,7 @@ export default [
         icon: 'layout',
         label: msg('Layout'),
         keywords: 'vr chat position side width scrollback font size',
-        load: () => import('./settings/VrLayoutTab.tsx'),
+        load: vrChatPage,
         preview,
         settings: [msg('Scrollback')],
       },
@@ -34,7 +36,7 @@ export default [
         icon: 'palette',
         label: msg('Style'),
         keywords: 'vr chat color bubble shadow outline badge tint',
-        load: () => import('./settings/VrStyleTab.tsx'),
+        load: vrChatPage,
         preview,
         sections: [msg('Easy to read')],
       },
@@ -43,7 +45,7 @@ export default [
         icon: 'words',
         label: msg('Filters'),
         keywords: 'vr chat panels quick commands events platforms hide translation censor',
-        load: () => import('./settings/VrFiltersTab.tsx'),
+        load: vrChatPage,
         preview,
         sections: [msg('Event types'), msg('Translation')],
       },

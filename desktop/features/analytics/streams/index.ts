@@ -19,7 +19,7 @@ import { createSideLogs } from './sideLogs.ts';
 import { createSummaries } from './summary/index.ts';
 import { createNarratives } from './summary/narratives.ts';
 import { chatterKey } from './tally.ts';
-import { createViewCounts, POLL_MS } from './viewCounts.ts';
+import { createVideoViews, POLL_MS } from './videoViews.ts';
 import { eachRow } from './windows/rows.ts';
 
 interface Deps {
@@ -79,7 +79,7 @@ export function createStreamAnalytics(deps: Deps) {
   const { current, countModAction, getCurrent } = recorder;
   const currentId = () => current()?.id ?? 0;
   const sideLogs = createSideLogs({ folder, currentId, countModAction });
-  const { pollVodSettlement } = createViewCounts({
+  const { pollVodSettlement } = createVideoViews({
     book,
     askTwitch: deps.askTwitch,
     userId: deps.twitchUserId,

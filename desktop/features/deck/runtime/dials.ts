@@ -1,6 +1,7 @@
 import { clamp } from '#shared/settings/rules.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
+import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
 import { settle } from '../../../lib/settle.ts';
 import { DIALS, type DialId } from '../catalog/index.ts';
 import type { DeckStripSpec } from '../keyArt/index.ts';
@@ -8,7 +9,6 @@ import type { Handed } from './handed.ts';
 import type { ObsReadings, SpecialInput } from './obsReadings.ts';
 import { createScenePicker } from './scenePicker.ts';
 import { skipSpoken } from './skipSpoken.ts';
-import { createVolumeDial } from './volumeDial.ts';
 
 /** Saving sends all settings to every page: it waits until the dial rests. */
 const REST_MS = 500;
@@ -26,6 +26,41 @@ const percentOf = (level: number, muted = false): Strip => ({
   percent: Math.min(1, level),
   muted,
 });
+
+const STEP = 0.02;
+/** Until then, what was set counts, and not what somebody outside still says. */
+const FRESH_MS = 1500;
+
+interface VolumeOptions {
+  /** 0 to 1, and above where the streamer has made it louder than it was recorded; undefined while nobody knows. */
+  read: () => Promise<number | undefined>;
+  write: (level: number) => unknown;
+}
+
+/** Turns come many times a second: they are added up, and the last value is set, one request at a time. */
+function createVolumeDial({ read, write }: VolumeOptions) {
+  let wanted = 0;
+  let wantedAt = Number.NEGATIVE_INFINITY;
+  let ticks = 0;
+  const fresh = () => (performance.now() - wantedAt < FRESH_MS ? wanted : undefined);
+
+  const send = oneAfterAnother(async () => {
+    const level = fresh() ?? (await read());
+    if (level === undefined) return;
+    wanted = clamp(level + ticks * STEP, 0, Math.max(1, level));
+    ticks = 0;
+    wantedAt = performance.now();
+    await write(wanted);
+  });
+
+  return {
+    turn(more: number) {
+      ticks += more;
+      return send();
+    },
+    level: async () => fresh() ?? (await read()),
+  };
+}
 
 /** The dials of the Stream Deck +. */
 export function createDials(handed: Handed, readings: ObsReadings) {

@@ -3,7 +3,7 @@ import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { AlertCard } from './AlertCard.tsx';
 import { startAlertBox } from './engine.ts';
-import type { Card } from './presenter.ts';
+import type { Card } from './oneAtATime.ts';
 import { type AlertBox as Box, lookFor } from './rules.ts';
 import { followSample, SAMPLE_EVENT } from './sample.ts';
 

@@ -12,8 +12,8 @@ import { useFitted } from '../../../overlay/useFitted.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { AlertVideo } from './AlertVideo.tsx';
+import type { Card } from './oneAtATime.ts';
 import { PixelHeart } from './PixelHeart.tsx';
-import type { Card } from './presenter.ts';
 import type { AlertLook } from './rules.ts';
 import { hasMark, renderTemplate } from './words.ts';
 

@@ -9,7 +9,7 @@ import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { isFree } from '../waiting.ts';
-import { type Card, createPresenter, stayOf } from './presenter.ts';
+import { type Card, createOneAtATime, stayOf } from './oneAtATime.ts';
 import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
@@ -55,7 +55,7 @@ interface Deps {
 /** Turns the events of all platforms into alerts, one after the other. Answers what ends it. */
 export function startAlertBox({ isCombined, draw, onBox }: Deps) {
   let box!: Section;
-  const presenter = createPresenter({
+  const presenter = createOneAtATime({
     lookFor(event) {
       const look = lookFor(box, event);
       return event.isMuted ? { ...look, soundEnabled: false, videoAudio: false } : look;

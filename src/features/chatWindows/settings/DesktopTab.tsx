@@ -3,8 +3,8 @@ import { SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { FilterCards } from './FilterCards.tsx';
 import { LayoutCards } from './LayoutCards.tsx';
+import { ResetChatWindow } from './ResetChatWindow.tsx';
 import { StyleCards } from './StyleCards.tsx';
-import { ResetChatWindow } from './tabs.tsx';
 import { WindowCards } from './WindowCards.tsx';
 
 const PARTS = { window: WindowCards, layout: LayoutCards, style: StyleCards, filters: FilterCards };

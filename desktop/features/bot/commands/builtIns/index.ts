@@ -6,18 +6,18 @@ import { createBettingCommands } from './betting.ts';
 import { createGames } from './games.ts';
 import { createListCommand } from './list.ts';
 import { createOwnCommands } from './own.ts';
+import { createPermitCommands } from './permits.ts';
 import { createPointsCommands } from './points.ts';
 import { createQuoteCommand } from './quote.ts';
 import { createStandingCommands } from './standing.ts';
 import { createStreamCommands } from './stream.ts';
-import { createViewerCommands } from './viewers.ts';
 
 export function createBuiltIns(deps: CommandDeps) {
   const bets = createBets(deps.data);
   const { clip, shoutout, uptime, followage, adtimer } = createStreamCommands(deps);
   const { points, redeem, top } = createPointsCommands(deps);
   const { watchtime, rank, leaderboard } = createStandingCommands({ ...deps, topPoints: top });
-  const { permit, pardon } = createViewerCommands(deps);
+  const { permit, pardon } = createPermitCommands(deps);
   const { gamble, slots, roulette } = createGames(deps);
   const { bet, duel } = createBettingCommands({ ...deps, bets, duels: createDuels(deps.data) });
   const { addcom, editcom, delcom } = createOwnCommands(deps);

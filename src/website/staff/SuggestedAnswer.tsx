@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { LightMarkup } from '../markup/LightMarkup.tsx';
+import { LightMarkup } from '../../features/help/markup/LightMarkup.tsx';
 import type { Draft } from './records.ts';
 
 const ASKS = ['Shorter', 'Friendlier', 'More detail', 'Simpler words'];

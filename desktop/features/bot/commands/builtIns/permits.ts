@@ -8,7 +8,7 @@ interface Deps {
 }
 
 /** How moderators overrule the automatic moderation. */
-export const createViewerCommands = ({ store, modState }: Deps) =>
+export const createPermitCommands = ({ store, modState }: Deps) =>
   ({
     permit({ called, argument, isMod, viewer }) {
       if (!isMod) return 'Only mods can permit.';

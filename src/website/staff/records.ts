@@ -1,5 +1,5 @@
-import { siteApiRequest, sitePost } from '../../../services/siteApi.ts';
-import type { HelpMessage } from '../messages/types.ts';
+import type { HelpMessage } from '../../features/help/messages/types.ts';
+import { siteApiRequest, sitePost } from '../../services/siteApi.ts';
 
 /** What the service's own people see of the help chat, on its website. */
 export const FILTERS = {

@@ -26,7 +26,7 @@ interface Deps {
 export const stayOf = ({ durationMs }: AlertLook) => Math.max(SHORTEST_MS, durationMs || USUAL_MS);
 
 /** Shows one alert at a time, and keeps a few that came meanwhile. */
-export function createPresenter({ lookFor, draw, onShow }: Deps) {
+export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
   let waiting: { event: PlatformEvent; isFree: boolean }[] = [];
   let lastId = 0;
   /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */

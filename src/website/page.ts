@@ -1,6 +1,6 @@
 /** What every window and overlay is made of. Importing it starts nothing: that is `main.tsx`. */
 export { plainError, setPlainErrorSite, setTranslator } from '#shared/plainError/index.ts';
-export { Toaster, toast, toastAfterReload } from './components/layers/index.ts';
+export { Toaster, toast, toastAfterReload } from '../components/layers/index.ts';
 export {
   BusyIcon,
   Collapse,
@@ -8,14 +8,14 @@ export {
   MOTION,
   prefersReducedMotion,
   usePresence,
-} from './components/motion/index.ts';
+} from '../components/motion/index.ts';
 export {
   AI_FEATURE_PATTERN,
   isSourceRun,
   SOURCE_RUN_NAV_ITEMS,
   SOURCE_RUN_OVERLAYS,
   SOURCE_RUN_TABS,
-} from './experimental.ts';
+} from '../experimental.ts';
 export {
   formatDate,
   formatDateTime,
@@ -29,8 +29,8 @@ export {
   t,
   tp,
   withParts,
-} from './i18n/index.ts';
-export { APP_BASE, PC_ORIGIN } from './services/address.ts';
+} from '../i18n/index.ts';
+export { APP_BASE, PC_ORIGIN } from '../services/address.ts';
 export {
   ApiError,
   apiFetchConfig,
@@ -42,9 +42,9 @@ export {
   postJson,
   postSettings,
   warnSettingsNotSaved,
-} from './services/api.ts';
-export { useAppInfo } from './services/appInfo.ts';
-export { retryChunkLoad } from './services/chunks.ts';
-export { reportCrash } from './services/crashReports.ts';
-export { openEventStream } from './services/eventStream.ts';
-export { trackBrbTemplate, trackPageView, trackSetupStep } from './services/usageReports.ts';
+} from '../services/api.ts';
+export { useAppInfo } from '../services/appInfo.ts';
+export { retryChunkLoad } from '../services/chunks.ts';
+export { reportCrash } from '../services/crashReports.ts';
+export { openEventStream } from '../services/eventStream.ts';
+export { trackBrbTemplate, trackPageView, trackSetupStep } from '../services/usageReports.ts';

@@ -1,10 +1,10 @@
 import { Languages } from 'lucide-react';
 import { useState } from 'react';
-import { SiteLink } from '../../../components/widgets/index.ts';
-import { AnswerComposer } from '../composer/AnswerComposer.tsx';
-import type { Seed } from '../composer/useComposer.ts';
-import { MessageList } from '../messages/MessageList.tsx';
-import { listTimeLabel } from '../messages/times.ts';
+import { SiteLink } from '../../components/widgets/index.ts';
+import { AnswerComposer } from '../../features/help/composer/AnswerComposer.tsx';
+import type { Seed } from '../../features/help/composer/useComposer.ts';
+import { MessageList } from '../../features/help/messages/MessageList.tsx';
+import { listTimeLabel } from '../../features/help/messages/times.ts';
 import { AnswerLog } from './AnswerLog.tsx';
 import { Pending, PersonControls, TicketStatus, TranslationSwitch } from './parts.tsx';
 import { type AutoAnswerLog, personPage, type StaffTicketDetail, staffPost } from './records.ts';

@@ -1,6 +1,6 @@
-import { SiteLink } from '../../../components/widgets/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { BugReportModal, type BugReportModalProps } from '../BugReportModal.tsx';
+import { SiteLink } from '../../components/widgets/index.ts';
+import { BugReportModal, type BugReportModalProps } from '../../features/bugReport/BugReportModal.tsx';
+import { t } from '../../i18n/index.ts';
 import { webBugTransport } from './webTransport.ts';
 
 interface WebBugReportProps extends Pick<BugReportModalProps, 'open' | 'onClose' | 'signedIn'> {

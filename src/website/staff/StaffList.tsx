@@ -1,7 +1,7 @@
 import { Sparkles } from 'lucide-react';
 import { useEffect } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { SegmentedControl } from '../../../components/controls/index.ts';
+import { SegmentedControl } from '../../components/controls/index.ts';
 import { Pending, StaffTicketRow } from './parts.tsx';
 import {
   type AutoAnswerSettings,

@@ -1,8 +1,8 @@
 import { toText } from '#shared/settings/rules.ts';
-import { ApiError, appAnsweredText, appNotRunningText } from '../../../services/api.ts';
-import { siteErrorWording } from '../../../services/siteApi.ts';
-import { keep, recall } from '../../../services/stored.ts';
-import type { BugTransport } from '../transport.ts';
+import type { BugTransport } from '../../features/bugReport/transport.ts';
+import { ApiError, appAnsweredText, appNotRunningText } from '../../services/api.ts';
+import { siteErrorWording } from '../../services/siteApi.ts';
+import { keep, recall } from '../../services/stored.ts';
 
 const KEY = 'sd-bug-key';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useAnswer } from '../../../services/useAnswer.ts';
-import { usePoll } from '../../../services/usePoll.ts';
+import { useAnswer } from '../../services/useAnswer.ts';
+import { usePoll } from '../../services/usePoll.ts';
 import { staffGet } from './records.ts';
 
 /** Read at once, and again and again while somebody looks. */

@@ -1,6 +1,6 @@
 import { ThumbsDown, ThumbsUp } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import type { HelpMessage } from '../messages/types.ts';
+import type { HelpMessage } from '../../features/help/messages/types.ts';
 import { type AutoAnswerLog, money, staffPost } from './records.ts';
 import { useChange } from './useStaff.ts';
 

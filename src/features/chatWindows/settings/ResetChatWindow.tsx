@@ -1,4 +1,3 @@
-import type { ComponentType } from 'react';
 import { ResetDefaultsButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { resetChatWindow } from './defaults.ts';
@@ -18,14 +17,3 @@ export function ResetChatWindow({ section }: WindowCardsProps) {
     />
   );
 }
-
-/** A page of the main window for some settings of the window in VR. */
-export const vrTab = (Cards: ComponentType<WindowCardsProps>) =>
-  function VrChatTab() {
-    return (
-      <>
-        <Cards section="vrChatOverlay" />
-        <ResetChatWindow section="vrChatOverlay" />
-      </>
-    );
-  };

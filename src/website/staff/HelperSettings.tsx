@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { IconButton, SwitchRow } from '../../../components/controls/index.ts';
-import { LightMarkup } from '../markup/LightMarkup.tsx';
+import { IconButton, SwitchRow } from '../../components/controls/index.ts';
+import { LightMarkup } from '../../features/help/markup/LightMarkup.tsx';
 import { Pending } from './parts.tsx';
 import { type AutoAnswerSettings, handedOver, money, staffPost } from './records.ts';
 import { useChange, useStaffAnswer } from './useStaff.ts';

@@ -26,7 +26,7 @@ interface Deps {
 }
 
 /** Follows the view count of each Twitch stream's video until it stands still. */
-export function createViewCounts({ book, askTwitch, userId, onSettled }: Deps) {
+export function createVideoViews({ book, askTwitch, userId, onSettled }: Deps) {
   let running: Promise<{ polled: number; settled: number }> | null = null;
 
   const videos = async (query: Record<string, string>) =>

@@ -1,10 +1,10 @@
-import '../help.css';
+import '../../features/help/help.css';
 import './staff.css';
 import { Inbox } from 'lucide-react';
 import { useState } from 'react';
-import { countText } from '../../../components/nav/index.ts';
-import { SheetFrame, SheetHead } from '../HelpSheet.tsx';
-import { useHelpView } from '../useHelpView.ts';
+import { countText } from '../../components/nav/index.ts';
+import { SheetFrame, SheetHead } from '../../features/help/HelpSheet.tsx';
+import { useHelpView } from '../../features/help/useHelpView.ts';
 import { HelperSettings } from './HelperSettings.tsx';
 import type { Filter } from './records.ts';
 import { StaffList } from './StaffList.tsx';

@@ -3,7 +3,7 @@ import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { createSessionBook } from './book.ts';
 import { readSession } from './session.ts';
-import { createViewCounts } from './viewCounts.ts';
+import { createVideoViews } from './videoViews.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
@@ -31,7 +31,7 @@ function follow(session: Partial<StreamSession> = {}) {
   ({ flush } = book);
   book.add(readSession({ id: 1, platform: 'twitch', startedAt: START, endedAt: END, ...session }));
   const twitch = { views: 120, createdAt: START + 9 * MINUTE, isDown: false };
-  const { pollVodSettlement } = createViewCounts({
+  const { pollVodSettlement } = createVideoViews({
     book,
     userId: () => '100',
     onSettled: ({ finalViewCount }) => void settled.push(finalViewCount),

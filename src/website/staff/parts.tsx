@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { StatusPill, Switch } from '../../../components/controls/index.ts';
-import { ConfirmFormDialog } from '../../../components/layers/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { plainText } from '../markup/parse.ts';
-import { languageName } from '../messages/Translation.tsx';
-import { listTimeLabel } from '../messages/times.ts';
-import { LoadingLine } from '../views/cards.tsx';
+import { StatusPill, Switch } from '../../components/controls/index.ts';
+import { ConfirmFormDialog } from '../../components/layers/index.ts';
+import { plainText } from '../../features/help/markup/parse.ts';
+import { languageName } from '../../features/help/messages/Translation.tsx';
+import { listTimeLabel } from '../../features/help/messages/times.ts';
+import { LoadingLine } from '../../features/help/views/cards.tsx';
+import { t } from '../../i18n/index.ts';
 import { type StaffTicketSummary, staffPost } from './records.ts';
 import { useChange } from './useStaff.ts';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { createPresenter } from './presenter.ts';
+import { createOneAtATime } from './oneAtATime.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -13,7 +13,7 @@ afterEach(() => {
 function watch(durationMs = 1000) {
   const start = Date.now();
   const drawn: string[] = [];
-  const presenter = createPresenter({
+  const presenter = createOneAtATime({
     lookFor: () => ({ ...DEFAULTS.settings.alertBoxOverlay, durationMs }),
     draw(card) {
       const what = card ? `${card.event.user}${card.isExiting ? ' leaves' : ''}` : 'nothing';

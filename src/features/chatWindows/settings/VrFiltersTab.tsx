@@ -1,4 +1,0 @@
-import { FilterCards } from './FilterCards.tsx';
-import { vrTab } from './tabs.tsx';
-
-export default vrTab(FilterCards);
