@@ -258,16 +258,18 @@ it('goes on when a video hands over to a live picture', () => {
   stop();
 });
 
-it('tells pages once a second who is live, with the viewers that count', () => {
+it('tells pages at once that a stream runs, and once a second how many watch', () => {
   const { live, told, frames, stop } = setUp({ viewerTotal: { twitch: false } });
   live.set('twitch', { live: false, source: 'stream' });
   wait(2 * MINUTE);
+  frames.length = 0;
   live.set('twitch', { live: true, viewerCount: 30 });
+  expect(frames).toEqual(['liveState']);
   for (const viewerCount of [1, 2, 3]) live.set('tiktok', { live: true, viewerCount });
   wait(999);
-  expect(frames).toEqual(['liveState']);
+  expect(frames).toHaveLength(1);
   wait(1);
-  expect(frames).toEqual(['liveState', 'liveState']);
+  expect(frames).toHaveLength(2);
   expect(live.payload()).toMatchObject({
     platforms: { twitch: { live: true }, tiktok: { live: true } },
     viewers: { total: 3, sources: [{ platform: 'tiktok', viewerCount: 3 }] },

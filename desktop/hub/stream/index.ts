@@ -106,6 +106,8 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
     if (record.phase !== before.phase) console.log(`[stream] ${record.phase} (${record.stream?.by ?? '-'})`);
     announce(before, now);
     if (!isDeepStrictEqual(snapshot(), shown)) frame.request();
+    // Whoever has just pressed "Go live" waits for it.
+    if (record.phase !== before.phase) frame.flush();
     if (!record.stream || isDeepStrictEqual(record.stream, before.stream)) return;
     file.changed();
     tell('streamMoved', record.stream);

@@ -98,7 +98,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
   const dropWarnPct = Number(useSetting('obsControl').dropWarnPct) || USUAL_DROP_PCT;
   const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
   const endedAt = useLive('liveState', state => state?.stream.endedAt) ?? 0;
-  const isRunning = useLive('liveState', state => state !== null && isSent(state.stream.phase));
+  const phase = useLive('liveState', state => state?.stream.phase) ?? 'off';
   const source = status?.ingestSource ?? ingestSource;
   const app = streamAppById(ingestApp || status?.ingestApp);
 
@@ -107,7 +107,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
   // Whoever streams with a phone needs no OBS, and would go live from the wrong place with it.
   const isObsIdle = !obs?.active && obs?.state !== 'starting';
   const known = {
-    ...{ online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms, isObsLost },
+    ...{ phase, online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms, isObsLost },
     obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
@@ -127,7 +127,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
   const inputs: MomentInputs = {
     ...known,
     now,
-    liveMs: isRunning && startedAt > 0 ? Math.max(0, now - startedAt) : 0,
+    liveMs: isSent(phase) && startedAt > 0 ? Math.max(0, now - startedAt) : 0,
     endedAt: lastEnd > forgottenAt ? lastEnd : 0,
     endedMs: wasSeen ? endedAt - startedAt : 0,
     lastReport: hasReport ? (status?.lastReport ?? null) : null,

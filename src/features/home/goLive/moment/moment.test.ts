@@ -7,6 +7,7 @@ const NOW = Date.UTC(2026, 5, 1, 20);
 
 const INPUTS: MomentInputs = {
   ...{
+    phase: 'off',
     online: true,
     relayOn: false,
     relay: null,
@@ -55,19 +56,31 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ['the relay is asked for the first time', { relayOn: true }, { key: 'loading' }],
   ['it failed once', { relayOn: true, relayFails: 1 }, { key: 'ready' }],
   ['it fails again and again', { relayOn: true, relayFails: 3 }, { key: 'unreachable' }],
-  ['it fails, and a stream runs', { relayOn: true, relayFails: 3, obs: sending() }, { key: 'live' }],
-  ['there is no network, and a stream runs', { online: false, obs: sending() }, { key: 'offline' }],
-  ['the cloud wants a sign-in', { relayOn: true, signedOut: true, obs: obs() }, { key: 'signedout' }],
-  ['it does, and a stream runs', { relayOn: true, signedOut: true, onAir: [kick] }, { key: 'live' }],
-  ['OBS begins', { obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
-    'OBS has begun, and the relay has nothing of it yet',
-    { ...relay(), obs: sending({ sendsTo: { kind: 'sendaro', name: '' }, durationMs: 2000 }) },
+    'it fails, and a stream runs',
+    { phase: 'live', relayOn: true, relayFails: 3, obs: sending() },
+    { key: 'live' },
+  ],
+  [
+    'there is no network, and a stream runs',
+    { phase: 'live', online: false, obs: sending() },
+    { key: 'offline' },
+  ],
+  ['the cloud wants a sign-in', { relayOn: true, signedOut: true, obs: obs() }, { key: 'signedout' }],
+  [
+    'it does, and a stream runs',
+    { phase: 'live', relayOn: true, signedOut: true, onAir: [kick] },
+    { key: 'live' },
+  ],
+  ['OBS begins', { phase: 'connecting', obs: obs({ state: 'starting' }) }, { key: 'starting' }],
+  [
+    'the relay has the stream, and no platform has taken it yet',
+    { phase: 'live', ...relay({ destinations: [to('Twitch', 'connecting')] }, true), obs: sending() },
     { key: 'starting' },
   ],
   [
     'a stream runs that OBS control may not end',
-    { onAir: [twitch], quiet: true, liveMs: 3_723_000 },
+    { phase: 'live', onAir: [twitch], quiet: true, liveMs: 3_723_000 },
     {
       key: 'live',
       timer: '1:02:03',
@@ -79,6 +92,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'YouTube shows a private stream to everybody',
     {
+      phase: 'live',
       ...relay(
         {
           destinations: live,
@@ -91,7 +105,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   [
     'a stream comes in, and no platform is on',
-    { ...relay({ destinations: [to('Twitch', 'off', { enabled: false })] }, true), obs: sending() },
+    {
+      phase: 'private',
+      ...relay({ destinations: [to('Twitch', 'off', { enabled: false })] }, true),
+      obs: sending(),
+    },
     {
       key: 'unseen',
       title: 'Nobody sees your stream',
@@ -100,12 +118,17 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   [
     'no platform is on here, and OBS sends to one itself',
-    { ...relay({ destinations: [] }, true), obs: sending({ sendsTo: { kind: 'service', name: 'Twitch' } }) },
+    { phase: 'live', ...relay({ destinations: [] }, true), obs: sending() },
     { key: 'live' },
   ],
   [
     'a video streams in place of OBS',
-    { ...relay({ ingestSource: 'video', destinations: live }, true), obs: obs(), who: 'your video' },
+    {
+      phase: 'live',
+      ...relay({ ingestSource: 'video', destinations: live }, true),
+      obs: obs(),
+      who: 'your video',
+    },
     { key: 'live', secondary: expect.objectContaining({ act: 'stop' }) },
   ],
   [
@@ -166,6 +189,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'OBS dropped',
     {
+      phase: 'held',
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
       obs: obs({ connected: false }),
     },
@@ -179,6 +203,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'a program dropped that nobody can open from here',
     {
+      phase: 'held',
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
       ...{ obs: obs(), isObsApp: false, who: 'Streamlabs' },
     },
@@ -187,6 +212,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'a phone that is out of reach dropped',
     {
+      phase: 'held',
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
       phone: true,
       isObsApp: false,
@@ -223,12 +249,12 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   [
     'OBS crashed, and Twitch has not noticed',
-    { obs: obs({ connected: false }), isObsLost: true, onAir: [twitch] },
+    { phase: 'ended', obs: obs({ connected: false }), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Open OBS', act: 'openObs' }, note: undefined },
   ],
   [
     'OBS is open again, and sends nothing',
-    { obs: obs(), isObsLost: true, onAir: [twitch] },
+    { phase: 'ended', obs: obs(), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Go live again', act: 'start', disabled: false } },
   ],
   [
@@ -246,25 +272,32 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { primary: { label: 'Go live on YouTube', act: 'youtube', id: 'b1' } },
   ],
 ])('viewers notice it when %s', (_, inputs, moment) => {
-  expect(look(inputs)).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
+  expect(look({ phase: 'live', ...inputs })).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
 });
 
 test('nobody is offered to end a stream that comes from elsewhere', () => {
-  const [elsewhere, own] = [look({ obs: obs(), onAir: [kick] }), look({ obs: sending(), onAir: [kick] })];
-  expect([elsewhere.secondary, own.secondary]).toEqual([undefined, expect.objectContaining({ act: 'stop' })]);
+  const [elsewhere, own] = [obs(), sending()].map(status =>
+    look({ phase: 'live', obs: status, onAir: [kick] }),
+  );
+  expect([elsewhere!.secondary, own!.secondary]).toEqual([
+    undefined,
+    expect.objectContaining({ act: 'stop' }),
+  ]);
 });
 
 test('a private test is no stream, until a platform shows it', () => {
-  const inputs = { ...INPUTS, ...relay({ testHold: true }, true), obs: sending() };
+  const inputs = { ...INPUTS, phase: 'private', ...relay({ testHold: true }, true), obs: sending() } as const;
   expect(streamMoment(inputs)).toMatchObject({ key: 'test', primary: { label: 'Go live', act: 'endTest' } });
   expect(isStreamOnAir(inputs)).toBe(false);
-  expect(isStreamOnAir({ ...inputs, onAir: [twitch] })).toBe(true);
+  expect(isStreamOnAir({ ...inputs, phase: 'live', onAir: [twitch] })).toBe(true);
   // OBS streams there itself, and the others still wait.
-  const direct = { ...inputs, ...relay({ testHold: true, direct: ['twitch'] }, true), onAir: [twitch] };
-  expect(streamMoment(direct)).toMatchObject({
+  const direct = relay({ testHold: true, direct: ['twitch'] }, true);
+  expect(streamMoment({ ...inputs, phase: 'live', ...direct, onAir: [twitch] })).toMatchObject({
     key: 'test',
     sub: expect.stringMatching(/^Twitch viewers see/),
   });
+  // The relay's own word of its end is on its way.
+  expect(streamMoment({ ...inputs, ...relay({}, true) }).key).toBe('starting');
   expect(look({ ...relay({ testHold: true }), obs: obs() })).toMatchObject({
     ...{ key: 'ready', secondary: { label: 'Cancel the test', act: 'endTest' } },
   });

@@ -1,6 +1,7 @@
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { ReportSummary } from '#shared/contract/relayReport.ts';
+import type { StreamPhase } from '#shared/live.ts';
 import type { HomeConnectionRow } from '../../rows.ts';
 
 export type Named = Pick<HomeConnectionRow, 'key' | 'label'> &
@@ -10,6 +11,8 @@ export type ObsView = ObsStreamStatus & { running: boolean | null; kind: 'passwo
 
 /** What is known of the stream, its programs and its platforms. */
 export interface StreamFacts {
+  /** How the stream stands, as the hub's record has it. */
+  phase: StreamPhase;
   /** The system has a network. */
   online: boolean;
   relayOn: boolean;
