@@ -252,10 +252,12 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
   });
 
   test('a killed media server comes back, and the quit leaves nothing behind', async () => {
+    await stream();
+    await liveAll();
     const killed = mediaServer();
     process.kill(killed, 'SIGKILL');
+    await until(() => alerts().some(text => text.startsWith('Sending your stream stopped unexpectedly')));
     await reached(now => now.running && mediaServer() !== killed);
-    await stream();
     await until(() => one.isLive() && other.isLive());
     const pid = mediaServer();
     await app.stop();

@@ -204,9 +204,14 @@ export function keepWhatRuns(restored: Members, current: Store['settings'], isOn
   restored.relay = { ...membersOf(restored.relay), enabled, where, whereBy, ingestSource };
 }
 
-/** A backup holds no platforms. Where there are none, a simulcast that is on would only take OBS off its own. */
-export function leaveObsAlone(restored: Members, { destinations }: Store['relay']) {
+/**
+ * A backup holds no platforms. Where there are none, a simulcast that is on would only take OBS off its own: it waits for
+ * the first one.
+ */
+export function leaveObsAlone(restored: Members, store: Pick<Store, 'relay' | 'setRelayStartsWithPlatform'>) {
   const relay = membersOf(restored.relay);
   const isOnHere = own(relay, 'enabled') === true && own(relay, 'where') !== 'cloud';
-  if (isOnHere && destinations.length === 0) restored.relay = { ...relay, enabled: false };
+  const waits = isOnHere && store.relay.destinations.length === 0;
+  if (waits) restored.relay = { ...relay, enabled: false };
+  store.setRelayStartsWithPlatform(waits);
 }

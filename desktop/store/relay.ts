@@ -89,6 +89,7 @@ const recordOrNull = <T>(value: T): T | null => (isObject(value) ? value : null)
 /** The slice as a file holds it; what else the file has there is dropped. */
 export const loadRelay = (saved: unknown): Relay => ({
   destinations: sanitize(own(saved, 'destinations')),
+  startsWithPlatform: own(saved, 'startsWithPlatform') === true,
   obsBackup: recordOrNull(own(saved, 'obsBackup') as Relay['obsBackup']),
   brb: isText(own(own(saved, 'brb'), 'file')) ? (own(saved, 'brb') as Relay['brb']) : null,
   videos: sanitizeRelayVideos(own(saved, 'videos')),
@@ -113,6 +114,9 @@ export function createRelayOperations({ relay, persist, forget }: Deps) {
 
   return {
     setRelayDestinations: (list: unknown) => set('destinations', sanitize(list)),
+    setRelayStartsWithPlatform(on: boolean) {
+      if (on !== relay().startsWithPlatform) set('startsWithPlatform', on);
+    },
     setRelayObsBackup(backup: Relay['obsBackup']) {
       forget('.relay.obsBackup');
       set('obsBackup', recordOrNull(backup));

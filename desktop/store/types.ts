@@ -87,6 +87,7 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
 
   /** Each answers what was stored, cleaned. */
   setRelayDestinations(list: unknown): RelayDestination[];
+  setRelayStartsWithPlatform(on: boolean): void;
   setRelayObsBackup(backup: Relay['obsBackup']): void;
   setRelayBrb(brb: Relay['brb']): void;
   setRelayVideos(list: unknown): RelayVideo[];

@@ -54,10 +54,10 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     broadcast('relayAlert', { text, tone });
   }
 
-  const ofStream = (title: string, body: string, dedupKey: string) =>
+  const ofStream = (title: string, body: string, dedupKey: string, cooldownMs = 0) =>
     notifications.add({
       ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
-      ...{ link: { tab: 'sendaroRelay' }, dedupKey, cooldownMs: COOLDOWN_MS },
+      ...{ link: { tab: 'sendaroRelay' }, dedupKey, cooldownMs },
     });
 
   /** `own` is empty for a server that the streamer gave no name. */
@@ -80,7 +80,8 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     /** What sent the stream can't come back as it is. It tries again and again, and `isNews` the first time. */
     keptOut(sentence: string, isNews: boolean) {
       if (isNews) notify(sentence, 'error');
-      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT);
+      // It tries every few seconds.
+      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, COOLDOWN_MS);
     },
     /** With each look: no platform is on that could have the stream. */
     unseen(isSo: boolean) {
@@ -90,9 +91,11 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       const body = t('No platform is on. Switch one on in Platforms, and it gets your stream at once.');
       ofStream(t('Nobody sees your stream'), body, UNSEEN);
     },
-    obsLost(sentence: string) {
+    /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
+    lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');
-      ofStream(t('Your stream ended'), sentence, 'local:obslost');
+      if (comesBack) ofStream(t('Your stream broke off'), sentence, 'local:brokeoff');
+      else ofStream(t('Your stream ended'), sentence, 'local:obslost');
     },
     tell(event: RelayEvent) {
       if (event.type === 'relay_feed_started') notifications.resolveByKey(KEPT_OUT);
@@ -115,3 +118,4 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     },
   };
 }
+export type Alerts = ReturnType<typeof createAlerts>;

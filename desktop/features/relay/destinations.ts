@@ -13,6 +13,8 @@ export type KeyAccounts = () => Record<string, KeyAccount>;
 
 interface Deps {
   store: Pick<Store, 'relay' | 'setRelayDestinations'>;
+  /** Switches the simulcast on. */
+  turnOn(): void;
   /** Where this PC's relay takes the stream in. */
   rtmpPort: number;
   keySources: KeySources;
@@ -23,11 +25,12 @@ interface Deps {
 }
 
 /** The one writer of the saved destinations. What refuses, fails with a sentence. */
-export function createDestinations({ store, rtmpPort, keySources, createInput, t, onSaved }: Deps) {
+export function createDestinations({ store, turnOn, rtmpPort, keySources, createInput, t, onSaved }: Deps) {
   const saved = () => store.relay.destinations;
   const save = (list: readonly RelayDestination[]) => {
     const stored = store.setRelayDestinations(list);
     onSaved(stored);
+    if (stored.length > 0 && store.relay.startsWithPlatform) turnOn();
     return stored;
   };
 

@@ -38,6 +38,8 @@ async function openEngine() {
     t,
     onChange() {},
     onEvent() {},
+    onHoldOver() {},
+    onBrokeOff() {},
     onTrouble() {},
     onKeptOut() {},
     onHungUp() {},

@@ -47,6 +47,10 @@ interface Deps {
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
+  /** A stream didn't come back while its platforms were held. */
+  onHoldOver(feed: Feed): void;
+  /** The media server is gone, and with it the stream that it passed on. */
+  onBrokeOff(): void;
   /** Something that the streamer must see to at once. */
   onTrouble(sentence: string): void;
   /** What sends the stream was kept out of it, once more or for the first time. */
@@ -75,6 +79,8 @@ export function createEngine(deps: Deps) {
     t,
     onChange,
     onEvent,
+    onHoldOver,
+    onBrokeOff,
     onTrouble,
     onKeptOut,
     onHungUp,
@@ -110,6 +116,7 @@ export function createEngine(deps: Deps) {
     sourceName,
     t,
     onChange,
+    onHoldOver,
     onEvent(event) {
       if (event.type === 'relay_feed_started') {
         misfits.letIn();
@@ -140,7 +147,10 @@ export function createEngine(deps: Deps) {
       console.log(`[relay] ready on ${feedUrl('main', ports)}`);
       pollIn(0);
     },
-    onExit: channel.reset,
+    onExit() {
+      if (channel.anyActive()) onBrokeOff();
+      channel.reset();
+    },
   });
 
   function turnedAway(refusal: Refusal) {

@@ -3,7 +3,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
-import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
+import { ingestSourceName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
 import { feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
@@ -21,7 +21,7 @@ import { createDestinations, type KeyAccounts, type KeySources } from './destina
 import { createEngine } from './engine.ts';
 import { createGatekeeper } from './gatekeeper.ts';
 import { settingsInForce } from './inForce.ts';
-import { createLostObs } from './lostObs.ts';
+import { createLostStreams } from './lostStreams.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsMoments } from './obsMoments.ts';
 import { createObsScripts } from './obsScripts.ts';
@@ -50,6 +50,7 @@ interface Deps {
     | 'getRelayDestinationsPublic'
     | 'setRelayBrb'
     | 'setRelayObsBackup'
+    | 'setRelayStartsWithPlatform'
     | 'flushNow'
     | 'youtubeAuth'
     | 'kickAuth'
@@ -63,6 +64,8 @@ interface Deps {
   onStreamFiled(): void;
   /** OBS can't come back to its stream as it is, whatever it says itself. */
   onObsKeptOut(): void;
+  /** As the streamer would. */
+  turnOn(): void;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
   obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'> & {
@@ -103,9 +106,20 @@ export function createRelay(deps: Deps) {
   let video: VideoSource | null = null;
   const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
-  const lostObs = createLostObs({
-    isLinked: obs.isConnected,
-    isSent: () => status.platformsIn('live').length > 0,
+  const lostStreams = createLostStreams({
+    gate,
+    alerts,
+    reports,
+    now: () => ({
+      ...engine.status(),
+      destinations: status.destinations(),
+      ingestApp: inForce().ingestApp,
+      source: ingestSource(),
+      videoName: video?.nowPlaying(),
+    }),
+    destinations: () => store.relay.destinations,
+    isObsLinked: obs.isConnected,
+    t,
   });
   const engine = createEngine({
     gate,
@@ -119,22 +133,12 @@ export function createRelay(deps: Deps) {
       status.publish();
       noteGoingLive();
       alerts.unseen(isUnseen());
-      const { feeds } = channel.status();
-      const { ingestApp } = inForce();
-      const isLost = lostObs.follow(feeds.main) && ingestSource() === 'obs';
-      const lost = isLost ? t('OBS closed or crashed, so your stream ended.') : '';
-      if (isLost) alerts.obsLost(lost);
-      reports.follow({
-        feeds,
-        destinations: status.destinations(),
-        source: ingestSource(),
-        videoName: video?.nowPlaying(),
-        senderTrouble: { kept_out: engine.status().keptOut ?? '', obs_lost: lost },
-        ...(ingestApp !== 'obs' && { app: streamAppById(ingestApp).short }),
-      });
-      video?.onMainFeed(feeds.main.since > 0);
+      lostStreams.follow();
+      video?.onMainFeed(channel.status().feeds.main.since > 0);
     },
     onEvent: alerts.tell,
+    onHoldOver: lostStreams.holdOver,
+    onBrokeOff: lostStreams.brokeOff,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
     onKeptOut(sentence, isNews) {
       alerts.keptOut(sentence, isNews);
@@ -146,6 +150,7 @@ export function createRelay(deps: Deps) {
   const { channel } = engine;
   const destinations = createDestinations({
     store,
+    turnOn: deps.turnOn,
     rtmpPort: ports.rtmp,
     keySources,
     createInput: createServiceInputs({ addresses: deps.services, t }),
@@ -242,6 +247,7 @@ export function createRelay(deps: Deps) {
   const converge = oneAfterAnother(async () => {
     if (ended) return;
     const { enabled, protection, holdMin } = inForce();
+    if (store.settings.relay.enabled) store.setRelayStartsWithPlatform(false);
     channel.setDestinations(store.relay.destinations);
     channel.setHold(holdMin * 60_000, protection);
     if (!enabled) {
@@ -361,7 +367,7 @@ export function createRelay(deps: Deps) {
     onObsChange: moments.changed,
     onObsStreamStarted: moments.started,
     onObsStreamEnded() {
-      lostObs.endTold();
+      lostStreams.obsEndTold();
       return moments.ended();
     },
     /** The platforms wait for a stream that won't come back. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { PusherErrorKind } from '#shared/contract/relay.ts';
 import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../src/i18n/node.ts';
@@ -66,7 +66,8 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
 });
 
 function openDestinations(keySources: KeySources) {
-  const relay = { destinations: [] as RelayDestination[] };
+  const relay = { destinations: [] as RelayDestination[], startsWithPlatform: false };
+  const turnOn = vi.fn();
   const operations = createDestinations({
     store: {
       relay: relay as never,
@@ -75,13 +76,14 @@ function openDestinations(keySources: KeySources) {
         return relay.destinations;
       },
     },
+    turnOn,
     rtmpPort: 14_570,
     keySources,
     createInput: async patch => patch,
     t,
     onSaved() {},
   });
-  return { ...operations, relay };
+  return { ...operations, relay, turnOn };
 }
 
 test('a fetched key joins the list as it is by then, with a server only where everyone has another', async () => {
@@ -120,4 +122,14 @@ test('the relay is no platform of its own, under whatever name of this PC', asyn
   expect(relay.destinations).toEqual([]);
   await save({ platform: 'custom', server: 'rtmp://127.0.0.1:1935/live', key: 'main' });
   expect(relay.destinations).toHaveLength(1);
+});
+
+test('a simulcast that waits for a platform goes on with the first one', async () => {
+  const { save, relay, turnOn } = openDestinations({});
+  relay.startsWithPlatform = true;
+  await expect(save({})).resolves.toBeDefined();
+  expect(turnOn).toHaveBeenCalledOnce();
+  relay.startsWithPlatform = false;
+  await save({ platform: 'twitch', key: 'k' });
+  expect(turnOn).toHaveBeenCalledOnce();
 });

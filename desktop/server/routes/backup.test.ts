@@ -100,9 +100,10 @@ test('a simulcast that is on in the file stays off where there is no platform', 
     send('POST /api/backup/restore', { backup: { schema: 'sendaro/backup/v1', settings: { relay } } });
   await restore();
   expect(store.settings.relay).toMatchObject({ enabled: false, where: 'pc' });
+  expect(store.relay.startsWithPlatform).toBe(true);
   store.setRelayDestinations([{ id: 'one', platform: 'twitch', key: 'k' }]);
   await restore();
-  expect(store.settings.relay.enabled).toBe(true);
+  expect([store.settings.relay.enabled, store.relay.startsWithPlatform]).toEqual([true, false]);
 });
 
 test("a file that leads elsewhere takes neither this PC's keys nor its chat log along", async () => {

@@ -118,7 +118,7 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
       return reply(500, { error: t(sentence, { error: messageOf(error) }) });
     }
 
-    backups.leaveObsAlone(prepared.settings, store.relay);
+    backups.leaveObsAlone(prepared.settings, store);
     backups.keepWhatRuns(prepared.settings, store.settings, isOnAir());
     store.updateSettings(prepared.settings);
     if (Object.keys(prepared.connections).length > 0) store.updateConnections(prepared.connections);

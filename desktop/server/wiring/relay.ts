@@ -75,6 +75,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     notifications,
     onStreamFiled: () => hub.tell('streamFiled'),
     onObsKeptOut: () => hub.tell('noticeSettled', OBS_DROP),
+    turnOn: () => void ground.saveSettings({ relay: { enabled: true } }),
     noteFeature: usage.feature,
     obs: {
       isConnected: obs.obs.isConnected,

@@ -186,6 +186,8 @@ export interface CloudSignIn {
 
 export const relaySlice = {
   destinations: [] as RelayDestination[],
+  /** It was on in a restored backup, which holds no platforms: it goes on with the first one. */
+  startsWithPlatform: false,
   /** OBS's own stream settings, from before the app pointed OBS at the relay. */
   obsBackup: null as Record<string, unknown> | null,
   /** The clip that viewers see while the streamer's connection is down. */

@@ -10,6 +10,7 @@ import { createChannel } from './index.ts';
 
 const MINUTE = 60_000;
 const OBS = { available: true, online: true, inboundBytes: 1000 };
+const SERVER = 'rtmp://127.0.0.1:1/app';
 const STAND_IN = { available: true, online: false };
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
@@ -17,6 +18,7 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 /** A channel whose FFmpegs only exist. `at` is the time of its next look, in milliseconds. */
 function openChannel(...saved: Partial<RelayDestination>[]) {
   const started: string[] = [];
+  const told: string[] = [];
   let job: Parameters<Programs['run']>[2];
   let running = 0;
   const channel = createChannel({
@@ -42,7 +44,8 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
     sourceName: () => 'OBS',
     t,
     onChange() {},
-    onEvent() {},
+    onEvent: ({ type, ...event }) => 'destination' in event && told.push(`${event.destination.name} ${type}`),
+    onHoldOver: feed => told.push(`${feed} is over`),
   });
   onTestFinished(channel.reset);
   const list = (fields: Partial<RelayDestination>[]) =>
@@ -54,6 +57,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
   return {
     channel,
     started,
+    told,
     list,
     running: () => running,
     state: (index = 0) => channel.status().destinations[index]!.state,
@@ -222,4 +226,24 @@ test('older media servers say the same in other words', () => {
     sampleRate: 48_000,
     channelCount: 2,
   });
+});
+
+test('a hold that runs out is told, an end that the streamer wanted isn’t, and a new name counts at once', () => {
+  const { channel, list, told, look, goesLive, refuseKey, end } = openChannel({
+    name: 'Old',
+    server: SERVER,
+  });
+  look(OBS);
+  goesLive();
+  channel.setDestinations(list([{ name: 'New', server: SERVER }]));
+  refuseKey();
+  look(STAND_IN);
+  look(STAND_IN, 5 * MINUTE);
+  expect(told).toEqual(['Old relay_destination_live', 'New relay_destination_dropped', 'main is over']);
+  look(OBS);
+  goesLive();
+  look(STAND_IN);
+  end();
+  look(STAND_IN, 6 * MINUTE);
+  expect(told.slice(3)).toEqual(['New relay_destination_live']);
 });

@@ -33,6 +33,8 @@ interface Deps {
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
+  /** Its platforms were held on the clip until their time was over. */
+  onHoldOver(feed: Feed): void;
 }
 
 interface Sending {
@@ -60,7 +62,7 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * platform of its feed, and its end stops them.
  */
 export function createChannel(deps: Deps) {
-  const { gate, onChange, onEvent, readUrl, obstacle, ffmpeg, watches, ...tools } = deps;
+  const { gate, onChange, onEvent, onHoldOver, readUrl, obstacle, ffmpeg, watches, ...tools } = deps;
   let armed = false;
   let holdMs = 0;
   /** Disconnect protection is on. */
@@ -177,7 +179,9 @@ export function createChannel(deps: Deps) {
         if (path) samples[feed] = sample;
         feeds[feed] = { ...NOTHING, ...look };
       }
+      const held = FEEDS.filter(feed => gate.phase(feed) === 'held');
       gate.tell({ type: 'seen', feeds, live: liveFeeds(), holdMs: holds ? holdMs : 0, at });
+      for (const feed of held) if (!isActive(feed)) onHoldOver(feed);
       for (const feed of FEEDS) {
         const { online } = feeds[feed];
         if (isActive(feed)) feeds[feed].since = before[feed].since || at;
@@ -217,6 +221,7 @@ export function createChannel(deps: Deps) {
       for (const [id, { startedWith }] of sending) {
         const now = destinations.find(one => one.id === id);
         if (!now?.enabled || !sendsTheSame(now, startedWith)) stop(id);
+        else startedWith.name = now.name;
       }
       for (const id of paused) if (!destinations.some(one => one.id === id)) paused.delete(id);
       reconcile();

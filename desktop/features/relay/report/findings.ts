@@ -171,6 +171,7 @@ const silent: Say = (report, sender) => {
 const FINDINGS: [kind: string, Say][] = [
   ['kept_out', told('kept_out')],
   ['obs_lost', told('obs_lost')],
+  ['relay_lost', told('relay_lost')],
   ['frozen', frozen],
   ['obs_dropped', dropped],
   ['kept_trying', keptTrying],

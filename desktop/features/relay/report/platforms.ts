@@ -4,11 +4,14 @@ import { noteEvent, type PlatformRecord, type Recording, type ReportedDestinatio
 /** Whoever only waited, or was switched off, is no part of the stream. */
 const SENDING = ['connecting', 'live', 'reconnecting', 'failed', 'stopped'];
 
-const newPlatform = ({ id, platform, name, feed }: ReportedDestination): PlatformRecord => ({
-  id,
-  platform,
-  name: nameWithPlatform(platform, name) || relayPlatformLabel(platform),
-  feed: feed || 'main',
+const nameOf = ({ platform, name }: ReportedDestination) =>
+  nameWithPlatform(platform, name) || relayPlatformLabel(platform);
+
+const newPlatform = (destination: ReportedDestination): PlatformRecord => ({
+  id: destination.id,
+  platform: destination.platform,
+  name: nameOf(destination),
+  feed: destination.feed || 'main',
   liveMs: 0,
   drops: 0,
   reconnects: 0,
@@ -58,6 +61,7 @@ export function followPlatform(
     one = newPlatform(now);
     recording.platforms.push(one);
   }
+  one.name = nameOf(now);
   const state = stateOf(now);
   noteChange(recording, one, now, at);
 

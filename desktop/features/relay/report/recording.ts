@@ -19,14 +19,14 @@ export interface ReportedStatus {
   /** The streamer's program, where it isn't OBS. */
   app?: string;
   /** What the streamer was told of what sends the stream; "" for nothing. */
-  senderTrouble?: Record<SenderTrouble, string>;
+  senderTrouble?: Partial<Record<SenderTrouble, string>>;
   /** Somebody watches picture and sound. */
   watching?: boolean;
   /** Only a relay outside this PC hears them from OBS's plugin. */
   pc?: ObsCounters;
 }
-/** Its settings keep it out, or it is gone. */
-export type SenderTrouble = 'kept_out' | 'obs_lost';
+/** Its settings keep it out, it is gone, or the relay is. */
+export type SenderTrouble = 'kept_out' | 'obs_lost' | 'relay_lost';
 export type ReportedFeed = Pick<RelayFeedStatus, 'since' | 'online' | 'kbps' | 'holdingSince'> &
   Partial<FeedHealth> & { signal?: Signal };
 

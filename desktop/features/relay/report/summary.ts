@@ -9,6 +9,7 @@ function ownTrouble(report: AfterStreamReport, kind: string) {
   if (kind === 'upload_behind') return 'your upload fell behind';
   if (kind === 'kept_out') return `${report.sender} couldn't come back`;
   if (kind === 'obs_lost') return `${report.sender} closed or crashed`;
+  if (kind === 'relay_lost') return 'it broke off on this PC';
   if (kind !== 'obs_dropped') return [];
   return isFromPhone(report) ? 'your phone stopped sending' : `${report.dropped ?? report.sender} dropped`;
 }
