@@ -11,11 +11,18 @@ const STATES: readonly [DeckPlatform['state'], readonly State[]][] = [
   ['connecting', ['connecting']],
 ];
 
+/** OBS streams there itself, and its stream runs. */
+export const isSentByObs = ({ feeds }: Partial<RelayStatus>, { enabled, state }: RelayDestinationStatus) =>
+  enabled && state === 'by_obs' && Object.values(feeds ?? {}).some(({ online }) => online);
+
 /** The platforms of the simulcast. While that is off, so are they. */
 export function platformsOf(relay: Partial<RelayStatus> | null, isOn: boolean): DeckPlatform[] {
   const byPlatform = Map.groupBy(relay?.destinations ?? [], ({ platform }) => platform);
   return [...byPlatform].map(([platform, destinations]) => {
     const enabled = destinations.filter(one => one.enabled);
+    if (relay && isOn && enabled.some(one => isSentByObs(relay, one))) {
+      return { platform, on: true, state: 'live' };
+    }
     const state = STATES.find(([, states]) => enabled.some(one => states.includes(one.state)))?.[0];
     return isOn
       ? { platform, on: enabled.length > 0, state: state ?? 'off' }

@@ -3,6 +3,7 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../../../src/i18n/node.ts';
 import type { DeckPlatform, DeckState } from '../../catalog/index.ts';
 import type { Handed } from '../handed.ts';
+import { platformsOf } from '../platformState.ts';
 import type { ReadState } from '../state.ts';
 import type { Pressed } from './press.ts';
 import { streamPresses } from './stream.ts';
@@ -96,4 +97,18 @@ test('a platform that is live takes two presses, and the second one only ends', 
   await press('platform', twitch('off', false));
   await press('platform', twitch('needs'));
   expect(asked.slice(1)).toEqual(['enable main true', 'open sendaroRelay']);
+});
+
+test('a platform that OBS streams to itself is live, and no press takes it off the list', async () => {
+  sending = {
+    feeds: { main: { online: true } } as never,
+    destinations: [{ id: 'main', platform: 'twitch', enabled: true, state: 'by_obs' }] as never,
+  };
+  const platforms = platformsOf(sending, true);
+  expect(platforms).toEqual([{ platform: 'twitch', on: true, state: 'live' }]);
+  for (const confirmed of [false, true]) {
+    expect(await press('platform', { platforms }, { confirmed })).toEqual({ ok: false, text: 'Use OBS' });
+  }
+  expect(asked).toEqual([]);
+  expect(platformsOf({ ...sending, feeds: {} as never }, true)[0]?.state).toBe('off');
 });

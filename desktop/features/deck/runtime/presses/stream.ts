@@ -2,6 +2,7 @@ import { isBreakScene } from '#shared/breakScene.ts';
 import { type Ingest, ingestSourceName } from '#shared/streamApps/index.ts';
 import { isLive, isOnBreak, kindOf } from '../../catalog/index.ts';
 import type { Handed } from '../handed.ts';
+import { isSentByObs } from '../platformState.ts';
 import type { ReadState } from '../state.ts';
 import { ASK_AGAIN, done, type Press, type Pressed, refused } from './press.ts';
 
@@ -81,6 +82,10 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     if (!is) return refused(t('Not added'));
     const sending = await state.relay();
     if (sending?.enabled === false) return refused(t('Sendaro off'));
+    // The simulcast has no part in it, and its list ends nothing.
+    if (sending?.destinations?.some(one => one.platform === id && isSentByObs(sending, one))) {
+      return refused(pointTo(null));
+    }
     // One that has dropped in between would come back by itself.
     if (confirmed && is.state === 'off') return done(t('Already off'));
     if (!confirmed && (was?.state === 'live' || is.state === 'live')) return ASK_AGAIN;
