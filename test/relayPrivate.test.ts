@@ -19,6 +19,8 @@ const reached = (look: (status: RelayStatus) => unknown) => until(async () => lo
 const portOf = async () => Number(new URL((await status()).ingest.server.replace('rtmp', 'http')).port);
 const add = (key: string) =>
   app.request('POST /api/relay/destinations', { platform: 'custom', server: platform.server, key });
+const notices = async () =>
+  (await app.request('GET /api/notifications')).notifications.map(({ title }) => title);
 const startTest = () => app.request('POST /api/relay/obs-check/start');
 const stopTest = (goLive: boolean) => app.request('POST /api/relay/obs-check/stop', { goLive });
 const stream = () => {
@@ -58,6 +60,9 @@ describe.skipIf(!canStream)('a private test', () => {
     await reached(now => now.obsCheck?.state === 'done');
     line.cut();
     await reached(now => !now.feeds.main.online);
+    // A video would let everybody in, and the test behind it.
+    const { check } = await app.request('POST /api/relay/video/check', {});
+    expect(check.items.map(({ id }) => id)).toContain('video-obs');
     line.mend();
     await reached(now => now.feeds.main.online);
     expect(await status()).toMatchObject({ testHold: true, destinations: [{ state: 'idle' }] });
@@ -67,8 +72,11 @@ describe.skipIf(!canStream)('a private test', () => {
     line.state.to = await portOf();
     await reached(now => now.feeds.main.online);
     expect([(await status()).testHold, platform.seen.tries]).toEqual([true, 0]);
+    // Whoever only streams again may have forgotten the test.
+    await until(async () => (await notices()).includes('Your stream is still private'));
 
     await stopTest(true);
+    await until(async () => !(await notices()).includes('Your stream is still private'));
     await until(platform.isLive);
     expect(app.awake.on).toBe(true);
   });

@@ -9,7 +9,6 @@ import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 const KEPT_OUT = 'local:keptout';
-const UNSEEN = 'local:unseen';
 
 interface Alert {
   text: string;
@@ -47,7 +46,7 @@ interface Deps {
 
 /** Passes on what happens to a stream: to the streamer, the bell and the streamer's actions. */
 export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
-  let isUnseen = false;
+  const shown = new Set<string>();
 
   function notify(text: string, tone: Alert['tone']) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
@@ -59,6 +58,18 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
       ...{ link: { tab: 'sendaroRelay' }, dedupKey, cooldownMs },
     });
+
+  /** Told once, and taken back when it is over. */
+  function state(key: string, isSo: boolean, words: () => [title: string, body: string]) {
+    if (isSo === shown.has(key)) return;
+    if (isSo) {
+      shown.add(key);
+      ofStream(...words(), key);
+    } else {
+      shown.delete(key);
+      notifications.resolveByKey(key);
+    }
+  }
 
   /** `own` is empty for a server that the streamer gave no name. */
   function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
@@ -84,13 +95,17 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, COOLDOWN_MS);
     },
     /** With each look: no platform is on that could have the stream. */
-    unseen(isSo: boolean) {
-      if (isSo === isUnseen) return;
-      isUnseen = isSo;
-      if (!isSo) return notifications.resolveByKey(UNSEEN);
-      const body = t('No platform is on. Switch one on in Platforms, and it gets your stream at once.');
-      ofStream(t('Nobody sees your stream'), body, UNSEEN);
-    },
+    unseen: (isSo: boolean) =>
+      state('local:unseen', isSo, () => [
+        t('Nobody sees your stream'),
+        t('No platform is on. Switch one on in Platforms, and it gets your stream at once.'),
+      ]),
+    /** With each look: an old private test keeps it from everybody. */
+    stillPrivate: (isSo: boolean) =>
+      state('local:private', isSo, () => [
+        t('Your stream is still private'),
+        t('Your last private test never ended, so nobody sees this stream. Press Go live in Platforms.'),
+      ]),
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');

@@ -19,6 +19,7 @@ import { createAlerts } from './alerts.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine } from './engine.ts';
+import { createForgottenTest } from './forgottenTest.ts';
 import { createGatekeeper } from './gatekeeper.ts';
 import { settingsInForce } from './inForce.ts';
 import { createLostStreams } from './lostStreams.ts';
@@ -106,6 +107,10 @@ export function createRelay(deps: Deps) {
   let video: VideoSource | null = null;
   const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
+  const isForgotten = createForgottenTest({
+    gate,
+    isChecking: () => ['waiting', 'checking'].includes(deps.streamCheck.view().obsCheck?.state ?? ''),
+  });
   const lostStreams = createLostStreams({
     gate,
     alerts,
@@ -133,6 +138,7 @@ export function createRelay(deps: Deps) {
       status.publish();
       noteGoingLive();
       alerts.unseen(isUnseen());
+      alerts.stillPrivate(isForgotten());
       lostStreams.follow();
       video?.onMainFeed(channel.status().feeds.main.since > 0);
     },
@@ -317,6 +323,7 @@ export function createRelay(deps: Deps) {
       isSettled: () => applying === 0,
       isComing: canRun,
       mainUrl: () => feedUrl('main', ports),
+      hasTest: gate.hasTest,
       isMainOnline: () => engine.isOnline('main'),
       endMainSession: () => engine.endSession(['main']),
       goLive: () => channel.tell({ type: 'goLive' }),

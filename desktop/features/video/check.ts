@@ -15,6 +15,8 @@ interface Situation {
   isEnabled: boolean;
   isInCloud: boolean;
   destinations: readonly RelayDestination[];
+  /** A private test of it may go on in a moment. */
+  hasTest: boolean;
   /** The streaming program streams into the relay. */
   isObsOn: boolean;
 }
@@ -71,7 +73,7 @@ export function createCheck({ library, t }: Deps) {
   }
 
   return (videos: readonly RelayVideo[], loop: boolean, situation: Situation) => {
-    const { toolsProblem, isEnabled, isInCloud, isObsOn } = situation;
+    const { toolsProblem, isEnabled, isInCloud, hasTest, isObsOn } = situation;
     if (isInCloud) {
       // Only a start that was scheduled earlier gets here: the page speaks to the cloud.
       const detail = t('Schedule the video there, or pick "This PC" again in Platforms.');
@@ -100,6 +102,12 @@ export function createCheck({ library, t }: Deps) {
         'video-obs',
         t('OBS is streaming to Sendaro right now.'),
         t("Stop the stream in OBS first. The video can't share the stream with OBS."),
+      ),
+      ...fix(
+        hasTest && !isObsOn,
+        'video-obs',
+        t("Your private test hasn't ended."),
+        t('Stop the stream in OBS first, or press Go live in Platforms.'),
       ),
       ...videoRuleItems(new Set(destinations.map(({ platform }) => platform)), loop, t),
       ...uploadItem(Math.round(Math.max(0, ...rates)), destinations.length, t),

@@ -45,6 +45,8 @@ interface Deps {
     mainUrl(): string;
     /** Asks the media server itself: the last look may be two seconds old. */
     isMainOnline(): Promise<boolean>;
+    /** OBS streamed a private test, and may come back to it: nobody would see the video, or all would see the test. */
+    hasTest(): boolean;
     endMainSession(): void;
     /** The platforms get what comes, also after a private test. */
     goLive(): void;
@@ -119,6 +121,7 @@ export function createVideo(deps: Deps) {
       isEnabled: relay.isEnabled(),
       isInCloud: relay.isInCloud(),
       destinations: store.relay.destinations,
+      hasTest: relay.hasTest(),
       isObsOn: !playback.isOn() && (await isTaken().catch(() => true)),
     });
   }
