@@ -109,7 +109,7 @@ export function createRelay(deps: Deps) {
 
   const isForgotten = createForgottenTest({
     gate,
-    isChecking: () => ['waiting', 'checking'].includes(deps.streamCheck.view().obsCheck?.state ?? ''),
+    isChecking: () => ['waiting', 'checking'].includes(deps.privateTest.view().obsCheck?.state ?? ''),
   });
   const lostStreams = createLostStreams({
     gate,
