@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createCloudRelay } from './cloudRelay.ts';
 
+let signedIn = true;
 const cloud = {
-  status: () => ({ signedIn: true }),
+  status: () => ({ signedIn }),
   forward: vi.fn(async () => answer),
 };
 let answer: { status: number; body: unknown };
@@ -26,6 +27,11 @@ test('silence of the cloud never counts as the end of a stream', async () => {
   expect(cloud.forward).toHaveBeenCalledTimes(2);
   expect((await relay.status(0))?.destinations).toHaveLength(1);
   expect(await relay.sendingToYoutube()).toBe('off');
+  answer = { status: 502, body: null };
+  expect((await relay.status(0))?.destinations).toHaveLength(1);
+  signedIn = false;
+  expect(await relay.status(0)).toBeNull();
+  signedIn = true;
 });
 
 test('a service that is signed in to YouTube is left to it', async () => {

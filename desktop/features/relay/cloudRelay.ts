@@ -1,10 +1,12 @@
-import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { isObject, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
 import { type CloudRelayStatus, wholeCheck, wholeStatus } from './cloudStatus.ts';
-import { type Sending, sendingToYoutube } from './youtubeLive/sending.ts';
+import type { Simulcast } from './simulcast.ts';
+import { sendingToYoutube } from './youtubeLive/sending.ts';
 
 /** So long YouTube may hear of an older state. */
 const YOUTUBE_AGE_MS = 25_000;
+const STATUS_AGE_MS = 900;
 
 /** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
 export function createCloudRelay(
@@ -27,33 +29,45 @@ export function createCloudRelay(
     return answer.status === 200 && isObject(status) ? heard(status) : null;
   }
   /** Null where nobody answers. */
-  async function status(maxAgeMs: number) {
+  async function news(maxAgeMs: number) {
     if (performance.now() - at < maxAgeMs) return last;
     asking ??= ask().finally(() => {
       asking = null;
     });
     return asking;
   }
+  async function post(path: string, body: object = {}) {
+    const answer = await cloud.forward({ method: 'POST', path: `/api/relay/${path}`, body });
+    if (answer.status >= 400) throw new Error(toText(own(answer.body, 'error')) || `HTTP ${answer.status}`);
+  }
 
-  return {
-    heard,
-    last: () => last,
-    status,
-    /** What it would have put right; null while nothing is sent through it. */
+  const simulcast: Simulcast = {
+    /** Nobody's silence ends a stream: until there is news, it stands as it stood. */
+    async status(maxAgeMs = STATUS_AGE_MS) {
+      if (!cloud.status().signedIn) return null;
+      return (await news(maxAgeMs)) ?? last;
+    },
+    settings: () => (last.settings ? { ...last.settings, protection: last.protection === true } : null),
     async readiness() {
-      const now = await status(0);
+      if (!cloud.status().signedIn) return null;
+      const now = await news(0);
       if (!now) throw new Error('the cloud relay is out of reach');
       if (!now.enabled || !now.destinations?.length) return null;
       const { body } = await cloud.forward({ method: 'GET', path: '/api/relay/preflight' });
       return wholeCheck(membersOf(own(body, 'preflight'))).items;
     },
-    async sendingToYoutube(): Promise<Sending> {
+    async sendingToYoutube() {
       if (last.youtubeLinked) return 'off';
-      const now = await status(YOUTUBE_AGE_MS);
+      const now = await news(YOUTUBE_AGE_MS);
       // YouTube opens no broadcast again that was ended for want of news.
       if (!now) return 'unknown';
       return now.youtubeLinked ? 'off' : sendingToYoutube(now.destinations ?? []);
     },
+    enable: (id, enabled) => post('destinations', { id, enabled }),
+    endTest: () => post('obs-check/stop', { goLive: true }),
+    stopVideo: () => post('video/stop'),
+    end: () => post('end'),
   };
+  return { ...simulcast, heard, last: () => last };
 }
 export type CloudRelay = ReturnType<typeof createCloudRelay>;

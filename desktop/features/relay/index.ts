@@ -30,7 +30,9 @@ import { createReadiness } from './readiness/index.ts';
 import { createKickPartner } from './readiness/kickPartner.ts';
 import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
+import type { Simulcast } from './simulcast.ts';
 import { createStatus } from './status.ts';
+import { createTesting } from './testing.ts';
 import type { Tools } from './tools.ts';
 import type { VideoSource } from './videoSource.ts';
 import { sendingToYoutube } from './youtubeLive/sending.ts';
@@ -75,7 +77,7 @@ interface Deps {
     plugin: ObsPlugin;
   };
   /** It looks at OBS's stream. */
-  privateTest: Pick<PrivateTest, 'view'>;
+  privateTest: Pick<PrivateTest, 'view' | 'stop'>;
   keySources: KeySources;
   keyAccounts: KeyAccounts;
   services: Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
@@ -285,6 +287,7 @@ export function createRelay(deps: Deps) {
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
+  const testing = createTesting({ gate, engine, tools, isEnabled: () => inForce().enabled, isLive, t });
   const moments = createObsMoments({
     gate,
     engine,
@@ -296,7 +299,24 @@ export function createRelay(deps: Deps) {
     publish: status.publish,
   });
 
+  /** The platforms wait for a stream that won't come back. */
+  function endHeld() {
+    if (!gate.isPrivate()) engine.endSession();
+  }
+
+  const simulcast: Simulcast = {
+    status: async () => status.get(),
+    settings: () => store.settings.relay,
+    readiness: async () => (inForce().enabled ? (await readiness()).items : null),
+    sendingToYoutube: async () => sendingToYoutube(status.destinations()),
+    enable: (id, enabled) => destinations.save({ id, enabled }),
+    endTest: async () => deps.privateTest.stop(true),
+    stopVideo: async () => video?.stop(),
+    end: async () => endHeld(),
+  };
+
   return {
+    simulcast,
     /** Brings everything in step with the settings. */
     apply,
     getStatus: status.get,
@@ -344,31 +364,11 @@ export function createRelay(deps: Deps) {
       store.relay.destinations
         .filter(one => one.enabled && one.feed === feed)
         .map(({ platform }) => platform),
-    /** A platform has the stream, or had it and tries again. */
-    isLive,
-    sendingToYoutube: () => sendingToYoutube(status.destinations()),
     onPrivateTest: status.publish,
-    /** Answers whether it is one: a stream that platforms have stays theirs. */
+    ...testing,
     beginTest(until: number) {
       void moments.started();
-      channel.tell({ type: 'test', until, isLive: isLive() });
-      return gate.isPrivate();
-    },
-    /** It waits for no stream any more. `goLive`: the platforms get the one that runs, too. */
-    async endTest(goLive: boolean) {
-      if (goLive) return channel.tell({ type: 'goLive' });
-      const isComing = gate.isPrivate() && (await engine.isOnline('main').catch(() => false));
-      channel.tell({ type: 'tested', isComing });
-    },
-    /** Why OBS's stream can't be looked at; "" when it can. */
-    whyNoCheck() {
-      if (!inForce().enabled) {
-        return t('Turn Sendaro on first: the check reads the stream OBS sends to the relay on this PC.');
-      }
-      if (!tools.arePresent()) {
-        return t("The streaming tools aren't ready yet, so the check can't read OBS's stream.");
-      }
-      return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
+      return testing.beginTest(until);
     },
     readiness,
     onObsChange: moments.changed,
@@ -377,10 +377,7 @@ export function createRelay(deps: Deps) {
       lostStreams.obsEndTold();
       return moments.ended();
     },
-    /** The platforms wait for a stream that won't come back. */
-    endHeld() {
-      if (!gate.isPrivate()) engine.endSession();
-    },
+    endHeld,
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,

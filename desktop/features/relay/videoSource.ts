@@ -7,6 +7,7 @@ export interface VideoSource {
   /** Its name; "" while none streams. */
   nowPlaying(): string;
   status(): VideoStatus;
+  stop(): Promise<void>;
   /** After each look at the main feed: whether a stream runs there. */
   onMainFeed(isActive: boolean): void;
 }

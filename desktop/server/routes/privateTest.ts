@@ -1,6 +1,7 @@
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsFixer, PrivateTest, Stills } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
+import type { Simulcast } from '../../features/relay/simulcast.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
@@ -11,17 +12,16 @@ interface Deps extends Pick<Ground, 't'> {
   check: PrivateTest;
   fix: ObsFixer;
   stills: Stills;
-  /** Of the relay that sends the stream. */
-  statusOfRelay: () => Promise<Parameters<ObsFixer['can']>[0]>;
+  simulcast: Pick<Simulcast, 'status'>;
 }
 
 /** What OBS sends: looked at, judged and put right. */
-export function mountPrivateTestRoutes(route: Route, { relay, check, fix, stills, statusOfRelay, t }: Deps) {
+export function mountPrivateTestRoutes(route: Route, { relay, check, fix, stills, simulcast, t }: Deps) {
   const change = createChange({ relay, t });
 
   route('POST /api/relay/obs-check/start', () =>
     change(() => {
-      const refusal = relay.whyNoCheck();
+      const refusal = relay.whyNoTest();
       if (refusal) throw new Error(refusal);
       check.start();
     }),
@@ -31,7 +31,7 @@ export function mountPrivateTestRoutes(route: Route, { relay, check, fix, stills
   route('POST /api/relay/obs-fix', async ({ body, res }) => {
     res.set('Cache-Control', 'no-store');
     try {
-      return { ok: true, changed: await fix.apply(toText(body.id), await statusOfRelay()) };
+      return { ok: true, changed: await fix.apply(toText(body.id), (await simulcast.status()) ?? {}) };
     } catch (error) {
       return reply(409, { ok: false, error: messageOf(error) });
     }

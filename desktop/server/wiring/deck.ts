@@ -1,7 +1,6 @@
 import { toText } from '#shared/settings/rules.ts';
 import { createDeck, createStreamDeckProgram } from '../../features/deck/index.ts';
 import { clearOverlayChat } from '../clearOverlayChat.ts';
-import { createRelayInUse } from '../relayInUse.ts';
 import { mountDeckRoutes } from '../routes/deck.ts';
 import type { wireActions } from './actions.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -11,7 +10,6 @@ import type { wireObs } from './obs.ts';
 import type { wireRelay } from './relay.ts';
 import type { wireSpeech } from './speech.ts';
 import type { wireTwitch } from './twitch.ts';
-import type { wireVideo } from './video.ts';
 import type { wireWidgets } from './widgets.ts';
 
 interface Others {
@@ -22,13 +20,12 @@ interface Others {
   music: ReturnType<typeof wireMusic>;
   obs: ReturnType<typeof wireObs>;
   relay: ReturnType<typeof wireRelay>;
-  video: ReturnType<typeof wireVideo>;
   actions: ReturnType<typeof wireActions>;
 }
 
 /** Real keys on the streamer's desk, and the same ones on Home. */
 export function wireDeck(ground: Ground, others: Others): Wired {
-  const { shell, store, saveSettings, hub, cloud, windows, t } = ground;
+  const { shell, store, saveSettings, hub, windows, t } = ground;
   const { twitch, widgets, music, obs } = others;
   const deck = createDeck({
     userDataDir: shell.paths.userData(),
@@ -36,7 +33,7 @@ export function wireDeck(ground: Ground, others: Others): Wired {
     saveSettings,
     obs: obs.obs,
     stream: obs.stream,
-    relay: createRelayInUse({ cloud, ...others.relay, ...others.video }),
+    relay: others.relay.simulcast,
     live: hub.liveState,
     twitch: {
       ...twitch.actions,

@@ -82,7 +82,7 @@ export function wireFeatures(ground: Ground) {
   const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
-  const video = add('video', wireVideo(ground, { relay, obs, streamInfo }));
+  add('video', wireVideo(ground, { relay, obs, streamInfo }));
   add('video scheduler', wireVideoScheduler(ground, { youtube, moderation }));
   const integrations = add('integrations', wireIntegrations(ground));
   const actions = add(
@@ -114,7 +114,7 @@ export function wireFeatures(ground: Ground) {
 
   add(
     'deck',
-    wireDeck(ground, { twitch, widgets, moderation, speech, music: musicPart, obs, relay, video, actions }),
+    wireDeck(ground, { twitch, widgets, moderation, speech, music: musicPart, obs, relay, actions }),
   );
 
   return { parts, youtube, account, relay, notes: viewers.notes };

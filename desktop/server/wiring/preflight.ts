@@ -40,7 +40,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     lookAtWebhook: integrations.discord.look,
     engineFor: speech.speech.forActions.engineFor,
     audioDevices: createAudioProbe(ground),
-    readiness: others.relay.readiness,
+    readiness: others.relay.simulcast.readiness,
     appProcess: basename(process.execPath).replace(/\.exe$/i, ''),
     isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),

@@ -4,6 +4,7 @@ import { isSent } from '#shared/live.ts';
 import { createPrivateTest, createStills, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
 import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
 import { createRelay } from '../../features/relay/index.ts';
+import { chosenSimulcast } from '../../features/relay/simulcast.ts';
 import { simulcastWord } from '../../features/relay/simulcastWord.ts';
 import { createTools } from '../../features/relay/tools.ts';
 import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
@@ -23,8 +24,6 @@ import type { wireYoutube } from './youtube.ts';
 
 /** How often the cloud is asked while a stream runs, whatever page is open. */
 const CLOUD_LOOK_MS = 30_000;
-/** Whether a stream runs is asked anew before anything is changed in OBS. */
-const OBS_AGE_MS = 5000;
 
 interface Others {
   twitch: ReturnType<typeof wireTwitch>;
@@ -85,13 +84,15 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       output: obs.output,
       plugin: obs.plugin,
     },
-    privateTest: { view: () => check.view() },
+    privateTest: { view: () => check.view(), stop: goLive => check.stop(goLive) },
     ...createStreamKeys(ground, { twitch, kick, youtube }),
     services,
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
     kick: { currentChannel: kick.chat.currentChannel, fetchChannel: kick.site.fetchChannel },
     t,
   });
+
+  const simulcast = chosenSimulcast(() => (onCloud() ? cloudRelay : relay.simulcast));
 
   const programs = createPrograms();
   const check = createPrivateTest({
@@ -117,30 +118,17 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     folder: join(shell.paths.userData(), 'relay'),
     api: youtube.auth.api,
     getToken: youtube.signIn.getAccessToken,
-    sending: () =>
-      store.youtubeAuth.tokens?.access_token ? (onCloud() ? cloudRelay : relay).sendingToYoutube() : 'off',
+    sending: () => (store.youtubeAuth.tokens?.access_token ? simulcast.sendingToYoutube() : 'off'),
     onCloud,
-    protection: () => (onCloud() ? cloudRelay.last() : store.settings.relay).protection === true,
-    wishes: () => youtubeWishes((onCloud() && cloudRelay.last().settings) || store.settings.relay),
+    protection: () => simulcast.settings()?.protection === true,
+    wishes: () => youtubeWishes(simulcast.settings() ?? store.settings.relay),
     pageOf: youtube.free.viewers,
     notifications,
     t,
   });
 
-  const statusOfRelay = async () =>
-    onCloud() ? ((await cloudRelay.status(OBS_AGE_MS)) ?? {}) : relay.getStatus();
-
-  /** What the simulcast would have put right before a stream; null while nothing is sent through it. */
-  async function readiness() {
-    if (onCloud()) return ground.cloud.status().signedIn ? cloudRelay.readiness() : null;
-    return store.settings.relay.enabled ? (await relay.readiness()).items : null;
-  }
-
   let clock: NodeJS.Timeout | undefined;
-  const askCloud = () => {
-    if (onCloud() && ground.cloud.status().signedIn)
-      void guard('relay', 'asking the cloud', () => cloudRelay.status(0));
-  };
+  const look = () => void guard('relay', 'asking how the simulcast stands', () => simulcast.status(0));
 
   const wired: Wired = {
     hello: { relayStatus: relay.getStatus },
@@ -155,7 +143,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       // The cloud alone knows whether it is a private test.
       happened({ type }) {
         if (type === 'obs_stream_started') void relay.onObsStreamStarted();
-        if (type.startsWith('obs_stream_st')) askCloud();
+        if (type.startsWith('obs_stream_st')) look();
       },
     },
     sendsTo: relay.sendsTo,
@@ -177,12 +165,12 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         t,
       });
       mountBrbRoutes(route, { relay, shell, t });
-      mountPrivateTestRoutes(route, { relay, check, fix: obs.fix, stills, statusOfRelay, t });
+      mountPrivateTestRoutes(route, { relay, check, fix: obs.fix, stills, simulcast, t });
     },
     start() {
       youtubeLive.start();
       void toolsPack?.ensure();
-      clock ??= setInterval(() => isSent(hub.live.view().phase) && askCloud(), CLOUD_LOOK_MS).unref();
+      clock ??= setInterval(() => isSent(hub.live.view().phase) && look(), CLOUD_LOOK_MS).unref();
       return relay.apply();
     },
     settingsSaved() {
@@ -199,5 +187,5 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };
-  return { ...wired, relay, tools, check, cloudRelay, onCloud, readiness };
+  return { ...wired, relay, tools, cloudRelay, simulcast };
 }

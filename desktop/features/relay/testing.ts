@@ -1,0 +1,42 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Engine } from './engine.ts';
+import type { Gatekeeper } from './gatekeeper.ts';
+import type { Tools } from './tools.ts';
+
+interface Deps {
+  gate: Pick<Gatekeeper, 'isPrivate'>;
+  engine: Pick<Engine, 'channel' | 'isOnline' | 'status'>;
+  tools: Pick<Tools, 'arePresent'>;
+  isEnabled(): boolean;
+  /** A platform has the stream, or had it and tries again. */
+  isLive(): boolean;
+  t: Translate;
+}
+
+/** What a private test asks of the relay. */
+export function createTesting({ gate, engine, tools, isEnabled, isLive, t }: Deps) {
+  const { channel } = engine;
+  return {
+    /** Answers whether it is one: a stream that platforms have stays theirs. */
+    beginTest(until: number) {
+      channel.tell({ type: 'test', until, isLive: isLive() });
+      return gate.isPrivate();
+    },
+    /** It waits for no stream any more. `goLive`: the platforms get the one that runs, too. */
+    async endTest(goLive: boolean) {
+      if (goLive) return channel.tell({ type: 'goLive' });
+      const isComing = gate.isPrivate() && (await engine.isOnline('main').catch(() => false));
+      channel.tell({ type: 'tested', isComing });
+    },
+    /** Why OBS's stream can't be looked at; "" when it can. */
+    whyNoTest() {
+      if (!isEnabled()) {
+        return t('Turn Sendaro on first: the check reads the stream OBS sends to the relay on this PC.');
+      }
+      if (!tools.arePresent()) {
+        return t("The streaming tools aren't ready yet, so the check can't read OBS's stream.");
+      }
+      return engine.status().running ? '' : t('Sendaro is still starting up. Try again in a few seconds.');
+    },
+  };
+}
