@@ -27,7 +27,7 @@ function repeatText({ days, lacksDays, start }: GoLive) {
       });
 }
 
-function When({ live, isCloud }: { live: GoLive; isCloud: boolean }) {
+function When({ live, runsAlone }: { live: GoLive; runsAlone: boolean }) {
   const { repeat, someDays, picked } = live;
   const text = repeatText(live);
   return (
@@ -51,7 +51,7 @@ function When({ live, isCloud }: { live: GoLive; isCloud: boolean }) {
       {repeat === 'days' && <WeekdayPicker value={someDays} onChange={live.setSomeDays} />}
       {text && <p className="sd-hint">{text}</p>}
       <p className="sd-hint">
-        {isCloud
+        {runsAlone
           ? t('Sendaro Cloud starts it at that time, even with your PC off.')
           : t(
               'This PC must be on with the app open at that time. To go live with your PC off, use Sendaro Cloud.',
@@ -105,13 +105,14 @@ interface GoLiveStepProps {
   live: GoLive;
   ticked: readonly VideoItemView[];
   isPlaying: boolean;
-  isCloud: boolean;
+  /** Also while this PC is off. */
+  runsAlone: boolean;
   isBusy: boolean;
   loops: boolean;
 }
 
 /** Now, or at a set time. */
-export function GoLiveStep({ live, ticked, isPlaying, isCloud, isBusy, loops }: GoLiveStepProps) {
+export function GoLiveStep({ live, ticked, isPlaying, runsAlone, isBusy, loops }: GoLiveStepProps) {
   const { isLater, missing, isAsking } = live;
   const lengths = ticked.map(({ playSeconds, seconds }) => playSeconds || seconds);
   const time = clockTime(lengths.reduce((sum, seconds) => sum + seconds, 0) * 1000);
@@ -129,7 +130,7 @@ export function GoLiveStep({ live, ticked, isPlaying, isCloud, isBusy, loops }: 
           onChange={live.setWhen}
         />
       )}
-      {isLater && <When live={live} isCloud={isCloud} />}
+      {isLater && <When live={live} runsAlone={runsAlone} />}
       <End live={live} />
       <div className="sd-line">
         <button

@@ -77,13 +77,13 @@ function PlaylistBar({ relay, video, library }: Omit<LibraryCardProps, 'uploads'
   );
 }
 
-function explanation(isPlaying: boolean, isCloud: boolean) {
+function explanation(isPlaying: boolean, isUploaded: boolean) {
   if (isPlaying) {
     return t(
       "Tick, untick or move videos, then use the new playlist. It starts after the video that's playing, so nothing is cut off.",
     );
   }
-  return isCloud
+  return isUploaded
     ? t(
         'Upload videos, or sound files like music or a podcast (they play over their cover art with a moving waveform). Each is made ready once (a few minutes for a long one), so going live is instant.',
       )
@@ -101,7 +101,8 @@ interface LibraryCardProps {
 
 /** The videos to stream, in their order. */
 export function LibraryCard({ relay, video, library, uploads }: LibraryCardProps) {
-  const { isCloud, isBusy } = relay;
+  const { status, isBusy } = relay;
+  const isUploaded = status?.can.playOwnFiles === false;
   const { playing, player, maxVideos, storage } = video;
   const [isLinkOpen, setLinkOpen] = useState(false);
   const chooser = useRef<HTMLInputElement>(null);
@@ -112,14 +113,14 @@ export function LibraryCard({ relay, video, library, uploads }: LibraryCardProps
   const isFull = videos.length >= (maxVideos || 50);
 
   function pick() {
-    if (isCloud) return chooser.current?.click();
+    if (isUploaded) return chooser.current?.click();
     void relay.act('POST /api/relay/video/pick', { failMessage: t("Those videos weren't added") });
   }
   return (
     <Step
       number={1}
       title={playing ? t('Your playlist') : t('Add your videos')}
-      hint={explanation(playing, isCloud)}
+      hint={explanation(playing, isUploaded)}
     >
       {videos.length + uploads.uploads.length === 0 && <p className="sd-hint">{t('No videos yet.')}</p>}
       <ul className="video-list">

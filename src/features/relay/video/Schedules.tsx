@@ -29,7 +29,7 @@ interface SchedulesProps {
 
 /** The streams that start by themselves. */
 export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
-  const { isCloud, isBusy, act, settings } = relay;
+  const { status, isBusy, act, settings } = relay;
   const schedules = video.schedules ?? (video.plan ? [video.plan] : []);
   if (schedules.length === 0) return null;
   const cancel = (id: string) =>
@@ -90,7 +90,7 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
         </p>
       ) : (
         <p className="sd-hint">
-          {isCloud
+          {status?.can.runAlone
             ? t('Sendaro Cloud starts them, even with your PC off.')
             : t('Keep this PC on and the app open at those times.')}{' '}
           {t('A start that comes while another video is still playing is skipped.')}

@@ -1,7 +1,7 @@
 import '../relay.css';
 import './video.css';
 import { useState } from 'react';
-import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { FullRelayStatus, SimulcastAbilities } from '#shared/contract/relay.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { MutedText, Notice, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
@@ -47,16 +47,16 @@ interface HowProps {
   wish: Wish;
   onChange: (wish: Wish) => void;
   canShuffle: boolean;
-  isCloud: boolean;
+  can: SimulcastAbilities;
 }
 
-function HowItPlays({ wish, onChange, canShuffle, isCloud }: HowProps) {
+function HowItPlays({ wish, onChange, canShuffle, can }: HowProps) {
   return (
     <Step number={2} title={t('How it plays')}>
       <SwitchRow
         label={t('Loop')}
         hintInline={
-          isCloud
+          can.runAlone
             ? t('Starts again from the first video, and keeps going until you end it.')
             : t('Starts again from the first video, and keeps going until you end it or close the app.')
         }
@@ -74,7 +74,7 @@ function HowItPlays({ wish, onChange, canShuffle, isCloud }: HowProps) {
         disabled={!canShuffle}
         onChange={shuffle => onChange({ ...wish, shuffle })}
       />
-      {!isCloud && (
+      {can.tagTitles && (
         <SwitchRow
           label={t("Say it's pre-recorded in the title")}
           hintInline={t(
@@ -100,7 +100,8 @@ interface ContentProps {
 }
 
 function Content({ relay, status, video }: ContentProps) {
-  const { isCloud, isBusy } = relay;
+  const { isBusy } = relay;
+  const { can } = status;
   const { playing, lastEnd } = video;
   const library = useLibrary(relay, video);
   const uploads = useUploads(relay);
@@ -118,7 +119,7 @@ function Content({ relay, status, video }: ContentProps) {
     ticked,
     isUploading: uploads.uploads.some(({ error }) => !error),
     check: check.error ? null : check.value,
-    wish: { loop: wish.loop, shuffle: wish.shuffle && canShuffle, tagTitle: !isCloud && wish.tagTitle },
+    wish: { loop: wish.loop, shuffle: wish.shuffle && canShuffle, tagTitle: can.tagTitles && wish.tagTitle },
   });
   return (
     <>
@@ -133,7 +134,7 @@ function Content({ relay, status, video }: ContentProps) {
       <LibraryCard relay={relay} video={video} library={library} uploads={uploads} />
       {!playing && (
         <>
-          <HowItPlays wish={wish} onChange={setWish} canShuffle={canShuffle} isCloud={isCloud} />
+          <HowItPlays wish={wish} onChange={setWish} canShuffle={canShuffle} can={can} />
           <ReadinessCard
             check={check.error ? null : check.value}
             isChecking={check.isAsking || (!check.value && !check.error)}
@@ -155,7 +156,7 @@ function Content({ relay, status, video }: ContentProps) {
         live={live}
         ticked={ticked}
         isPlaying={playing}
-        isCloud={isCloud}
+        runsAlone={can.runAlone}
         isBusy={isBusy}
         loops={wish.loop}
       />
