@@ -188,12 +188,25 @@ test('the smallest window shows every text whole, and the controls beside the lo
     const outside = () =>
       page.evaluate(() => {
         const panel = document.querySelector('main')!.getBoundingClientRect();
-        return [...document.querySelectorAll('main button')]
-          .filter(one => !one.closest('.stage-chat, .style-picture'))
-          .filter(one => one.getBoundingClientRect().right > panel.right)
-          .map(one => one.ariaLabel ?? one.textContent);
+        return (
+          [...document.querySelectorAll('main button')]
+            // A choice with many parts scrolls sideways.
+            .filter(one => !one.closest('.stage-chat, .style-picture, [data-layout="scroll"]'))
+            .filter(one => one.getBoundingClientRect().right > panel.right)
+            .map(one => one.ariaLabel ?? one.textContent)
+        );
       });
     expect(await outside(), tab).toEqual([]);
+    if (tab === 'appearance')
+      expect((await page.locator('.stage').boundingBox())!.width).toBeGreaterThan(400);
+
+    // On a phone, and enlarged to 200 %.
+    for (const width of [390, 500]) {
+      await page.setViewportSize({ width, height: 844 });
+      await expect.poll(outside, { message: `${tab}, ${width} px wide` }).toEqual([]);
+      expect((await page.getByRole('main').boundingBox())!.width).toBeGreaterThan(380);
+    }
+    await page.setViewportSize({ width: 1000, height: 650 });
   }
 });
 
