@@ -68,6 +68,34 @@ test('a video that is still scheduled on this PC can be cancelled while the clou
   await other.close();
 });
 
+test('nothing is called fine while a platform has given up, and each button leads to what it names', async () => {
+  const { status } = sendaro.relay;
+  const error = { kind: 'key_rejected', message: 'Kick rejected the stream key.' };
+  const kick = { id: 'k', platform: 'kick', label: 'Kick', enabled: true, state: 'failed', error };
+  const report = { startedAt: Date.now() - 7_200_000, endedAt: Date.now() - 3_600_000 };
+  const noon = Date.UTC(2026, 0, 1, 12);
+  const reports = [report, { startedAt: noon, endedAt: noon + 3_600_000 }];
+  sendaro.signIns.answer('GET /relay/reports', () => ({ body: { ok: true, reports } }));
+  Object.assign(status, { destinations: [kick], lastReport: report, ingestSource: 'video' });
+  await says('Kick: Stopped trying · Kick rejected the stream key.');
+  expect(await dialog().getByText('Nothing to fix.').count()).toBe(0);
+
+  await button('All your streams').click();
+  await says('Thursday, January 1');
+  await page.keyboard.press('Escape');
+  await button('Fix Kick').click();
+  await dialog().getByRole('heading', { name: 'Kick', exact: true }).waitFor();
+  await button('Platforms').click();
+  await button(/Sending from Sendaro Cloud/).click();
+  await button('Open Stream a video').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Stream a video' }).first().waitFor();
+
+  Object.assign(status, { destinations: [], lastReport: null, ingestSource: 'obs' });
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await button(/Sending from Sendaro Cloud/).click();
+});
+
 test('a stream that was turned away says why, and a cloud that is away is never called off', async () => {
   sendaro.relay.status.refused = { why: 'session-limit', until: Date.now() + 600_000 };
   await says(/your stream hit the 24-hour limit/);
