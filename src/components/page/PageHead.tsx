@@ -29,11 +29,11 @@ export function PageHead({ standing, toggle, hint, action, children }: PageHeadP
   const { tone, says, lacks } = standing;
   const isOff = toggle?.isOn === false;
   return (
-    <section className="ui-card page-head">
+    <section className="ui-card sd-page-head">
       <header>
         {toggle && (
           <>
-            <label className="page-head-name" htmlFor={id}>
+            <label className="sd-page-head-name" htmlFor={id}>
               {toggle.name}
             </label>
             <Switch id={id} checked={toggle.isOn} onChange={toggle.turn} />
@@ -47,7 +47,7 @@ export function PageHead({ standing, toggle, hint, action, children }: PageHeadP
           {hint && <p className="sd-hint">{hint}</p>}
         </div>
         {isOff ? (
-          <button type="button" className="ui-btn page-head-on" onClick={() => toggle.turn(true)}>
+          <button type="button" className="ui-btn sd-page-head-on" onClick={() => toggle.turn(true)}>
             {toggle.turnOn ?? t('Turn on')}
           </button>
         ) : (
