@@ -22,6 +22,21 @@ afterAll(async () => {
   await app.end();
 });
 
+test('the link to the import of commands lands there, however long its page takes to load', async () => {
+  const slow = await browser.open('about:blank');
+  await slow.clock.install();
+  const arrives = Promise.withResolvers<void>();
+  await slow.route('**/DataPage*.js', route => arrives.promise.then(() => route.continue()));
+  await slow.goto(app.address);
+  await openTab(slow, 'sendaroBotCommands');
+  await slow.getByRole('button', { name: 'Bring them over from Nightbot or StreamElements' }).click();
+  await slow.locator('.app-loading').waitFor({ state: 'attached' });
+  await slow.clock.runFor(10_000);
+  arrives.resolve();
+  await expect.poll(() => slow.evaluate(() => document.activeElement?.id)).toBe('import-commands');
+  await slow.close();
+});
+
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test('a backup brings settings and alert videos back, and no other file does anything', async () => {

@@ -1,6 +1,5 @@
-import { openTab } from '../../services/pageEvents.ts';
-import { scrollToAnchor } from '../widgets/navigation.ts';
 import { placeOf } from './index.ts';
+import { openTabAt } from './openTabAt.ts';
 
 const TAB = 'account';
 
@@ -8,6 +7,5 @@ const TAB = 'account';
 export const canSignInToAccount = () => placeOf(TAB) !== undefined;
 
 export function openAccountSignIn() {
-  openTab(TAB);
-  void scrollToAnchor('sendaro-account');
+  openTabAt(TAB, 'sendaro-account');
 }

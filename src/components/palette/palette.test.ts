@@ -52,6 +52,9 @@ test("every page is found in the streamer's language and in English, with a plac
     expect(scorePaletteEntries(index, words), words).toContainEqual(
       expect.objectContaining({ tab: 'alertBox', section: 'Spoken alert' }),
     );
+  expect(scorePaletteEntries(index, 'connect obs')).toContainEqual(
+    expect.objectContaining({ tab: 'triggers', section: 'OBS' }),
+  );
   for (const words of ['facebook', 'rumble', 'streamlabs', 'stream key', 'simulcast'])
     expect(find(words), words).toMatchObject({ tab: 'connections' });
   for (const words of ['go live', 'end stream', 'pre-stream check'])

@@ -15,6 +15,14 @@ function find(root: ParentNode, texts: readonly string[]) {
   return [...root.querySelectorAll(NAMED)].find(isIt);
 }
 
+const FOLD = 'button[aria-expanded="false"]:not([aria-haspopup])';
+
+/** What stands folded under this name. */
+function open(hit: Element) {
+  const fold = hit.closest<HTMLElement>(FOLD) ?? hit.querySelector<HTMLElement>(FOLD);
+  fold?.click();
+}
+
 /**
  * Scrolls to a heading or label of the page that is just opening, and lets its card light up. `text` is in English,
  * the page in the streamer's language.
@@ -32,6 +40,7 @@ export function revealSearchHit(text: string, root: () => ParentNode | null = ()
       if (tries < TRIES) setTimeout(look, RETRY_MS);
       return;
     }
+    open(hit);
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
     giveFocus(hit);
     const card = hit.closest<HTMLElement>('.ui-card') ?? (hit as HTMLElement);

@@ -13,6 +13,7 @@ export default {
       keywords:
         'trigger automation event raid scene obs connect websocket password lights hue discord webhook hotkey variables vrchat',
       load: () => import('./LibraryPage.tsx'),
+      alsoCalled: { OBS: msg('Connect OBS: WebSocket password') },
     },
     {
       key: 'actionsHistory',

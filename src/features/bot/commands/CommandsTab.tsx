@@ -13,8 +13,8 @@ import {
   tellIfFull,
 } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
+import { openTabAt } from '../../../components/nav/openTabAt.ts';
 import { PageHead } from '../../../components/page/index.ts';
-import { scrollToAnchor } from '../../../components/widgets/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
@@ -48,11 +48,6 @@ const newCommand = (): CustomCommand => ({
   platforms: { ...everywhere },
   enabled: true,
 });
-
-function openImport() {
-  openTab(IMPORT_TAB);
-  void scrollToAnchor('import-commands');
-}
 
 interface OwnCommandProps {
   command: CustomCommand;
@@ -118,7 +113,11 @@ function OwnCommands() {
         <MutedText>
           {t('None yet. Add one, or a mod can type !addcom in chat.')}{' '}
           {placeOf(IMPORT_TAB) && (
-            <button type="button" className="sd-link" onClick={openImport}>
+            <button
+              type="button"
+              className="sd-link"
+              onClick={() => openTabAt(IMPORT_TAB, 'import-commands')}
+            >
               {t('Bring them over from Nightbot or StreamElements')}
             </button>
           )}
