@@ -91,7 +91,9 @@ export function TagListInput(props: TagListInputProps) {
   const bare = (tag: string) => (isHashtags ? tag.trim().replace(/^#/, '') : tag).trim();
   const sign = isHashtags && '#';
   const typed = bare(text).toLowerCase();
-  const results = search ? found : typed && !dismissed ? completions(suggestions, typed, tags) : [];
+  // The streamer's own tags for posts are few: they need no letter.
+  const completes = (typed || isHashtags) && !dismissed;
+  const results = search ? found : completes ? completions(suggestions, typed, tags) : [];
   const list = useSuggestions({
     items: focused ? results : [],
     onPick: ({ name: tag }) => add(tag),
@@ -110,6 +112,7 @@ export function TagListInput(props: TagListInputProps) {
     forget();
     list.restart();
     setText('');
+    setDismissed(true);
     if (!tags.some(one => sameTag(one, tag))) report([...tags, tag]);
   }
 
@@ -169,7 +172,10 @@ export function TagListInput(props: TagListInputProps) {
             setDismissed(false);
             list.restart();
           }}
-          onFocus={() => setFocused(true)}
+          onFocus={() => {
+            setFocused(true);
+            setDismissed(false);
+          }}
           onBlur={() => setFocused(false)}
           onKeyDown={onKeyDown}
         />

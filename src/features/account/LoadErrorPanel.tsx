@@ -4,21 +4,23 @@ import { t } from '../../i18n/index.ts';
 interface LoadErrorPanelProps {
   /** Null while nothing has failed. */
   error: Error | null;
+  /** It is being tried again. */
+  isAsking: boolean;
   onRetry: () => void;
   /** The page, as the sentence names it. */
   what: string;
 }
 
 /** In place of a page that isn't there yet. */
-export function LoadErrorPanel({ error, onRetry, what }: LoadErrorPanelProps) {
+export function LoadErrorPanel({ error, isAsking, onRetry, what }: LoadErrorPanelProps) {
   if (!error) return <Skeleton />;
   return (
     <section className="ui-card sd-stack">
       <p role="alert" className="sd-told">
         {t("{what} didn't load: {error}", { what, error: error.message })}
       </p>
-      <button type="button" className="ui-btn-secondary" onClick={onRetry}>
-        {t('Try again')}
+      <button type="button" className="ui-btn-secondary" disabled={isAsking} onClick={onRetry}>
+        {isAsking ? t('Trying…') : t('Try again')}
       </button>
     </section>
   );

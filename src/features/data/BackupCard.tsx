@@ -149,6 +149,7 @@ export function BackupCard() {
         {t(
           "Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins and stream keys (add them again on a new PC), viewers' points, quotes, BRB clips, chat logs and statistics. The app also keeps your last ten working setups in Automatic backups: restore one like any other file.",
         )}{' '}
+        {t('The folders for chat logs and speech clips stay as they are on this PC.')}{' '}
         {error && t('Alert videos can be added once Sendaro has been restarted.')}
       </p>
       {media.missing > 0 && (

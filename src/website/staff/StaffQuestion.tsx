@@ -91,7 +91,7 @@ interface StaffQuestionProps {
 export function StaffQuestion({ id, onOpen }: StaffQuestionProps) {
   const { value, error, ask, set } = useStaffAnswer<StaffTicketDetail>(`/ticket?id=${id}`, READ_MS);
   const change = useChange();
-  const { isBusy, run } = change;
+  const { isBusy, run, forget } = change;
   const [translates, setTranslates] = useState(true);
   const [seed, setSeed] = useState<Seed>({ text: '', n: 0 });
   if (!value) return <Pending error={error} />;
@@ -104,6 +104,10 @@ export function StaffQuestion({ id, onOpen }: StaffQuestionProps) {
     );
     if (answer) set(answer);
     return answer !== null;
+  }
+  function reload() {
+    forget();
+    void ask();
   }
   const changePerson = async (fields: object) => {
     if (await run(() => staffPost('/person', { userId: user.id, ...fields }))) void ask();
@@ -122,7 +126,7 @@ export function StaffQuestion({ id, onOpen }: StaffQuestionProps) {
         error={change.error}
         onAct={act}
         onOpen={onOpen}
-        onChanged={() => void ask()}
+        onChanged={reload}
       />
       {person.helperOff && !person.blocked && (
         <div className="help-banner">
@@ -139,7 +143,7 @@ export function StaffQuestion({ id, onOpen }: StaffQuestionProps) {
         otherName={user.email}
         logOf={message => {
           const log = message.helperLog as AutoAnswerLog | undefined;
-          return log && <AnswerLog message={message} log={log} onChanged={() => void ask()} />;
+          return log && <AnswerLog message={message} log={log} onChanged={reload} />;
         }}
         after={
           <SuggestedAnswer
@@ -167,6 +171,7 @@ export function StaffQuestion({ id, onOpen }: StaffQuestionProps) {
         onSend={async (body, files, extra) => {
           const message = { ticketId: ticket.id, body, files, solve: false, translate: translates, ...extra };
           set(await staffPost<StaffTicketDetail>('/send', message));
+          forget();
         }}
       />
     </div>

@@ -28,5 +28,7 @@ export function useChange() {
       setBusy(false);
     }
   }
-  return { isBusy, error, run };
+  /** For a change that was made elsewhere meanwhile: what failed before it is over. */
+  const forget = () => setError('');
+  return { isBusy, error, run, forget };
 }

@@ -80,9 +80,9 @@ const CommandsPageCard = () => (
 );
 
 function ChannelPageEditor() {
-  const { value, form, error, ask, ...rest } = useChannelPage();
+  const { value, form, error, isAsking, ask, ...rest } = useChannelPage();
   if (!value || !form) {
-    return <LoadErrorPanel error={error} onRetry={ask} what={t('Your channel page')} />;
+    return <LoadErrorPanel {...{ error, isAsking }} onRetry={ask} what={t('Your channel page')} />;
   }
   const editing = { value, form, ...rest };
   return (

@@ -35,15 +35,19 @@ export function useNameProblem(name: string, saved: string) {
 
 /** The streamer's public page, as the service has it and as it is being edited. */
 export function useChannelPage() {
-  const { value, error, ask, set } = useAnswer(() =>
+  const { value, error, isAsking, ask, set } = useAnswer(() =>
     siteApiRequest<ChannelPageState>(PATH, { method: 'GET', shape: SHAPE }),
   );
-  useEffect(() => void ask(), [ask]);
   /** Null until the first: a page without channels begins with those that the service found. */
   const [edits, setEdits] = useState<Edits | null>(null);
   const [isSaving, setSaving] = useState(false);
   const [saveError, setSaveError] = useState('');
   const [hasSaved, setSaved] = useState(false);
+  // Also after a new sign-in, which may have been what was missing.
+  useEffect(() => {
+    setSaveError('');
+    void ask();
+  }, [ask]);
 
   const found = value?.suggestions.map(({ platform, url }) => ({ platform, url })) ?? [];
   const own = edits ?? (value?.page.links.length ? {} : { links: found });
@@ -68,6 +72,7 @@ export function useChannelPage() {
     value,
     form,
     error,
+    isAsking,
     ask,
     edit: (change: Edits) => setEdits(now => ({ ...(now ?? own), ...change })),
     save,
@@ -79,6 +84,6 @@ export function useChannelPage() {
 
 type Editor = ReturnType<typeof useChannelPage>;
 /** The same once it is loaded. */
-export type ChannelPageEdit = Omit<Editor, 'value' | 'form' | 'error' | 'ask'> & {
+export type ChannelPageEdit = Omit<Editor, 'value' | 'form' | 'error' | 'isAsking' | 'ask'> & {
   [Field in 'value' | 'form']: NonNullable<Editor[Field]>;
 };

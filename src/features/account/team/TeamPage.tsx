@@ -119,10 +119,11 @@ function Crew({ team, email, onTeam }: CrewProps) {
 }
 
 function Teams() {
-  const { team, error, ask, take, email } = useTeam();
+  const { team, error, isAsking, ask, take, email } = useTeam();
   const [hasEnded] = useState(() => Boolean(windowMemory.recall(ENDED)));
   useEffect(() => windowMemory.forget(ENDED), []);
-  if (!team || email === null) return <LoadErrorPanel error={error} onRetry={ask} what={t('Your team')} />;
+  if (!team || email === null)
+    return <LoadErrorPanel {...{ error, isAsking }} onRetry={ask} what={t('Your team')} />;
 
   const code = new URLSearchParams(location.search).get('join');
   function joined({ team: next, joined }: TeamAnswer) {

@@ -76,7 +76,7 @@ export const changeTeam = (path: string, body?: object) =>
 
 /** The account's team, and who is signed in. */
 export function useTeam() {
-  const { value, error, ask, set } = useAnswer(() =>
+  const { value, error, isAsking, ask, set } = useAnswer(() =>
     siteApiRequest<TeamState>('/api/team', { method: 'GET' }),
   );
   const { value: me, ask: askMe } = useAnswer(() =>
@@ -91,6 +91,7 @@ export function useTeam() {
   return {
     team: value && completed<typeof TEAM, TeamState>(value, TEAM),
     error,
+    isAsking,
     ask,
     take: set,
     email: me?.email ?? null,

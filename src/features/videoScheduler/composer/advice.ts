@@ -38,7 +38,8 @@ const platformOf = (advice: unknown) => ({
   })),
   platformInsight: textIn(advice, 'platformInsight'),
   dataConfidenceSummary: textIn(advice, 'dataConfidenceSummary'),
-  tagSuggestions: textsIn(advice, 'tagSuggestions'),
+  // Shown with a "#", which some write along.
+  tagSuggestions: textsIn(advice, 'tagSuggestions').map(tag => tag.replace(/^#+/, '')),
 });
 
 /** An older form of the advice had other names. */
