@@ -22,13 +22,16 @@ export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
           app: ingestWording(status).app,
         })}
       </p>
-      {/* After a restart of the app, this is all that is known of it. */}
-      {items.length === 0 && <p className="sd-hint">{last.summary}</p>}
-      <ul className="sd-checks">
-        {items.map(({ id, title, detail }) => (
-          <CheckRow key={`${id} ${title}`} level="fix" title={title} detail={detail} />
-        ))}
-      </ul>
+      {items.length > 0 ? (
+        <ul className="sd-checks">
+          {items.map(({ id, title, detail }) => (
+            <CheckRow key={`${id} ${title}`} level="fix" title={title} detail={detail} />
+          ))}
+        </ul>
+      ) : (
+        // An older one kept nothing else.
+        <p className="sd-hint">{last.summary}</p>
+      )}
     </div>
   );
 }
@@ -65,10 +68,9 @@ const FixRow = ({ item: { level, title, detail }, changed, fix }: FixRowProps) =
 interface FixInObsListProps {
   relay: RelayState;
   run: ObsCheckRun;
-  /** What to do once something was changed. */
-  note: string;
-  /** Missing where a button for it stands beside the list. */
-  again?: { isBusy: boolean; onClick: () => void };
+  /** What can be changed from here; nothing for any other program. */
+  can: readonly ObsCheckItem['id'][];
+  again: { isBusy: boolean; onClick: () => void };
 }
 
 const FEEDS = [
@@ -77,10 +79,9 @@ const FEEDS = [
 ] as const;
 
 /** What viewers would notice, with what mends it in OBS on a click. */
-export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
+export function FixInObsList({ relay, run, can, again }: FixInObsListProps) {
   const [changed, setChanged] = useState<ReadonlyMap<string, string>>(new Map());
   const [fixing, setFixing] = useState('');
-  const can = relay.status?.obsFix.can ?? [];
   const keyOf = (feed: Feed, { id }: ObsCheckItem) => `${feed} ${id}`;
 
   async function fix(feed: Feed, item: ObsCheckItem) {
@@ -146,10 +147,10 @@ export function FixInObsList({ relay, run, note, again }: FixInObsListProps) {
       {/* For a change of sound, OBS has to be opened again. */}
       <Collapse show={[...changed.keys()].some(key => !key.endsWith(' audio'))}>
         <p className="sd-hint" role="status">
-          {note}
+          {t('Stop streaming in OBS and start again: the test checks the new settings by itself.')}
         </p>
       </Collapse>
-      {again && changed.size === 0 && fixCount(run) > 0 && (
+      {changed.size === 0 && fixCount(run) > 0 && (
         <button
           type="button"
           className="ui-btn-secondary ui-btn-sm"

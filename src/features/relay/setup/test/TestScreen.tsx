@@ -291,17 +291,17 @@ function Running(props: ScreenProps) {
       </SetupStepBody>
     );
   }
-  const canFix = flow.kind === 'obs' && (status?.obsFix.can.length ?? 0) > 0;
+  const can = (flow.kind === 'obs' && status?.obsFix.can) || [];
   return (
     <SetupStepBody
       top
       panelStart
-      {...resultWords(test, fixCount(run), canFix)}
+      {...resultWords(test, fixCount(run), can.length > 0)}
       panel={
         <FixInObsList
           relay={relay}
           run={run}
-          note={t('Stop streaming in OBS and start again: the test checks the new settings by itself.')}
+          can={can}
           again={{ isBusy: test.isStarting, onClick: test.again }}
         />
       }
