@@ -2,21 +2,17 @@ import type { PusherError, PusherStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import { serverFor } from '#shared/relay/presets.ts';
-import type { Programs, RunningProgram } from '../../../lib/programs.ts';
-import { ffmpegArgs } from './args.ts';
+import type { Programs } from '../../../lib/programs.ts';
+import { type Attempt, type Outcome, startAttempt } from './attempt.ts';
 import { classify, displayName, LOST, SILENT } from './classify.ts';
-import type { Hidden, HideOptions } from './hiddenOptions.ts';
-import { createMask, maskedUrl } from './mask.ts';
+import type { HideOptions } from './hiddenOptions.ts';
+import { maskedUrl } from './mask.ts';
 import { createSent } from './sent.ts';
 import { createTries } from './tries.ts';
 
 const HEALTHY_MS = 60_000;
-const LOOK_EVERY_MS = 5000;
 /** Some platforms take the first seconds of every stream, and then refuse it. */
 const STEADY_MS = 3000;
-/** After these words it would wait for a dead line again and again before it ends. */
-const WRITE_FAILED = /av_interleaved_write_frame\(\)|Error submitting a packet to the muxer/;
-const LINES_KEPT = 30;
 
 export type PusherEvent = 'live' | 'dropped' | 'refused' | 'reconnected' | 'failed';
 
@@ -39,49 +35,36 @@ interface Deps {
   onEvent(event: PusherEvent, error: PusherError | null): void;
 }
 
+/** What it does, since when it is live, and when it tries again. */
+type Phase = Pick<PusherStatus, 'state' | 'liveSince' | 'nextRetryAt'>;
+
 /** Sends one feed to one platform, and tries again by itself wherever that can help. */
 export function createPusher(deps: Deps) {
   const { destination, video, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } = deps;
   const { id, platform } = destination;
-  const mask = createMask(destination);
   const tries = createTries(platform);
   const sent = createSent();
   const log = (text: string) => console.log(`[relay] ${text}`);
   const who = `${platform}/${id}`;
 
   let { inputUrl } = deps;
-  /** Forgotten before it is ended: what an old one still says must change nothing. */
-  let program: RunningProgram | null = null;
-  /** What it has yet to read. */
-  let hidden: Hidden | null = null;
+  let phase: Phase = { state: 'idle', liveSince: 0, nextRetryAt: 0 };
+  /** Null while a retry waits, and at the end. */
+  let attempt: Attempt | null = null;
   let retry: NodeJS.Timeout | undefined;
-  let watchdog: NodeJS.Timeout | undefined;
-  let state: PusherStatus['state'] = 'idle';
   let error: PusherError | null = null;
-  let [liveSince, downSince, nextRetryAt, routeMs] = [0, 0, 0, 0];
-  let wasLive = false;
-  /** A new program takes over from one that was live. */
-  let switching = false;
-  let said: string[] = [];
+  let [wasLive, downSince, routeMs] = [false, 0, 0];
   /** The streamer was told that the platform has trouble. */
   let isTold = false;
 
-  function setState(next: typeof state) {
-    if (state === next) return;
-    state = next;
-    onChange();
+  function enter(state: Phase['state'], { liveSince = 0, nextRetryAt = 0 }: Partial<Phase> = {}) {
+    const isNews = state !== phase.state;
+    phase = { state, liveSince, nextRetryAt };
+    if (isNews) onChange();
   }
-
-  function removeHidden() {
-    void hidden?.remove();
-    hidden = null;
-  }
-  function endProgram() {
-    clearInterval(watchdog);
-    removeHidden();
-    const old = program;
-    program = null;
-    void old?.end();
+  function endAttempt() {
+    attempt?.end();
+    attempt = null;
   }
 
   function tellTrouble(event: 'dropped' | 'refused') {
@@ -89,15 +72,11 @@ export function createPusher(deps: Deps) {
     onEvent(event, error);
   }
 
-  const rawOf = (extra: string) => [extra, ...said.slice(-3)].join(' | ').slice(0, 300);
-
   function fail(failure: PusherError) {
     const now = Date.now();
-    const live = state === 'live';
-    switching = false;
+    const live = phase.state === 'live';
     error = failure;
     sent.restart();
-    liveSince = 0;
     if (live) downSince = now;
     if (live && failure.kind !== 'input_ended') tellTrouble('dropped');
 
@@ -111,7 +90,7 @@ export function createPusher(deps: Deps) {
         error = { kind: 'fb_ended', message: sentence, detail: failure.detail ?? failure.message };
       }
       log(`${who} gave up: ${error.kind}: ${failure.message.slice(0, 200)}`);
-      setState('failed');
+      enter('failed');
       return onEvent('failed', error);
     }
 
@@ -121,126 +100,95 @@ export function createPusher(deps: Deps) {
       `${who} ${live ? 'dropped' : "didn't start"}: ${failure.kind}: ${failure.message.slice(0, 200)}${detail}; ` +
         `try ${tries.attempt()}, next in ${waitMs / 1000} s`,
     );
-    nextRetryAt = now + waitMs;
-    retry = setTimeout(launch, waitMs);
-    setState('reconnecting');
+    retry = setTimeout(() => launch(), waitMs);
+    enter('reconnecting', { nextRetryAt: now + waitMs });
   }
 
-  function onEnd({ code, failure }: { code: number | null; failure?: string }) {
-    clearInterval(watchdog);
-    removeHidden();
-    program = null;
-    if (failure !== undefined) {
-      const message = t(
-        "Sendaro's streaming tool wouldn't start. An antivirus may have blocked it; reinstalling Sendaro puts it back.",
-      );
-      return fail({ kind: 'error', message, detail: failure });
+  /** What went wrong, in words for the streamer. */
+  function errorOf({ how, detail, said }: Outcome): PusherError {
+    const raw = [detail, ...said.slice(-3)].join(' | ').slice(0, 300);
+    switch (how) {
+      case 'not started': {
+        const message = t(
+          "Sendaro's streaming tool wouldn't start. An antivirus may have blocked it; reinstalling Sendaro puts it back.",
+        );
+        return { kind: 'error', message, detail };
+      }
+      case 'input ended':
+        return { kind: 'input_ended', message: t(LOST, { value: sourceName() }) };
+      case 'silent':
+        return { kind: 'timeout', message: t(SILENT, { name: displayName(destination, t) }), raw };
+      case 'failed': {
+        const everLive = phase.state === 'live' || wasLive;
+        const circumstances = { destination, inputUrl, everLive, source: sourceName() };
+        return { ...classify(said.join('\n'), circumstances, t), raw };
+      }
     }
-    if (said.length > 0) log(`${who} exited (${code}): ${said.slice(-3).join(' | ')}`);
-    // Whatever it says of that: it complains at each end.
-    if (code === 0) {
-      return fail({ kind: 'input_ended', message: t(LOST, { value: sourceName() }) });
-    }
-    failAsSaid(`exit ${code}`);
-  }
-
-  function failAsSaid(end: string) {
-    const everLive = state === 'live' || wasLive;
-    const reason = classify(said.join('\n'), { destination, inputUrl, everLive, source: sourceName() }, t);
-    fail({ ...reason, raw: rawOf(end) });
-  }
-
-  function stalled() {
-    if (!sent.isStalled()) return;
-    endProgram();
-    log(`${who}: no data sent for 30 s; restarting`);
-    const message = t(SILENT, { name: displayName(destination, t) });
-    fail({ kind: 'timeout', message, raw: rawOf('no data taken for 30 s') });
   }
 
   function noteLive() {
     const again = wasLive;
-    liveSince = Date.now();
     downSince = 0;
     error = null;
     wasLive = true;
     tries.tookStream();
-    setState('live');
+    enter('live', { liveSince: Date.now() });
     if (!again) onEvent('live', null);
     else if (isTold) onEvent('reconnected', null);
     isTold = false;
   }
 
-  function onProgress(line: string) {
-    removeHidden();
-    const isFirst = sent.ms() === 0;
-    if (!sent.note(line)) return;
-    switching = false;
-    // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
-    if (isFirst) said = [];
-    if (state !== 'live' && sent.ms() >= STEADY_MS) noteLive();
-    if (state === 'live' && Date.now() - liveSince > HEALTHY_MS) tries.recovered();
-  }
-
-  function launch() {
-    nextRetryAt = 0;
-    said = [];
+  /** `takesOver`: from one that the platform had until now, and still has as far as anybody sees. */
+  function launch({ takesOver = false } = {}) {
+    if (!takesOver) enter(wasLive ? 'reconnecting' : 'connecting');
     routeMs = 0;
-    sent.restart();
-    if (!switching) setState(wasLive ? 'reconnecting' : 'connecting');
     log(`start ${who}: ${maskedUrl(destination)}`);
-    hidden = hide(destination);
-    const started = programs.run(ffmpeg, ffmpegArgs({ url: inputUrl, video: video() }, destination, hidden), {
-      name: 'relay',
-      cwd: hidden?.folder,
-      // The platform is told that the stream ends, or it waits for the rest of it.
-      farewell: 'q',
-      onLine: onProgress,
-      onErrorLine(line) {
-        if (!line.trim()) return;
-        said = [...said, mask(line)].slice(-LINES_KEPT);
-        if (!WRITE_FAILED.test(line)) return;
-        log(`${who}: ${said.slice(-3).join(' | ')}`);
-        endProgram();
-        failAsSaid('a write failed');
+    const own = startAttempt({
+      ...{ destination, ffmpeg, programs, hide, sent },
+      input: { url: inputUrl, video: video() },
+      onSent() {
+        if (phase.state !== 'live' && sent.ms() >= STEADY_MS) noteLive();
+        if (phase.state === 'live' && Date.now() - phase.liveSince > HEALTHY_MS) tries.recovered();
       },
-      onEnd,
+      onOutcome(outcome) {
+        attempt = null;
+        const { how, detail, said } = outcome;
+        if (said.length > 0 || how === 'silent')
+          log(`${who}: ${how}, ${[detail, ...said.slice(-3)].join(' | ')}`);
+        fail(errorOf(outcome));
+      },
     });
-    program = started;
-    watchdog = setInterval(stalled, LOOK_EVERY_MS);
+    attempt = own;
     void probe(serverFor(destination)).then(ms => {
-      if (program === started) routeMs = ms ?? 0;
+      if (attempt === own) routeMs = ms ?? 0;
     });
   }
 
   return {
-    start: launch,
+    start: () => launch(),
     stop() {
       clearTimeout(retry);
-      endProgram();
+      endAttempt();
       sent.restart();
-      [nextRetryAt, liveSince, downSince] = [0, 0, 0];
-      setState('stopped');
+      downSince = 0;
+      enter('stopped');
     },
     /** Sends this from now on. The platform sees a quick reconnect. */
     setInput(url: string) {
       if (!url || url === inputUrl) return;
       inputUrl = url;
       // A try that waits will use it.
-      if (!program) return;
-      endProgram();
-      switching = state === 'live';
-      launch();
+      if (!attempt) return;
+      endAttempt();
+      launch({ takesOver: phase.state === 'live' });
     },
     status: (): PusherStatus => ({
       id,
-      state,
+      ...phase,
       kbps: sent.kbps(),
       bytes: sent.bytes(),
-      liveSince,
       attempt: tries.attempt(),
       error,
-      nextRetryAt,
       wasLive,
       downSince,
       routeMs,

@@ -35,3 +35,4 @@ export function createSent() {
     isStalled: () => Date.now() - movedAt >= STALL_MS,
   };
 }
+export type Sent = ReturnType<typeof createSent>;
