@@ -53,18 +53,23 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     broadcast('relayAlert', { text, tone });
   }
 
-  const ofStream = (title: string, body: string, dedupKey: string, cooldownMs = 0) =>
+  const ofStream = (
+    title: string,
+    body: string,
+    dedupKey: string,
+    { tab = 'sendaroRelay', cooldownMs = 0 } = {},
+  ) =>
     notifications.add({
       ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
-      ...{ link: { tab: 'sendaroRelay' }, dedupKey, cooldownMs },
+      ...{ link: { tab }, dedupKey, cooldownMs },
     });
 
   /** Told once, and taken back when it is over. */
-  function state(key: string, isSo: boolean, words: () => [title: string, body: string]) {
+  function state(key: string, isSo: boolean, words: () => [title: string, body: string], tab?: string) {
     if (isSo === shown.has(key)) return;
     if (isSo) {
       shown.add(key);
-      ofStream(...words(), key);
+      ofStream(...words(), key, { tab });
     } else {
       shown.delete(key);
       notifications.resolveByKey(key);
@@ -92,7 +97,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     keptOut(sentence: string, isNews: boolean) {
       if (isNews) notify(sentence, 'error');
       // It tries every few seconds.
-      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, COOLDOWN_MS);
+      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, { cooldownMs: COOLDOWN_MS });
     },
     /** With each look: no platform is on that could have the stream. */
     unseen: (isSo: boolean) =>
@@ -102,10 +107,15 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       ]),
     /** With each look: an old private test keeps it from everybody. */
     stillPrivate: (isSo: boolean) =>
-      state('local:private', isSo, () => [
-        t('Your stream is still private'),
-        t('Your last private test never ended, so nobody sees this stream. Press Go live in Platforms.'),
-      ]),
+      state(
+        'local:private',
+        isSo,
+        () => [
+          t('Your stream is still private'),
+          t('Your last private test never ended, so nobody sees this stream. Press Go live on Home.'),
+        ],
+        'home',
+      ),
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');

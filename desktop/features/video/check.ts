@@ -107,7 +107,7 @@ export function createCheck({ library, t }: Deps) {
         hasTest && !isObsOn,
         'video-obs',
         t("Your private test hasn't ended."),
-        t('Stop the stream in OBS first, or press Go live in Platforms.'),
+        t('Stop the stream in OBS, or cancel the test on Home.'),
       ),
       ...videoRuleItems(new Set(destinations.map(({ platform }) => platform)), loop, t),
       ...uploadItem(Math.round(Math.max(0, ...rates)), destinations.length, t),
