@@ -10,7 +10,6 @@ import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
-import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
@@ -22,6 +21,7 @@ import { createEngine } from './engine.ts';
 import { createForgottenTest } from './forgottenTest.ts';
 import { createGatekeeper } from './gatekeeper.ts';
 import { settingsInForce } from './inForce.ts';
+import { createInStep } from './inStep.ts';
 import { createLostStreams } from './lostStreams.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsMoments } from './obsMoments.ts';
@@ -105,7 +105,6 @@ export function createRelay(deps: Deps) {
     onKept: deps.onStreamFiled,
   });
   let wasLive = false;
-  let ended = false;
   let video: VideoSource | null = null;
   const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
@@ -252,38 +251,11 @@ export function createRelay(deps: Deps) {
     wasLive = live.size > 0;
   }
 
-  const converge = oneAfterAnother(async () => {
-    if (ended) return;
-    const { enabled, protection, holdMin } = inForce();
-    if (store.settings.relay.enabled) store.setRelayStartsWithPlatform(false);
-    channel.setDestinations(store.relay.destinations);
-    channel.setHold(holdMin * 60_000, protection);
-    if (!enabled) {
-      channel.arm(false);
-      await feeding.settingsSaved();
-      await engine.stop();
-    } else if (tools.arePresent()) {
-      // Before the media server runs: the platforms wait from the first moment on.
-      channel.arm(true);
-      if (protection) {
-        await guard('relay', "reading OBS's output", obs.output.read);
-        brb.refresh();
-        // OBS may stream before that screen is made.
-        if (!engine.status().running) await engine.start(brb.protection());
-        await brb.preparePlain();
-      }
-      await engine.start(protection ? brb.protection() : {});
-      await brb.cleanUp();
-      await feeding.settingsSaved();
-    }
-    status.publish();
+  const inStep = createInStep({
+    ...{ store, inForce, tools, output: obs.output, engine, brb, feeding },
+    publish: status.publish,
   });
-  let applying = 0;
-  async function apply() {
-    applying++;
-    await guard('relay', 'apply', converge);
-    applying--;
-  }
+  const { apply } = inStep;
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
@@ -339,8 +311,7 @@ export function createRelay(deps: Deps) {
       isInCloud: () => store.settings.relay.where === 'cloud',
       isProtected: () => inForce().protection,
       isRunning: () => engine.status().running,
-      /** No setting was changed that may start the media server anew. */
-      isSettled: () => applying === 0,
+      isSettled: inStep.isSettled,
       isComing: canRun,
       mainUrl: () => feedUrl('main', ports),
       hasTest: gate.hasTest,
@@ -383,7 +354,7 @@ export function createRelay(deps: Deps) {
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 
     async stop() {
-      ended = true;
+      inStep.end();
       await Promise.all([brb.stop(), engine.stop()]);
       // A start that was under way may have got past that.
       await apply();
