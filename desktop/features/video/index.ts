@@ -9,12 +9,12 @@ import { guard } from '../../lib/guard.ts';
 import type { Ffmpeg } from '../../media/clips/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { StreamInfoEditor } from '../streamInfo/index.ts';
-import { createCheck, sayItem } from './check.ts';
 import { MOST_VIDEOS } from './entries.ts';
 import { createLibrary } from './library.ts';
 import { createPlayback, type Wish } from './playback.ts';
 import { createTimetable } from './timetable.ts';
 import { createTitles } from './titles.ts';
+import { createVideoCheck, sayItem } from './videoCheck.ts';
 
 export { MEDIA_KINDS } from './mediaFiles.ts';
 
@@ -112,7 +112,7 @@ export function createVideo(deps: Deps) {
     publish,
     onRemoved: id => timetable.forgetVideo(id),
   });
-  const itemsFor = createCheck({ library, t });
+  const itemsFor = createVideoCheck({ library, t });
 
   async function check({ ids, loop }: Asked) {
     await Promise.all([library.look(), playback.isOn() || untilRelayAnswers()]);

@@ -6,12 +6,12 @@ import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { Emit } from '../../hub/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Ffmpeg } from '../../media/clips/index.ts';
-import { type createCheck, sayItem } from './check.ts';
 import type { Library } from './library.ts';
 import { createPlayer } from './player/index.ts';
 import { type PlayItem, playLength, totalLength } from './player/playlist.ts';
 import { keyPictureBefore } from './prepare/keyPicture.ts';
 import type { Titles } from './titles.ts';
+import { type createVideoCheck, sayItem } from './videoCheck.ts';
 
 type Why = NonNullable<VideoStatus['lastEnd']>['why'];
 export type Wish = Pick<VideoStart, 'ids' | 'loop' | 'shuffle' | 'stopAfterMin' | 'tagTitle'>;
@@ -28,7 +28,7 @@ interface Deps {
   library: Library;
   titles: Titles;
   target: () => OutputFormat;
-  check(wish: Wish): Promise<ReturnType<ReturnType<typeof createCheck>>>;
+  check(wish: Wish): Promise<ReturnType<ReturnType<typeof createVideoCheck>>>;
   relay: {
     isRunning(): boolean;
     /** Somebody streams into the main feed, at this moment. */

@@ -20,4 +20,5 @@ export { destinationStatusText } from './wording/destination.ts';
 export { relayHeadline } from './wording/headline.ts';
 export { hasFailed, needsOf, sentOn } from './wording/needs.ts';
 export { cloudRefusalText } from './wording/refusal.ts';
+export { toolsLook } from './wording/tools.ts';
 export { isWatchable } from './youtube/state.ts';

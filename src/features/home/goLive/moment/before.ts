@@ -1,5 +1,6 @@
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { toolsLook } from '../../../relay/index.ts';
 import { goAnyway, morePlatforms, start } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
 import type { MomentView } from './types.ts';
@@ -102,6 +103,18 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
         }
       : null;
   },
+
+  ({ relayOn, relay }) =>
+    relayOn && relay && toolsLook(relay) === 'missing'
+      ? {
+          key: 'toolsfailed',
+          title: t('The streaming tools are missing'),
+          sub: t(
+            "Install Sendaro again over this copy: your settings and platforms stay. Until then, your stream can't reach your platforms.",
+          ),
+          primary: { label: t('See why'), act: 'platforms', view: 'stream' },
+        }
+      : null,
 
   ({ relayOn, relay }) =>
     relayOn && relay && !relay.toolsPresent

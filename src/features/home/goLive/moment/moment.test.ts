@@ -56,6 +56,12 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ['the relay is asked for the first time', { relayOn: true }, { key: 'loading' }],
   ['it failed once', { relayOn: true, relayFails: 1 }, { key: 'ready' }],
   ['it fails again and again', { relayOn: true, relayFails: 3 }, { key: 'unreachable' }],
+  ['its tools are gone, and nothing fetches them', relay({ toolsPresent: false }), { key: 'toolsfailed' }],
+  [
+    'its tools are on their way',
+    relay({ toolsPresent: false, tools: { state: 'downloading' } }),
+    { key: 'tools' },
+  ],
   [
     'it fails, and a stream runs',
     { phase: 'live', relayOn: true, relayFails: 3, obs: sending() },

@@ -27,7 +27,7 @@ interface Deps {
 }
 
 /** What stands between these videos and the platforms. Only items to fix keep them from starting. */
-export function createCheck({ library, t }: Deps) {
+export function createVideoCheck({ library, t }: Deps) {
   function itemOf(video: RelayVideo): RelayCheckItem[] {
     const { id, name } = video;
     const job = library.job(id);
