@@ -1,4 +1,12 @@
-import { Suspense, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { isCommandKey } from '../components/controls/keys.ts';
 import {
   ConfirmDialog,
@@ -21,7 +29,7 @@ import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
 import { SetupChecklist, useSetupChecklist } from '../features/setup/index.ts';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
-import { withParts } from '../i18n/index.ts';
+import { t, withParts } from '../i18n/index.ts';
 import { useFrame } from '../live/index.tsx';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { isRemoteMode } from '../services/address.ts';
@@ -89,6 +97,21 @@ function News(props: { tab: string; openTab: (tab: string) => void }) {
   return <WhatsNew {...props} isHeld={showStage} />;
 }
 
+/** Past the page list and the top bar: there are some forty stops in them. Seen only by whoever gets there by keyboard. */
+const SkipLink = ({ page }: { page: RefObject<HTMLElement | null> }) => (
+  <button
+    type="button"
+    className="skip-link ui-btn"
+    onClick={() => {
+      if (!page.current) return;
+      page.current.tabIndex = -1;
+      page.current.focus();
+    }}
+  >
+    {t('Skip to the page')}
+  </button>
+);
+
 /** The main window. It draws itself anew when another page opens, never for what the server sends. */
 export function AppShell({ navigation }: { navigation: Navigation }) {
   const info = useAppInfo();
@@ -127,6 +150,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   return (
     <Swatches>
       <SetupChecklist>
+        <SkipLink page={page} />
         <Frame
           ref={shell}
           tab={tab}

@@ -1,8 +1,11 @@
 import { getLanguage } from './index.ts';
 
-/** "Twitch, YouTube, and Kick", or with "or", as the reader's language lists things. */
-export const formatList = (items: readonly string[], word: 'and' | 'or' = 'and') =>
-  new Intl.ListFormat(getLanguage(), {
+/** "Twitch, YouTube and Kick", or with "or", as the reader's language lists things. */
+export function formatList(items: readonly string[], word: 'and' | 'or' = 'and') {
+  const language = getLanguage();
+  // American English would put a comma before the last one.
+  return new Intl.ListFormat(language === 'en' ? 'en-GB' : language, {
     style: 'long',
     type: word === 'or' ? 'disjunction' : 'conjunction',
   }).format(items);
+}

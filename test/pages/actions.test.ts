@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { heard } from '../heard.ts';
 import { DISCORD_LINK } from '../services/discord.ts';
 import { startHue } from '../services/hue.ts';
 import { startObs } from '../services/obs.ts';
@@ -147,7 +148,7 @@ test('the link of an action works as it is shown, and a copy gets one of its own
   await page.getByText('1 global · 0 user').waitFor();
   expect(await ring(link.replace(/\w$/, '_'))).toBe(401);
 
-  await button('Duplicate this action').first().click();
+  await button('Duplicate this action: Doorbell').first().click();
   await page.getByRole('button', { name: 'Expand trigger options' }).click();
   await expect.poll(shown).not.toBe(link);
   const second = await shown();
@@ -168,8 +169,23 @@ test('an action stays where it is while its name and its group are typed', async
   await page.keyboard.type('Front door');
   await expect.poll(stored).toContain('"group":"Front door"');
   await page.getByRole('searchbox').fill('');
-  await button('Collapse action').click();
+  await button('Collapse action: Bell').click();
   await page.getByRole('button', { name: /^Front door/, expanded: true }).waitFor();
+});
+
+test('actions are put in order with the arrow keys, also into another group', async () => {
+  const bells = async () =>
+    (await app.request('GET /api/config')).settings.actions.items
+      .filter(({ name }) => name.includes('ell'))
+      .map(({ name, group }) => `${name} (${group})`);
+  const grip = button('Drag to reorder: Bell');
+  await grip.focus();
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(bells).toContain('Bell ()');
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(bells).toEqual(['Doorbell ()', 'Bell ()']);
+  expect(await grip.evaluate(element => element === document.activeElement)).toBe(true);
+  await expect.poll(() => heard(page)).toContainEqual(expect.stringContaining('Bell: 2 of'));
 });
 
 test('what is edited while Twitch makes a reward stays', async () => {

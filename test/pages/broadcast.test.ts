@@ -65,7 +65,7 @@ test('one title goes to every platform, and what one refuses the others still ge
   await title.fill('Game night');
   await main().getByLabel('Category', { exact: true }).fill('Minecraft');
   await main().getByText('No close match on Kick, pick one').waitFor();
-  await press(/^Apply to Twitch, YouTube, and Kick$/);
+  await press(/^Apply to Twitch, YouTube and Kick$/);
   await main().getByText('Twitch: updated title, category, tags').waitFor();
   await main().getByText('YouTube: updated title').waitFor();
   await main()

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
+import { heard } from '../heard.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type ObsStandIn, startObs } from '../services/obs.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
@@ -128,9 +129,21 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await expect.poll(() => obs.state.stream.active).toBe(false);
   // Twitch takes some minutes to notice.
   await title('Stream ended').waitFor();
+  // Whoever can't see it hears it, reads the chat with the arrow keys, and answers.
+  await expect.poll(() => heard(page)).toContain('Stream ended');
   twitch.chat({ user: 'Ann', text: 'good night' });
-  await button(/good night/).waitFor();
-  await page.getByRole('textbox', { name: 'Message' }).fill('bye');
+  await page
+    .getByRole('log')
+    .getByRole('button', { name: /Twitch Ann good night/ })
+    .waitFor();
+  const message = page.getByRole('textbox', { name: 'Message' });
+  await message.focus();
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('ArrowUp');
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  expect(await focused()).toContain('be nice');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('bye');
   await page.keyboard.press('Enter');
   await button(/bye/).waitFor();
   await button('Done').click();

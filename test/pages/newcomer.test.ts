@@ -114,7 +114,7 @@ test('every ready-made action does what it says, once its blanks are filled in',
     if (blanks) await row.getByRole('button', named('Expand event options')).click();
     for (const [box, text] of Object.entries(blanks ?? {}))
       await row.getByLabel(box, { exact: true }).fill(text);
-    await row.getByRole('switch', named('Action on')).setChecked(true);
+    await row.getByRole('switch', { name: /^Action on/ }).setChecked(true);
   }
   const isOn = () => my.app.store.settings.actions.items.filter(({ enabled }) => enabled);
   await expect.poll(isOn).toHaveLength(STARTERS.length);

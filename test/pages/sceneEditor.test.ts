@@ -65,7 +65,7 @@ test('layers are added, placed and sized with the mouse, the keys and numbers', 
   await press('Add emoji');
   await press('Send to back');
   await expect.poll(() => stored('zIndex')).toEqual(['text 0', 'emoji -1']);
-  await drag('.scene-layers li:last-child .scene-grip', 0, -40);
+  await drag('.scene-layers li:last-child .sd-grip', 0, -40);
   await expect.poll(() => stored('zIndex')).toEqual(['text 0', 'emoji 1']);
   await field('Rotation').fill('15');
   await page.locator('.canvas').click({ position: { x: 5, y: 5 } });

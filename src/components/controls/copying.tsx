@@ -4,6 +4,7 @@ import { t } from '../../i18n/index.ts';
 import { toast } from '../../services/toast.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { copyToClipboard } from './clipboard.ts';
+import { withName } from './withName.ts';
 
 /** True for a while after each call. */
 export function useMoment(ms: number) {
@@ -27,6 +28,8 @@ interface CopyButtonProps {
   /** A long text is better made when it is copied. */
   value: string | (() => string | Promise<string>);
   label?: string;
+  /** What is copied, where there is one for each row. */
+  name?: string;
   title?: string;
   className?: string;
   onCopied?: () => void;
@@ -37,6 +40,7 @@ export function CopyButton({
   onCopied,
   className = 'ui-btn-secondary',
   label = t('Copy'),
+  name,
   title,
 }: CopyButtonProps) {
   const [copied, showCopied] = useMoment(1500);
@@ -63,6 +67,7 @@ export function CopyButton({
       className={`${className} sd-copy`}
       data-done={copied || undefined}
       title={title}
+      aria-label={name && (copied ? t('Copied') : withName(label, name))}
       onClick={copy}
     >
       <SwapLabel active={copied ? 1 : 0} labels={[label, done]} />

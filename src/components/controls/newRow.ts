@@ -6,8 +6,8 @@ import { type RefObject, useEffect, useRef } from 'react';
  */
 export function focusOn(part: Element | null | undefined) {
   const found =
-    part?.querySelector<HTMLElement>('input, textarea') ??
-    part?.querySelector<HTMLElement>('h2, h3, h4, button');
+    part?.querySelector<HTMLElement>('input, textarea, [role="combobox"]') ??
+    part?.querySelector<HTMLElement>('h2, h3, h4, button:not(.sd-grip)');
   if (!found) return;
   if (found.tabIndex < 0) found.tabIndex = -1;
   found.focus();

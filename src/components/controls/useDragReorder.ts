@@ -1,11 +1,14 @@
 import { type DragEvent, useRef, useState } from 'react';
+import { t } from '../../i18n/index.ts';
+import { say } from '../../services/say.ts';
+import type { GripHandle } from './Grip.tsx';
 
 /** A card stands under the pointer: the dragged one would come before or after it. */
 type DropMark = 'before' | 'after' | undefined;
 
 export interface DragCard {
   /** For the card's handle alone: texts in the card can still be marked with the mouse. */
-  handle: { draggable: true; onDragStart: (event: DragEvent) => void; onDragEnd: () => void };
+  handle: GripHandle;
   card: {
     'data-drag-card': true;
     'data-dragging': true | undefined;
@@ -15,7 +18,11 @@ export interface DragCard {
   };
 }
 
-/** Lets the cards of a list be dragged into another order. */
+/** A word for whoever moves an item without seeing it. */
+export const sayPlace = (name: string, index: number, count: number) =>
+  say(t('{name}: {n} of {count}', { name, n: index + 1, count }));
+
+/** Lets the cards of a list be put into another order. */
 export function useDragReorder<Item>(list: readonly Item[], onReorder: (list: Item[]) => void) {
   const source = useRef<number>(null);
   const [drag, setDrag] = useState<{ from: number; over: number } | null>(null);
@@ -44,6 +51,12 @@ export function useDragReorder<Item>(list: readonly Item[], onReorder: (list: It
           setTimeout(() => source.current === index && setDrag({ from: index, over: index }));
         },
         onDragEnd: end,
+        onStep(step, name) {
+          const to = index + step;
+          if (list[to] === undefined) return;
+          onReorder(list.toSpliced(index, 1).toSpliced(to, 0, list[index]!));
+          sayPlace(name, to, list.length);
+        },
       },
       card: {
         'data-drag-card': true,

@@ -2,6 +2,7 @@ import { CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { t } from '../../i18n/index.ts';
+import { sayIn } from '../../services/say.ts';
 import { showToastsWith, type ToastText, takeKeptToasts, toast } from '../../services/toast.ts';
 import { IconButton } from '../controls/IconButton.tsx';
 import { Collapse, MOTION } from '../motion/index.ts';
@@ -55,11 +56,14 @@ export function Toaster() {
   }, []);
 
   return createPortal(
-    <div className="sd-toasts" aria-live="polite">
-      {toasts.map(one => (
-        <Toast key={one.id} {...one} onLeave={() => leave(one.id)} onGone={() => remove(one.id)} />
-      ))}
-    </div>,
+    <>
+      <div className="sd-toasts" aria-live="polite">
+        {toasts.map(one => (
+          <Toast key={one.id} {...one} onLeave={() => leave(one.id)} onGone={() => remove(one.id)} />
+        ))}
+      </div>
+      <div ref={sayIn} className="sd-unseen sd-heard" aria-live="polite" />
+    </>,
     document.body,
   );
 }

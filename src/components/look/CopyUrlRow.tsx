@@ -27,6 +27,11 @@ export const CopyUrlRow = ({ still, label, url, hint, tip, extra }: CopyUrlRowPr
       {hint && <p className="sd-hint">{hint}</p>}
     </div>
     {extra}
-    <CopyButton value={url} title={t('Copy {url}', { url })} className="ui-btn-secondary ui-btn-sm" />
+    <CopyButton
+      value={url}
+      name={label}
+      title={t('Copy {url}', { url })}
+      className="ui-btn-secondary ui-btn-sm"
+    />
   </li>
 );

@@ -1,7 +1,7 @@
 import { Bell, ChartColumn, type LucideIcon, Settings2, TriangleAlert, X } from 'lucide-react';
 import type { NoticeCategory, NotificationEntry } from '#shared/contract/notifications.ts';
 import { t } from '../../i18n/index.ts';
-import { timeAgo } from '../../i18n/timeAgo.ts';
+import { timeAgo } from '../../i18n/times.ts';
 import { CHART_COLORS } from '../../theme/tokens.ts';
 import { IconButton } from '../controls/index.ts';
 import { Collapse } from '../motion/index.ts';

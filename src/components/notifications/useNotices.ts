@@ -4,6 +4,7 @@ import { own, toNumber } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
 import { useAskWhenConnected, useFrame } from '../../live/index.tsx';
 import { apiRequest } from '../../services/api.ts';
+import { say } from '../../services/say.ts';
 import { toast } from '../../services/toast.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
@@ -59,7 +60,10 @@ export function useNotices() {
       const others = old.rows.map(row => (row.id === next.id ? next : row));
       return { ...old, rows: isNew && !known ? [next, ...others] : others };
     });
-  useFrame('notification', ({ notification }) => put(notification, true));
+  useFrame('notification', ({ notification }) => {
+    put(notification, true);
+    say(`${notification.title} ${notification.body}`);
+  });
   useFrame('notification:update', ({ notification }) => put(notification));
 
   return {

@@ -8,7 +8,7 @@ import type { Action } from '#shared/settings/actions.ts';
 import { MutedText } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
-import { timeAgo } from '../../i18n/timeAgo.ts';
+import { timeAgo } from '../../i18n/times.ts';
 import { useConnected } from '../../live/useConnected.ts';
 import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';

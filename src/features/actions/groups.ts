@@ -46,6 +46,29 @@ export function moveAction(actions: readonly Action[], id: string, drop: Drop): 
   return others.toSpliced(at < 0 ? others.length : before ? at : at + 1, 0, { ...moved, group });
 }
 
+/**
+ * What the arrow keys do to an action: it changes places with its neighbour, or joins the next group at its nearer end.
+ * Null at the ends of the list.
+ */
+export function stepAction(shown: readonly ActionGroup[], id: string, step: 1 | -1) {
+  const group = shown.findIndex(({ actions }) => actions.some(action => action.id === id));
+  const actions = shown[group]?.actions ?? [];
+  const at = actions.findIndex(action => action.id === id);
+  const neighbour = actions[at + step];
+  if (neighbour) {
+    // The lower one moves up: a group stands where its first action does.
+    const [moved, other] = step > 0 ? [neighbour.id, id] : [id, neighbour.id];
+    const drop: Drop = { kind: 'row', id: other, position: 'above' };
+    return { moved, drop, at: at + step, count: actions.length, joins: null };
+  }
+  const next = shown[group + step];
+  const nearest = step > 0 ? next?.actions[0] : next?.actions.at(-1);
+  if (!next || !nearest) return null;
+  const drop: Drop = { kind: 'row', id: nearest.id, position: step > 0 ? 'above' : 'below' };
+  const count = next.actions.length + 1;
+  return { moved: id, drop, at: step > 0 ? 0 : count - 1, count, joins: next.key };
+}
+
 /** An empty name dissolves the group. */
 export function renameGroup({ items, groupMeta }: Library, key: string, typed: string): Library {
   const name = typed.trim();

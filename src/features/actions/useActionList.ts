@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
+import { sayPlace } from '../../components/controls/useDragReorder.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
+import { say } from '../../services/say.ts';
 import { newActionId, withNewIds } from './actions.ts';
-import { type Drop, groupsOf, keyOf, moveAction, UNGROUPED } from './groups.ts';
+import { type Drop, groupsOf, keyOf, moveAction, stepAction, UNGROUPED } from './groups.ts';
 import { NEW_NAME } from './library/ActionRow.tsx';
 import { useCollapsedGroups } from './library/useCollapsedGroups.ts';
 import { useLibraryDrag } from './library/useLibraryDrag.ts';
@@ -37,10 +39,19 @@ export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'c
     groups.collapse(keyOf(action), false);
     setOpenId(id);
   });
-  const drag = useLibraryDrag((id: string, drop: Drop) => {
+  function move(id: string, drop: Drop) {
     setHeld(undefined);
     changeItems(now => moveAction(now, id, drop));
     if (drop.kind === 'group') groups.collapse(drop.key, false);
+  }
+  const drag = useLibraryDrag(move, (id, step, name) => {
+    const found = stepAction(shown, id, step);
+    if (!found) return;
+    const { moved, drop, at, count, joins } = found;
+    if (joins) groups.collapse(joins, false);
+    move(moved, drop);
+    if (joins) say(t('Moved to {group}', { group: joins === UNGROUPED ? t('Ungrouped') : joins }));
+    sayPlace(name, at, count);
   });
   const replace = (action: Action) =>
     changeItems(now => now.map(old => (old.id === action.id ? action : old)));

@@ -1,28 +1,10 @@
 import { platformLabel } from '#shared/platforms/list.ts';
 import { formatDate, formatNumber, formatTime, t } from '../../i18n/index.ts';
+import { DAY } from '../../i18n/times.ts';
 
 // Every number of these pages in the one form that it has on all of them.
 
-export const MINUTE = 60_000;
-export const HOUR = 60 * MINUTE;
-export const DAY = 24 * HOUR;
-export const WEEK = 7 * DAY;
-
-/** How long a stream or a part of it is: "2h 5m", "45m", "30s". */
-export function durationText(ms: number) {
-  const minutes = Math.round(ms / MINUTE);
-  if (ms < MINUTE) return t('{n}s', { n: Math.max(0, Math.round(ms / 1000)) });
-  if (minutes < 60) return t('{n}m', { n: minutes });
-  const [hours, rest] = [formatNumber(Math.floor(minutes / 60)), minutes % 60];
-  return rest ? t('{hours}h {minutes}m', { hours, minutes: rest }) : t('{n}h', { n: hours });
-}
-
-/** A short time, to the second: "2m 10s". */
-export function gapText(ms: number) {
-  const seconds = Math.round(ms / 1000);
-  if (seconds < 60 || seconds % 60 === 0 || seconds >= 3600) return durationText(ms);
-  return t('{minutes}m {seconds}s', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
-}
+export { DAY, durationText, gapText, HOUR, MINUTE, WEEK } from '../../i18n/times.ts';
 
 /** US dollars, as all that was given is estimated in. */
 export function moneyText(value: number) {

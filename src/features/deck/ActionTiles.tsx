@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
-import { CopyButton, SectionCard, StatusPill } from '../../components/controls/index.ts';
+import { CopyButton, SectionCard, StatusPill, withName } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
@@ -64,6 +64,7 @@ export function YourActions() {
                 type="button"
                 className="ui-btn-secondary ui-btn-sm"
                 title={t('Fire this action now (as if from a Stream Deck button)')}
+                aria-label={withName(t('Test'), action.name)}
                 disabled={running === action.id}
                 onClick={() => test(action)}
               >
@@ -72,6 +73,7 @@ export function YourActions() {
               <CopyButton
                 value={`${PC_ORIGIN}/api/actions/run/${encodeURIComponent(action.id)}`}
                 label={t('Copy link')}
+                name={action.name}
                 title={t(
                   'For other button boxes (Loupedeck, Companion, Touch Portal): a link that runs this action',
                 )}

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { DeckStatus } from '#shared/contract/deck.ts';
 import { msg } from '#shared/msg.ts';
 import { toast } from '../../components/layers/index.ts';
+import { formatList } from '../../i18n/formatList.ts';
 import { t } from '../../i18n/index.ts';
 import { ApiError, apiRequest, isUnreached } from '../../services/api.ts';
 import { deckSetupStep, type SetupStep } from './setupStep.ts';
@@ -62,11 +63,11 @@ const reasonOf = (error: unknown, otherwise: string) =>
 
 function titleOf(step: SetupStep, status: DeckStatus | 'web' | null) {
   const devices = status && status !== 'web' ? status.devices : [];
-  const name = devices
-    .map(device => device.name)
-    .filter(Boolean)
-    .join(', ');
-  return step === 'ready' && name ? t('{name} is ready', { name }) : t(WORDS[step][0]);
+  const names = devices.map(({ name }) => name).filter(Boolean);
+  if (step !== 'ready' || names.length === 0) return t(WORDS[step][0]);
+  return names.length > 1
+    ? t('{names} are ready', { names: formatList(names) })
+    : t('{name} is ready', { name: names[0] });
 }
 
 interface SetupCardProps {

@@ -3,26 +3,7 @@ import { msg } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
-import { formatTime, t, tp } from '../../i18n/index.ts';
-import { timeAgo } from '../../i18n/timeAgo.ts';
-
-const MINUTE = 60_000;
-
-/** "1h 5m" */
-export function formatSpan(ms: number) {
-  const minutes = Math.floor(Math.max(0, ms) / MINUTE) || 0;
-  if (minutes < 1) return t('under a minute');
-  const [h, m] = [Math.floor(minutes / 60), minutes % 60];
-  return h > 0 ? t('{h}h {m}m', { h, m }) : t('{m}m', { m });
-}
-
-/** "5m ago". Nobody counts seconds here. */
-export const relativeAgo = (time: number | undefined) =>
-  !time || Date.now() - time < MINUTE ? t('just now') : timeAgo(time);
-
-/** "9:05", also where the clock says whether it is morning or evening. */
-export const shortClock = (time: number) =>
-  time ? formatTime(time, { hour: 'numeric', minute: '2-digit' }).replace(/\s*[ap]m$/i, '') : '';
+import { t, tp } from '../../i18n/index.ts';
 
 export const viewersText = (count: number) => tp(count, '{count} viewer', '{count} viewers');
 export const likesText = (count: number) => tp(count, '{count} like', '{count} likes');

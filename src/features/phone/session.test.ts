@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { steadyClock } from '../../i18n/times.ts';
 import { hear, NOTHING_HEARD, phoneSession, signalQuality, stoppedByOpening } from './session.ts';
 import { titleProblems } from './titleProblems.ts';
-import { duration } from './wording.ts';
 
 const NOW = 1_800_000_000_000;
 const online = { online: true, since: NOW - 60_000, kbps: 5000, holdingSince: 0 };
@@ -54,7 +54,7 @@ test('the signal, the clock and the phone that looked away', () => {
   expect([quality(1.9, 0), quality(2, 0), quality(9.9, 20), quality(10, 0), quality(0, 21)]).toEqual([
     ...['good', 'fair', 'fair', 'weak', 'weak'],
   ]);
-  expect([59_999, 309_000, 3_600_000].map(duration)).toEqual(['00:59', '05:09', '1:00:00']);
+  expect([59_999, 309_000, 3_600_000].map(steadyClock)).toEqual(['00:59', '05:09', '1:00:00']);
   const stopped = (after: number, phoneApp = 'moblin', isPhone = true) =>
     stoppedByOpening({
       status: statusOf({ phoneApp, feeds: { main: { ...off, holdingSince: NOW + after }, vertical: off } }),

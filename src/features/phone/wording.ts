@@ -1,11 +1,8 @@
-import { clockTime } from '#shared/clockTime.ts';
 import { capitalize, phoneAppName } from '#shared/streamApps/index.ts';
 import { t } from '../../i18n/index.ts';
+import { steadyClock } from '../../i18n/times.ts';
 import { testAudience } from '../relay/index.ts';
 import type { PhoneSessionState } from './session.ts';
-
-/** "05:09", "1:02:05": it never changes its width while somebody watches it. */
-export const duration = (ms: number) => clockTime(ms).padStart(5, '0');
 
 /** The streamer's phone app, as a sentence names it, and as one begins with it. */
 export function appWords(phoneApp: string | undefined) {
@@ -26,7 +23,7 @@ export function sessionWords(
   status: Parameters<typeof testAudience>[0],
 ): SessionWords {
   const { name, text: seenBy } = testAudience(status);
-  const time = duration(now - since);
+  const time = steadyClock(now - since);
   switch (kind) {
     case 'unknown':
       return {
@@ -88,7 +85,7 @@ export function sessionWords(
         sentence:
           left > 0
             ? t('Your phone lost the connection. The stream ends in {time} unless it comes back.', {
-                time: duration(left),
+                time: steadyClock(left),
               })
             : t('Your phone lost the connection. Ending…'),
         tone: 'warning',

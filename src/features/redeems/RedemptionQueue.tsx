@@ -5,7 +5,7 @@ import { own } from '#shared/settings/rules.ts';
 import { ConfirmButton, SectionCard } from '../../components/controls/index.ts';
 import { RefusalNotice } from '../../components/rewards/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
-import { timeAgoShort } from '../../i18n/timeAgo.ts';
+import { timeAgoShort } from '../../i18n/times.ts';
 import { useFrame } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';
 import type { useAnswer } from '../../services/useAnswer.ts';

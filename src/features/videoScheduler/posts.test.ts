@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { relativeTimeText } from '../../i18n/times.ts';
 import { readAdvice } from './composer/advice.ts';
-import { obstacleOf, postToEdit, relativeTimeText, timingOf } from './posts.ts';
+import { obstacleOf, postToEdit, timingOf } from './posts.ts';
 
 const MINUTE = 60_000;
 

@@ -8,6 +8,7 @@ import type {
 import type { PillTone } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { formatDateTime, msg, t, tp } from '../../i18n/index.ts';
+import { relativeTimeText } from '../../i18n/times.ts';
 import { isKnown, PLATFORM_NAMES } from './platforms.tsx';
 
 const EMPTY: ScheduledPost = {
@@ -73,25 +74,6 @@ const BADGES: Record<PostStatus, [label: string, tone: PillTone]> = {
 };
 export const postStatusBadge = (status: string) =>
   BADGES[Object.hasOwn(BADGES, status) ? (status as PostStatus) : 'draft'];
-
-const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000];
-
-/** "in 5m", "2d ago". */
-export function relativeTimeText(at: number | null, now = Date.now()) {
-  if (at === null) return '';
-  const [distance, isPast] = [Math.abs(at - now), at < now];
-  if (distance < MINUTE) return isPast ? t('just now') : t('in a moment');
-  if (distance < HOUR) {
-    const n = Math.round(distance / MINUTE);
-    return isPast ? t('{n}m ago', { n }) : t('in {n}m', { n });
-  }
-  if (distance < DAY) {
-    const n = Math.round(distance / HOUR);
-    return isPast ? t('{n}h ago', { n }) : t('in {n}h', { n });
-  }
-  const n = Math.round(distance / DAY);
-  return isPast ? t('{n}d ago', { n }) : t('in {n}d', { n });
-}
 
 export const slotText = ({ dayOfWeek, time }: WeekSlot) => t('{day} at {time}', { day: dayOfWeek, time });
 export const isSameSlot = (one: WeekSlot | null | undefined, other: WeekSlot) =>

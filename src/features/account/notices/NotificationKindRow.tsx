@@ -1,6 +1,6 @@
 import { ChevronDown, TriangleAlert } from 'lucide-react';
 import type { NoticesView } from '#shared/contract/notifications.ts';
-import { Notice, TogglePill } from '../../../components/controls/index.ts';
+import { Notice, TogglePill, withName } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { type AccountPatch, type AccountPrefs, isPcRowShown, type PcPatch, SCREEN_KINDS } from './choices.ts';
@@ -48,7 +48,13 @@ export function NotificationKindRow({
     <li className="notify-row" data-notify-kind={row.pc} data-flash={flash || undefined}>
       <div className="notify-head">
         <b>{t(title)}</b>
-        <button type="button" className="notify-example" aria-expanded={open} onClick={() => onOpen(!open)}>
+        <button
+          type="button"
+          className="notify-example"
+          aria-expanded={open}
+          aria-label={withName(open ? t('Hide example') : t('See an example'), t(title))}
+          onClick={() => onOpen(!open)}
+        >
           {open ? t('Hide example') : t('See an example')}
           <ChevronDown className="sd-chevron" size={13} aria-hidden="true" />
         </button>

@@ -1,6 +1,13 @@
-import { ArrowDown, ArrowUp, ChevronDown, GripVertical, Trash2, TriangleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
-import { ConfirmButton, IconButton, Notice, NoticeButton } from '../../../components/controls/index.ts';
+import { ArrowDown, ArrowUp, ChevronDown, Trash2, TriangleAlert } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import {
+  ConfirmButton,
+  focusOn,
+  Grip,
+  IconButton,
+  Notice,
+  NoticeButton,
+} from '../../../components/controls/index.ts';
 import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -9,6 +16,8 @@ import type { Obstacle } from './obstacles.ts';
 /** What a list tells each of its cards. */
 export interface CardPlace {
   drag: DragCard;
+  /** The streamer has just added it, and goes on in it. */
+  isNew: boolean;
   isFirst: boolean;
   isLast: boolean;
   onMove: (direction: 1 | -1) => void;
@@ -32,6 +41,7 @@ interface PartCardProps extends CardPlace {
 /** A trigger or a step: one line that opens. */
 export function PartCard({
   drag,
+  isNew,
   isFirst,
   isLast,
   onMove,
@@ -47,15 +57,24 @@ export function PartCard({
   obstacle,
   children,
 }: PartCardProps) {
+  const card = useRef<HTMLLIElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once.
+  useEffect(() => {
+    if (isNew) focusOn(card.current);
+  }, []);
   const tool = (title: string, Icon: typeof ArrowUp, direction: 1 | -1, disabled: boolean) => (
     <IconButton small icon={Icon} title={title} disabled={disabled} onClick={() => onMove(direction)} />
   );
   return (
-    <li className="part-card" style={{ '--indent': indent }} data-open={isOpen || undefined} {...drag.card}>
+    <li
+      ref={card}
+      className="part-card"
+      style={{ '--indent': indent }}
+      data-open={isOpen || undefined}
+      {...drag.card}
+    >
       <div className="part-head">
-        <span className="part-handle" title={t('Drag to reorder')} {...drag.handle}>
-          <GripVertical size={14} aria-hidden="true" />
-        </span>
+        <Grip handle={drag.handle} name={number === undefined ? label : `${number}. ${label}`} />
         <button type="button" className="part-name" aria-expanded={isOpen} onClick={onToggle}>
           <span className="sd-dot" data-tone="accent" style={{ background: color }} />
           {number !== undefined && <span className="part-number">{number}</span>}

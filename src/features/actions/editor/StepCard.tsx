@@ -122,12 +122,11 @@ function Fields({ step, targets, onChange }: StepProps) {
 interface StepCardProps extends StepProps, CardPlace {
   number: number;
   indent: number;
-  isNew: boolean;
 }
 
 /** One step of an action. */
-export function StepCard({ step, targets, onChange, number, indent, isNew, ...place }: StepCardProps) {
-  const [isOpen, setOpen] = useState(isNew);
+export function StepCard({ step, targets, onChange, number, indent, ...place }: StepCardProps) {
+  const [isOpen, setOpen] = useState(place.isNew);
   const brief = stepBrief(step);
   const obstacle = useStepObstacle(step);
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { ActionRun } from '#shared/contract/actions.ts';
 import { MutedText, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgo } from '../../../i18n/timeAgo.ts';
+import { timeAgo } from '../../../i18n/times.ts';
 import { RunEntry } from './RunEntry.tsx';
 import { isFailed, keyed, lineText, outcomeOf, sourceLabel } from './runs.ts';
 

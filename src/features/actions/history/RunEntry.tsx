@@ -5,7 +5,7 @@ import { msg } from '#shared/msg.ts';
 import { MutedText, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgo } from '../../../i18n/timeAgo.ts';
+import { timeAgo } from '../../../i18n/times.ts';
 import { lineLabel, lineText, outcomeOf, sourceLabel } from './runs.ts';
 
 const SIGNS = {

@@ -1,9 +1,9 @@
-import { ChevronDown, Copy, GripVertical, Play, Trash2 } from 'lucide-react';
+import { ChevronDown, Copy, Play, Trash2 } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import type { ActionRun } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
-import { ConfirmButton, IconButton, Switch } from '../../../components/controls/index.ts';
+import { ConfirmButton, Grip, IconButton, Switch, withName } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { OUTCOMES, outcomeOf } from '../history/runs.ts';
 import { actionSummary } from '../sentences.ts';
@@ -75,6 +75,7 @@ function Row({
   children,
 }: ActionRowProps) {
   const { id, name, triggers, events } = action;
+  const shownName = name || t('(untitled)');
   const isOn = action.enabled !== false;
   const counts = [
     tp(triggers.length, '{count} trigger', '{count} triggers'),
@@ -92,13 +93,12 @@ function Row({
         />
       )}
       <div className="action-head">
-        <span
-          className="part-handle"
+        <Grip
+          id={id}
+          name={shownName}
           title={t('Drag to reorder · drop on a group header to move into that group')}
-          {...drag.handle(id)}
-        >
-          <GripVertical size={15} aria-hidden="true" />
-        </span>
+          handle={drag.handle(id)}
+        />
         <span className="sd-dot" data-tone={isOn ? 'success' : 'neutral'} />
         {isOpen ? (
           <input
@@ -112,7 +112,7 @@ function Row({
           <button type="button" className="action-name" aria-expanded={false} onClick={onToggle}>
             <span>
               <b translate="no" dir="auto">
-                {name || t('(untitled)')}
+                {shownName}
               </b>
               <span className="action-counts">{counts}</span>
             </span>
@@ -124,16 +124,21 @@ function Row({
           <Switch
             checked={isOn}
             onChange={onSwitch}
-            ariaLabel={t('Action on')}
+            ariaLabel={withName(t('Action on'), shownName)}
             title={isOn ? t('Action is on: click to disable') : t('Action is off: click to enable')}
           />
           <Tool
             title={t('Test fire (uses the inferred platform from triggers)')}
-            label={t('Test fire this action')}
+            label={withName(t('Test fire this action'), shownName)}
             onClick={onTest}
             Icon={Play}
           />
-          <Tool title={t('Duplicate this action')} onClick={onDuplicate} Icon={Copy} />
+          <Tool
+            title={t('Duplicate this action')}
+            label={withName(t('Duplicate this action'), shownName)}
+            onClick={onDuplicate}
+            Icon={Copy}
+          />
           {isOpen &&
             (isBlank(action) ? (
               <Tool title={t('Delete this action')} onClick={onDelete} Icon={Trash2} />
@@ -151,7 +156,7 @@ function Row({
             type="button"
             className="ui-btn-icon ui-btn-sm"
             title={isOpen ? t('Collapse') : t('Expand')}
-            aria-label={isOpen ? t('Collapse action') : t('Expand action')}
+            aria-label={withName(isOpen ? t('Collapse action') : t('Expand action'), shownName)}
             aria-expanded={isOpen}
             onClick={onToggle}
           >

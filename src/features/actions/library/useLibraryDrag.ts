@@ -1,15 +1,19 @@
 import { type DragEvent, useMemo, useRef, useState } from 'react';
+import type { GripHandle } from '../../../components/controls/index.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import type { Drop } from '../groups.ts';
 
 const isSame = (a: Drop | null, b: Drop) => JSON.stringify(a) === JSON.stringify(b);
 
 /** Drags actions beside others and onto the heads of groups. It stays the same object while nothing is dragged. */
-export function useLibraryDrag(onDrop: (id: string, drop: Drop) => void) {
+export function useLibraryDrag(
+  onDrop: (id: string, drop: Drop) => void,
+  onStep: (id: string, step: 1 | -1, name: string) => void,
+) {
   const dragged = useRef('');
   const [target, setTarget] = useState<Drop | null>(null);
   const [moving, setMoving] = useState('');
-  const latest = useLatest(onDrop);
+  const latest = useLatest({ onDrop, onStep });
 
   return useMemo(() => {
     function end() {
@@ -38,12 +42,12 @@ export function useLibraryDrag(onDrop: (id: string, drop: Drop) => void) {
         event.preventDefault();
         const drop = dropAt(event);
         end();
-        if (drop.kind === 'group' || drop.id !== id) latest.current(id, drop);
+        if (drop.kind === 'group' || drop.id !== id) latest.current.onDrop(id, drop);
       },
     });
 
     return {
-      handle: (id: string) => ({
+      handle: (id: string): GripHandle => ({
         draggable: true,
         onDragStart(event: DragEvent) {
           dragged.current = id;
@@ -55,6 +59,7 @@ export function useLibraryDrag(onDrop: (id: string, drop: Drop) => void) {
           setTimeout(() => dragged.current === id && setMoving(id));
         },
         onDragEnd: end,
+        onStep: (step, name) => latest.current.onStep(id, step, name),
       }),
       row: (id: string) => ({
         'data-dragging': moving === id || undefined,

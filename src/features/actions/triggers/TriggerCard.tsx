@@ -120,13 +120,8 @@ function Params({ trigger, onChange }: TriggerProps) {
 const OPENS_AT_ONCE: ReadonlySet<string> = new Set<TriggerTypeId>(['twitch_redeem', 'webhook_in', 'timer']);
 
 /** One of the things that set an action off. */
-export function TriggerCard({
-  trigger,
-  onChange,
-  isNew,
-  ...place
-}: TriggerProps & CardPlace & { isNew: boolean }) {
-  const [isOpen, setOpen] = useState(isNew && OPENS_AT_ONCE.has(trigger.type));
+export function TriggerCard({ trigger, onChange, ...place }: TriggerProps & CardPlace) {
+  const [isOpen, setOpen] = useState(place.isNew && OPENS_AT_ONCE.has(trigger.type));
   const missing = useTriggerObstacle(trigger);
   const lost = useLostReward(trigger, reward =>
     onChange({ ...trigger, params: { ...trigger.params, ...reward } }),

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { IconButton, SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgoShort } from '../../../i18n/timeAgo.ts';
+import { timeAgoShort } from '../../../i18n/times.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import type { NumbersAsked } from '../data.ts';
 import { MINUTE } from '../formats.ts';

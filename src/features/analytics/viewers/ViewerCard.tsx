@@ -4,6 +4,7 @@ import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetric
 import { MutedText, PlatformIcon, SwitchRow } from '../../../components/controls/index.ts';
 import { useLastShown } from '../../../components/motion/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
+import { seenAgo } from '../../../i18n/times.ts';
 import { WEEK } from '../formats.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
@@ -12,7 +13,6 @@ import { useAsked } from '../useAsked.ts';
 import { Lines, MoreLines } from './HistoryLines.tsx';
 import { askHistory } from './history.ts';
 import type { Notes } from './notes.ts';
-import { seenAgo } from './seenAgo.ts';
 import { ViewerNote } from './ViewerNote.tsx';
 
 /** With how long ago that was, as long as that isn't a date itself. */

@@ -3,6 +3,7 @@ import type { ViewerSearchRow } from '#shared/contract/viewerMetrics.ts';
 import { platformOptions } from '#shared/platforms/list.ts';
 import { MutedText, PlatformIcon, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
+import { seenAgo } from '../../../i18n/times.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { listen } from '../../../services/pageEvents.ts';
@@ -11,7 +12,6 @@ import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { SearchBox } from '../parts/SearchBox.tsx';
 import { type Asked, useAsked } from '../useAsked.ts';
-import { seenAgo } from './seenAgo.ts';
 
 const LISTED = '60';
 const SEARCH_MIN = 2;

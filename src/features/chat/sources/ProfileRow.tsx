@@ -53,7 +53,12 @@ export function ProfileRow({ profile, url, open, onToggle, onChange, onDelete }:
           title={open ? t('Close') : t('Change settings for this profile')}
           onClick={onToggle}
         />
-        <CopyButton value={url} title={t('Copy {url}', { url })} className="ui-btn-secondary ui-btn-sm" />
+        <CopyButton
+          value={url}
+          name={name}
+          title={t('Copy {url}', { url })}
+          className="ui-btn-secondary ui-btn-sm"
+        />
         <ConfirmButton
           className="ui-btn-icon ui-btn-sm"
           title={t('Delete profile')}

@@ -1,12 +1,11 @@
 import { ChevronDown, EyeOff, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { QuickTile } from '#shared/settings/quickCommands.ts';
-import { ConfirmButton, SavedInput } from '../../../components/controls/index.ts';
+import { ConfirmButton, Grip, SavedInput } from '../../../components/controls/index.ts';
 import { type DragCard, useDragReorder } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { QUICK_ACTIONS, wordsFor } from './actions.ts';
-import { Grip, movedBy } from './Grip.tsx';
 import type { Category } from './layout.ts';
 
 interface ChipProps {
@@ -14,15 +13,14 @@ interface ChipProps {
   drag: DragCard;
   isSelected: boolean;
   onSelect: () => void;
-  onMove: (step: number) => void;
 }
 
-function Chip({ tile, drag, isSelected, onSelect, onMove }: ChipProps) {
+function Chip({ tile, drag, isSelected, onSelect }: ChipProps) {
   const { icon, label } = QUICK_ACTIONS[tile.actionId]!;
   const name = tile.label ?? t(wordsFor(label, false));
   return (
     <li className="quick-chip" data-hidden={tile.hidden || undefined} {...drag.card}>
-      <Grip drag={drag} name={name} onMove={onMove} />
+      <Grip handle={drag.handle} name={name} />
       {tile.hidden && <EyeOff className="quick-hidden" size={11} aria-hidden="true" />}
       <button type="button" title={name} aria-pressed={isSelected} onClick={onSelect}>
         <span aria-hidden="true">
@@ -39,14 +37,13 @@ interface CategoryCardProps {
   drag: DragCard;
   selected: string;
   onSelect: (actionId: string) => void;
-  onMove: (step: number) => void;
   onChange: (fields: Partial<Category>) => void;
   onDelete: () => void;
 }
 
 /** One group of tiles. */
 export function CategoryCard(props: CategoryCardProps) {
-  const { category, drag, selected, onSelect, onMove, onChange, onDelete } = props;
+  const { category, drag, selected, onSelect, onChange, onDelete } = props;
   const { id, name, tiles } = category;
   const [isOpen, setOpen] = useState(true);
   const setTiles = (next: QuickTile[]) => onChange({ tiles: next });
@@ -55,7 +52,7 @@ export function CategoryCard(props: CategoryCardProps) {
   return (
     <li className="quick-category" {...drag.card}>
       <div>
-        <Grip drag={drag} name={name} onMove={onMove} />
+        <Grip handle={drag.handle} name={name} />
         <button
           type="button"
           className="ui-btn-icon ui-btn-sm"
@@ -97,7 +94,6 @@ export function CategoryCard(props: CategoryCardProps) {
               drag={dragTile(index)}
               isSelected={tile.actionId === selected}
               onSelect={() => onSelect(tile.actionId)}
-              onMove={step => setTiles(movedBy(tiles, index, step))}
             />
           ))}
         </ul>

@@ -8,7 +8,6 @@ import { useDragReorder } from '../../../components/controls/useDragReorder.ts';
 import { askConfirm } from '../../../components/layers/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { CategoryCard } from './CategoryCard.tsx';
-import { movedBy } from './Grip.tsx';
 import { changeCategory, changeTile, effectiveQuickCommands, moveTile } from './layout.ts';
 import { TileInspector } from './TileInspector.tsx';
 
@@ -63,7 +62,6 @@ export function LayoutEditor({ saved, onChange }: LayoutEditorProps) {
             drag={drag(index)}
             selected={selected}
             onSelect={select}
-            onMove={step => set(movedBy(categories, index, step))}
             onChange={fields => set(changeCategory(categories, category.id, () => fields))}
             onDelete={() => set(categories.filter(one => one !== category))}
           />

@@ -9,7 +9,7 @@ import { useLive } from '../../../live/index.tsx';
 import { useLatest } from '../../../services/useLatest.ts';
 import type { HomeConnectionRow } from '../rows.ts';
 import { useStreamLog } from '../streamLog.ts';
-import { HomeChatRow } from './ChatRow.tsx';
+import { ChatLines } from './ChatLines.tsx';
 import { ModerationBar } from './ModerationBar.tsx';
 import { SendBox } from './SendBox.tsx';
 import { labelsOf, sortTargets, type Targets } from './targets.ts';
@@ -44,17 +44,6 @@ function EmptyChat({ isLive, targets: { sendTargets, later } }: EmptyChatProps) 
   );
 }
 
-/** Platforms whose shown lines come from more than one channel. */
-function severalChannels(rows: readonly FeedRow[]) {
-  const first = new Map<string, string | undefined>();
-  const several = new Set<string>();
-  for (const { platform, channelName } of rows) {
-    if (!first.has(platform)) first.set(platform, channelName);
-    else if (channelName && first.get(platform) !== channelName) several.add(platform);
-  }
-  return several;
-}
-
 interface ChatFeedProps {
   isLive: boolean;
   rows: readonly HomeConnectionRow[];
@@ -74,7 +63,6 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
   const box = useRef<HTMLElement>(null);
   const isKickSignedIn = useLive('kickAuth', ({ connected }) => connected);
   const targets = useMemo(() => sortTargets(platforms, { isKickSignedIn }), [platforms, isKickSignedIn]);
-  const several = severalChannels(rows);
   useLayer(isBig, { parts: () => [box.current], onEscape: () => setBig(false), trap: () => box.current });
 
   function letGo() {
@@ -89,6 +77,11 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
     stop();
     setSelected(row);
   }, []);
+
+  function read(isReading: boolean) {
+    if (isReading) freeze();
+    else if (!selected && !isPaused) unfreeze();
+  }
 
   function toggleFrozen() {
     setPaused(!isFrozen);
@@ -134,17 +127,7 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
         </button>
       </header>
       {rows.length > 0 ? (
-        <ul className="home-lines">
-          {rows.map(row => (
-            <HomeChatRow
-              key={row.id}
-              row={row}
-              namesChannel={several.has(row.platform)}
-              isSelected={row.id === selected?.id}
-              onSelect={select}
-            />
-          ))}
-        </ul>
+        <ChatLines rows={rows} selected={selected?.id} onSelect={select} onRead={read} />
       ) : (
         <EmptyChat isLive={isLive} targets={targets} />
       )}

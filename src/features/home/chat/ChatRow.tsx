@@ -1,20 +1,39 @@
 import { memo } from 'react';
+import { platformLabel } from '#shared/platforms/list.ts';
+import type { ChatFragment } from '#shared/records.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { shortClock } from '../../../i18n/times.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { isRemoteMode } from '../../../services/address.ts';
-import { shortClock } from '../words.ts';
 
 interface ChatRowProps {
   row: FeedRow;
   /** The platform's lines come from several channels. */
   namesChannel: boolean;
   isSelected: boolean;
+  /** Where the keyboard enters the list. */
+  isStop: boolean;
   onSelect: (row: FeedRow) => void;
 }
 
+/** Sent without a word. */
+const Stickers = ({ fragments = [] }: { fragments: readonly ChatFragment[] | undefined }) =>
+  fragments.map(
+    (fragment, key) =>
+      fragment.type === 'emote' && (
+        <img
+          key={key}
+          className="home-sticker"
+          src={fragment.url}
+          alt={fragment.text || t('Sticker')}
+          referrerPolicy="no-referrer"
+        />
+      ),
+  );
+
 /** One line of chat as the streamer reads it, from any platform. */
-export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: ChatRowProps) => {
+export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSelect }: ChatRowProps) => {
   const { platform, text, timestamp } = row;
   const channel = row.sourceChannelName || (namesChannel && row.channelName);
   const user = row.user || t('anon');
@@ -25,30 +44,28 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, onSelect }: Ch
         {[...user][0]?.toUpperCase()}
         <PlatformIcon platform={platform} size={12} />
       </span>
+      <span className="sd-unseen">{platformLabel(platform)}</span>
       <span className="home-said" dir="auto" translate="no">
         <b>
           <bdi>{user}</bdi>
         </b>
         {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {String(text ?? '')}
+        {!text && <Stickers fragments={row.fragments as ChatFragment[] | undefined} />}
       </span>
     </>
   );
+  // Moderators work on the PC: the website may not.
+  if (isRemoteMode) return <div className="home-line">{line}</div>;
   return (
-    <li>
-      {/* Moderators work on the PC: the website may not. */}
-      {isRemoteMode ? (
-        <div className="home-line">{line}</div>
-      ) : (
-        <button
-          type="button"
-          className="home-line"
-          title={t('Click to moderate')}
-          aria-pressed={isSelected}
-          onClick={() => onSelect(row)}
-        >
-          {line}
-        </button>
-      )}
-    </li>
+    <button
+      type="button"
+      className="home-line"
+      title={t('Click to moderate')}
+      aria-pressed={isSelected}
+      tabIndex={isStop ? 0 : -1}
+      onClick={() => onSelect(row)}
+    >
+      {line}
+    </button>
   );
 });

@@ -41,7 +41,7 @@ interface AddPanelProps {
 
 function emptyText(group: string) {
   if (group === 'actions') return t('Make one under Actions, then add it here');
-  return group === 'platforms' ? t('Add a platform, then add it here') : '';
+  return group === 'platforms' ? t('Add a platform to stream to, then add it here') : '';
 }
 
 /** All that isn't on the deck yet. */

@@ -5,6 +5,7 @@ import { useSmoothBox } from '../../../components/motion/index.ts';
 import { CommunityHelpLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { say } from '../../../services/say.ts';
 import type { Verdict } from '../../preflight/index.ts';
 import type { sortRows } from '../rows.ts';
 import { CountUpStat } from '../stats/parts.tsx';
@@ -52,7 +53,12 @@ const Issues = ({ fails }: { fails: Verdict['fails'] }) => (
 );
 
 function Headline({ moment }: { moment: MomentView }) {
-  const { title, dot, timer, pill, sub, warn } = moment;
+  const { title = '', dot, timer, pill, sub, warn } = moment;
+  const last = useRef(title);
+  useEffect(() => {
+    if (title && title !== last.current) say(title);
+    last.current = title;
+  }, [title]);
   return (
     <div className="golive-words">
       <div className="golive-title">

@@ -2,11 +2,12 @@ import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { relativeAgo } from '../../../i18n/times.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import type { HomeConnectionRow } from '../rows.ts';
-import { coinsText, likesText, relativeAgo } from '../words.ts';
+import { coinsText, likesText } from '../words.ts';
 import { HomeListBlock, ViewerCountLine } from './parts.tsx';
 
 const MOST_CHATTERS = 80;
@@ -91,12 +92,14 @@ function TiktokStatsCard() {
           }))}
         />
         <HomeListBlock
+          isRanked
           title={t('Top likers')}
           empty={t('No likes yet.')}
           rows={top.slice(0, MOST_RANKS).map(({ user, count }) => ({ name: user, value: likesText(count) }))}
         />
         {hasGifters && (
           <HomeListBlock
+            isRanked
             title={t('Top gifters')}
             empty={t('No gifts yet.')}
             rows={gifters.slice(0, MOST_RANKS).map(({ user, value, count }) => ({
@@ -107,6 +110,7 @@ function TiktokStatsCard() {
         )}
         {qualifying && hasGifters && (
           <HomeListBlock
+            isRanked
             title={t('Can skip the TTS filter')}
             empty={t('No qualifying gifters yet.')}
             rows={qualifying.map(({ user, value }) => ({ name: user, value: coinsText(value) }))}

@@ -2,10 +2,11 @@ import { Eye, EyeOff, Gift, HandHeart, MessagesSquare } from 'lucide-react';
 import { IconButton } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { relativeAgo } from '../../../i18n/times.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
-import { eventLine, relativeAgo } from '../words.ts';
+import { eventLine } from '../words.ts';
 import { StatList, type StatRow } from './parts.tsx';
 
 const SHOWN = 3;

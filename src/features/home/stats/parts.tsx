@@ -56,15 +56,18 @@ interface HomeListBlockProps {
   /** What stands there while nobody does. */
   empty: string;
   rows: readonly { name: ReactNode; value: ReactNode }[];
+  /** Each has a place, the first one above all others. */
+  isRanked?: boolean;
 }
 
-export const HomeListBlock = ({ title, empty, rows }: HomeListBlockProps) => (
+export const HomeListBlock = ({ title, empty, rows, isRanked }: HomeListBlockProps) => (
   <div>
     <h3 className="ui-label">{title}</h3>
     {rows.length === 0 && <p className="sd-hint">{empty}</p>}
     <ol className="home-ranks">
       {rows.map(({ name, value }, place) => (
         <li key={place}>
+          {isRanked && <span className="home-place">{formatNumber(place + 1)}</span>}
           <span translate="no">{name}</span>
           <span>{value}</span>
         </li>

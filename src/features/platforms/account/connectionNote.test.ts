@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AccountConnectionRow, SignInHere } from '#shared/contract/accountConnections.ts';
-import { connectionNote, joinNames } from './connectionNote.ts';
+import { connectionNote } from './connectionNote.ts';
 
 const row = (name: string, more: Partial<AccountConnectionRow> = {}): AccountConnectionRow => ({
   ...{ id: name, platform: 'kick', label: 'Kick', name, login: name, error: '' },
@@ -42,8 +42,4 @@ test('says where a sign-in lives, and offers the one thing that makes it better'
     ['Fox is in your Sendaro account.', 'Use it here', 'Fox'],
     ['Elk is in your Sendaro account, but it needs signing in again.', 'Reconnect'],
   ]);
-});
-
-test('joins names as people say them', () => {
-  expect([['A'], ['A', 'B'], ['A', 'B', 'C']].map(joinNames)).toEqual(['A', 'A and B', 'A, B and C']);
 });

@@ -68,7 +68,3 @@ export function connectionNote(
   }
   return mine[0] ? notUsable(mine[0]) : null;
 }
-
-/** "A, B and C". */
-export const joinNames = (names: readonly string[]) =>
-  names.length < 2 ? names.join('') : t('{a} and {b}', { a: names.slice(0, -1).join(', '), b: names.at(-1) });

@@ -2,10 +2,11 @@ import './account.css';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { Notice, NoticeButton, TryAgainNotice } from '../../../components/controls/index.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { AccountAction } from './AccountAction.tsx';
 import { AccountChannelList } from './Channels.tsx';
-import { connectionNote, joinNames } from './connectionNote.ts';
+import { connectionNote } from './connectionNote.ts';
 import type { AccountConnections } from './useAccountConnections.ts';
 
 const ACCOUNT_PLATFORMS: readonly AccountPlatform[] = ['twitch', 'youtube', 'kick'];
@@ -82,7 +83,7 @@ export function MoveToAccountBanner({ account }: Props) {
   });
   if (onlyHere.length === 0) return null;
   const nameOf = (platform: AccountPlatform) => view.here[platform].name;
-  const names = joinNames(
+  const names = formatList(
     onlyHere.map(platform => {
       const label = platformLabel(platform);
       return nameOf(platform) ? t('{name} ({platform})', { name: nameOf(platform), platform: label }) : label;

@@ -27,7 +27,7 @@ test.each([
   [[], ''],
   [[5, 4, 3, 2, 1], 'Every weekday'],
   [[6, 0], 'Every weekend'],
-  [[0, 1, 6], 'Every Sunday, Monday, and Saturday'],
+  [[0, 1, 6], 'Every Sunday, Monday and Saturday'],
 ])('%o is told as "%s"', (days, text) => {
   expect(repeatDaysText(days)).toBe(text);
 });

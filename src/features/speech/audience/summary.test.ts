@@ -24,7 +24,7 @@ test.for([
   [{ twitch: 'mods_only' }, 'Reading subscribers on Twitch, with balanced cleanup.'],
   [
     { twitch: 'vip', tiktok: 'followers', youtube: 'followers' },
-    'Reading VIPs on Twitch, followers on TikTok LIVE, and everyone on YouTube, with balanced cleanup.',
+    'Reading VIPs on Twitch, followers on TikTok LIVE and everyone on YouTube, with balanced cleanup.',
   ],
 ] as const)('%o: %s', ([audiences, sentence]) => {
   expect(summaryOf({ tts: chats(audiences), nativeTts })).toBe(sentence);

@@ -9,7 +9,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgo } from '../../../i18n/timeAgo.ts';
+import { timeAgo } from '../../../i18n/times.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';

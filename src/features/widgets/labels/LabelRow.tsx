@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { LABEL_KINDS } from '#shared/labels.ts';
-import { Switch } from '../../../components/controls/index.ts';
+import { Switch, withName } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -27,6 +27,7 @@ export function LabelRow({ kind, template, isShown, onTemplate, onShown }: Label
             type="button"
             className="ui-btn-ghost ui-btn-sm"
             aria-expanded={isOpen}
+            aria-label={withName(isOpen ? t('Done') : t('Edit text'), name)}
             onClick={() => setOpen(!isOpen)}
           >
             {isOpen ? t('Done') : t('Edit text')}

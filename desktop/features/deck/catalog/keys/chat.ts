@@ -55,7 +55,7 @@ export const CHAT_KEYS = {
     name: msg('Shield'),
     icon: 'Shield',
     iconOn: 'ShieldCheck',
-    tip: msg("Twitch's shield mode, for a raid of bots or trolls."),
+    tip: msg('Locks your Twitch chat down with its chat modes, for a raid of bots or trolls.'),
   }),
   censor: {
     group: 'chat',

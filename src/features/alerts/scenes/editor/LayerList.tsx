@@ -1,7 +1,8 @@
-import { ChevronDown, CircleUserRound, GripVertical, Image, Smile, Trash2, Type } from 'lucide-react';
-import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
+import { ChevronDown, CircleUserRound, Image, Smile, Trash2, Type } from 'lucide-react';
+import { type PointerEvent, useRef, useState } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
-import { IconButton } from '../../../../components/controls/index.ts';
+import { Grip, IconButton } from '../../../../components/controls/index.ts';
+import { sayPlace } from '../../../../components/controls/useDragReorder.ts';
 import { t } from '../../../../i18n/index.ts';
 import { frontFirst, type LayerType } from './edits.ts';
 
@@ -62,13 +63,6 @@ export function LayerList({ layers, selected, onSelect, onReorder, onDelete }: L
     if (drag?.over && drag.over !== drag.id) onReorder(drag.id, drag.over);
     setDrag(null);
   }
-  function step(event: KeyboardEvent, index: number) {
-    const target = { ArrowUp: rows[index - 1], ArrowDown: rows[index + 1] }[event.key];
-    if (!event.key.startsWith('Arrow')) return;
-    // The layer itself stays where it is.
-    event.preventDefault();
-    if (target) onReorder(rows[index]!.id, target.id);
-  }
 
   return (
     <section className="scene-layers">
@@ -90,23 +84,25 @@ export function LayerList({ layers, selected, onSelect, onReorder, onDelete }: L
                 data-dragged={(drag?.over && layer.id === drag.id) || undefined}
                 data-over={(layer.id === drag?.over && layer.id !== drag.id) || undefined}
               >
-                <button
-                  type="button"
-                  className="scene-grip"
-                  title={t('Drag to reorder')}
-                  aria-label={t('Drag to reorder')}
-                  onPointerDown={event => {
-                    if (event.button !== 0) return;
-                    event.currentTarget.setPointerCapture(event.pointerId);
-                    setDrag({ id: layer.id, startY: event.clientY, over: null });
+                <Grip
+                  name={label}
+                  handle={{
+                    onPointerDown(event) {
+                      if (event.button !== 0) return;
+                      event.currentTarget.setPointerCapture(event.pointerId);
+                      setDrag({ id: layer.id, startY: event.clientY, over: null });
+                    },
+                    onPointerMove: move,
+                    onPointerUp: drop,
+                    onPointerCancel: () => setDrag(null),
+                    onStep(step, name) {
+                      const target = rows[index + step];
+                      if (!target) return;
+                      onReorder(layer.id, target.id);
+                      sayPlace(name, index + step, rows.length);
+                    },
                   }}
-                  onPointerMove={move}
-                  onPointerUp={drop}
-                  onPointerCancel={() => setDrag(null)}
-                  onKeyDown={event => step(event, index)}
-                >
-                  <GripVertical size={14} aria-hidden="true" />
-                </button>
+                />
                 <button
                   type="button"
                   className="scene-pick"

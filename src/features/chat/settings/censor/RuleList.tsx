@@ -51,6 +51,7 @@ const RuleRow = memo(({ rule, replaces, onChange, onRemove, onLeave }: RuleRowPr
         />
         <SimilarToggle
           on={blockSimilar !== false}
+          word={rule.from}
           onChange={on => onChange(rule, on ? words : { ...rule, blockSimilar: false })}
         />
         <IconButton

@@ -1,19 +1,22 @@
+import { withName } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 
 interface SimilarToggleProps {
   on: boolean;
+  /** Which word it stands beside. */
+  word?: string;
   onChange: (on: boolean) => void;
   /** Says it in a word too, and not by its sign alone. */
   labelled?: boolean;
 }
 
 /** Whether a rule also catches the tricks by which people get around it. */
-export const SimilarToggle = ({ on, onChange, labelled = false }: SimilarToggleProps) => (
+export const SimilarToggle = ({ on, word = '', onChange, labelled = false }: SimilarToggleProps) => (
   <button
     type="button"
     className="sd-chip"
     aria-pressed={on}
-    aria-label={on ? t('Block similar versions: on') : t('Block similar versions: off')}
+    aria-label={withName(on ? t('Block similar versions: on') : t('Block similar versions: off'), word)}
     title={
       on
         ? t(

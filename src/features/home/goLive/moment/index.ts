@@ -1,6 +1,6 @@
 import { formatList } from '../../../../i18n/formatList.ts';
 import { t } from '../../../../i18n/index.ts';
-import { formatSpan } from '../../words.ts';
+import { spanText } from '../../../../i18n/times.ts';
 import { BEFORE_STREAM, readyView } from './before.ts';
 import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
@@ -18,7 +18,7 @@ export const isStreamOnAir = (inputs: StreamFacts) => factsOf(inputs).isOnAir;
 
 function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
   const { startedAt = 0, endedAt = 0, platforms = [] } = lastReport ?? {};
-  const time = formatSpan(startedAt && endedAt ? endedAt - startedAt : endedMs);
+  const time = spanText(startedAt && endedAt ? endedAt - startedAt : endedMs);
   const lost = lastReport?.findings.find(({ kind }) => kind === 'obs_lost');
   const names = formatList(platforms.map(({ name }) => name));
   return {

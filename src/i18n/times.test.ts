@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { timeAgo, timeAgoShort } from './timeAgo.ts';
+import { formatList } from './formatList.ts';
+import { timeAgo, timeAgoShort } from './times.ts';
 
 test.each([
   [-5, '0s ago', 'just now'],
@@ -13,4 +14,12 @@ test.each([
   const time = Date.now() - seconds * 1000;
   expect([timeAgo(time), timeAgoShort(time)]).toEqual([long, short]);
   vi.useRealTimers();
+});
+
+test('English lists names as people say them', () => {
+  expect([['A'], ['A', 'B'], ['A', 'B', 'C']].map(names => formatList(names))).toEqual([
+    'A',
+    'A and B',
+    'A, B and C',
+  ]);
 });
