@@ -61,6 +61,8 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
           <ul>
             {destinations.map(one => {
               const platform = destinationName(one);
+              // Switched off here, it would go on: only OBS can end it.
+              const isByObs = isOn && one.enabled && one.state === 'by_obs';
               return (
                 <li key={one.id}>
                   <PlatformMark platform={one.platform} label={platform} size={28} />
@@ -70,10 +72,11 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
                     {one.state === 'needs_setup' && (
                       <span className="sd-hint">{t('Needs its stream key')}</span>
                     )}
+                    {isByObs && <span className="sd-hint">{t('OBS streams here itself')}</span>}
                   </span>
                   <Switch
                     checked={one.enabled}
-                    disabled={isBusy}
+                    disabled={isBusy || isByObs}
                     ariaLabel={t('Go live on {platform}', { platform })}
                     onChange={on => onToggle(one.id, on)}
                   />

@@ -12,7 +12,10 @@ export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const { phase, relayOn, relay, obs, onAir, isObsLost } = inputs;
   const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled) ?? []) : [];
-  const inState = (...states: string[]) => enabled.filter(({ state }) => states.includes(state));
+  // The simulcast has no part in what OBS streams itself; it is live all the same.
+  const stateOf = ({ state }: RelayDestinationStatus) =>
+    state === 'by_obs' && phase === 'live' ? 'live' : state;
+  const inState = (...states: string[]) => enabled.filter(one => states.includes(stateOf(one)));
   const isHeld = phase === 'held';
   const isVideo = relayOn && relay?.ingestSource === 'video';
   /** What OBS streams to a platform itself says nothing of the others. */

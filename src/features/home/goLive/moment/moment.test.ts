@@ -281,6 +281,12 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   expect(look({ phase: 'live', ...inputs })).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
 });
 
+test('a platform that OBS streams to itself is live like the others', () => {
+  const destinations = [to('Twitch', 'by_obs'), to('Kick', 'live')];
+  const inputs = { ...relay({ destinations }, true), phase: 'live', obs: sending() } as const;
+  expect(look(inputs).sub).toBe("On Twitch and Kick. Everyone's chat lands below.");
+});
+
 test('nobody is offered to end a stream that comes from elsewhere', () => {
   const [elsewhere, own] = [obs(), sending()].map(status =>
     look({ phase: 'live', obs: status, onAir: [kick] }),
