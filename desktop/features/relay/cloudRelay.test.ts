@@ -34,6 +34,20 @@ test('silence of the cloud never counts as the end of a stream', async () => {
   signedIn = true;
 });
 
+test('a stream of which nobody can tell any more ends after ten minutes, and a private one stays private', async () => {
+  vi.useFakeTimers();
+  const told = vi.fn();
+  const relay = createCloudRelay(cloud, told);
+  relay.heard({ testHold: true, feeds: { main: { online: true } } });
+  vi.advanceTimersByTime(10 * 60_000);
+  await relay.status(0);
+  expect(told).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(1);
+  await relay.status(0);
+  expect(told).toHaveBeenLastCalledWith({ testHold: true });
+  vi.useRealTimers();
+});
+
 test('a service that is signed in to YouTube is left to it', async () => {
   const relay = createCloudRelay(cloud);
   relay.heard({ youtubeLinked: true, destinations: [] });

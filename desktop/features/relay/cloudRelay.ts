@@ -7,6 +7,8 @@ import { sendingToYoutube } from './youtubeLive/sending.ts';
 /** So long YouTube may hear of an older state. */
 const YOUTUBE_AGE_MS = 25_000;
 const STATUS_AGE_MS = 900;
+/** A stream goes on while the cloud is out of reach, or the sign-in has run out; but nobody knows for how long. */
+const TRUSTED_FOR_MS = 10 * 60_000;
 
 /** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
 export function createCloudRelay(
@@ -44,8 +46,11 @@ export function createCloudRelay(
   const simulcast: Simulcast = {
     /** Nobody's silence ends a stream: until there is news, it stands as it stood. */
     async status(maxAgeMs = STATUS_AGE_MS) {
-      if (!cloud.status().signedIn) return null;
-      return (await news(maxAgeMs)) ?? last;
+      const { signedIn } = cloud.status();
+      const now = signedIn ? await news(maxAgeMs) : null;
+      // The hub's record of the stream may end without it. What was private stays private.
+      if (!now && performance.now() - at > TRUSTED_FOR_MS) onStatus({ testHold: last.testHold });
+      return signedIn ? (now ?? last) : null;
     },
     settings: () => (last.settings ? { ...last.settings, protection: last.protection === true } : null),
     async readiness() {

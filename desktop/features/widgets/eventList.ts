@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { EVENT_FILTERS } from '#shared/eventListWords.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { readJson } from '../../lib/files.ts';
 import { createSavedFile } from '../../lib/savedFile.ts';
@@ -10,18 +11,7 @@ import type { Store } from '../../store/index.ts';
 const MAX = 100;
 const DEFAULT_LIMIT = 30;
 
-/** The classes that the event list shows. */
-const SHOWN = new Set<string | undefined>([
-  'follow',
-  'sub',
-  'resub',
-  'gift_sub',
-  'virtual_gift',
-  'cheer',
-  'tip',
-  'superchat',
-  'raid',
-]);
+const SHOWN: ReadonlySet<string | undefined> = new Set(EVENT_FILTERS.map(({ key }) => key));
 
 const isSaved = (entry: Partial<RecentEvent> | null): entry is RecentEvent =>
   typeof entry === 'object' && typeof entry?.eventClass === 'string' && typeof entry.user === 'string';
