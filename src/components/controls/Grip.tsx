@@ -5,6 +5,9 @@ import { withName } from './withName.ts';
 
 const STEPS = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 } as const;
 
+/** Which way an arrow key takes an item. */
+export const stepOf = (key: string): 1 | -1 | undefined => STEPS[key as keyof typeof STEPS];
+
 /** What the arrow keys have just taken into another list, where it is drawn anew. */
 let carried = '';
 
@@ -52,7 +55,7 @@ export function Grip({
       aria-label={withName(t('Drag to reorder'), name)}
       {...drag}
       onKeyDown={event => {
-        const step = STEPS[event.key as keyof typeof STEPS];
+        const step = stepOf(event.key);
         if (!step) return;
         event.preventDefault();
         carried = id;

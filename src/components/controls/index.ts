@@ -20,7 +20,7 @@ export * from './dock.tsx';
 export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
 export { SOUND_FILES, useFileChooser } from './fileChooser.tsx';
 export { fullText, tellIfFull } from './full.ts';
-export { Grip, type GripHandle } from './Grip.tsx';
+export { Grip, type GripHandle, stepOf } from './Grip.tsx';
 export { IconButton } from './IconButton.tsx';
 export { InlineInput } from './InlineInput.tsx';
 export { ImageButtonPicker, ImagePicker } from './images.tsx';

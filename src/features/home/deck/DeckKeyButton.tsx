@@ -1,5 +1,6 @@
 import { Settings, X } from 'lucide-react';
 import type { PointerEvent } from 'react';
+import { stepOf } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
@@ -55,11 +56,16 @@ export function DeckKeyButton(props: DeckKeyButtonProps) {
     >
       <button
         type="button"
-        title={title}
+        title={isEditing ? t('Drag to reorder') : title}
         aria-label={name}
         aria-busy={isBusy || undefined}
-        tabIndex={isEditing ? -1 : 0}
         onClick={() => !isEditing && props.onPress()}
+        onKeyDown={event => {
+          const step = isEditing && stepOf(event.key);
+          if (!step) return;
+          event.preventDefault();
+          props.onMove(step);
+        }}
       >
         <DeckKeyImage image={image} />
       </button>
@@ -71,10 +77,6 @@ export function DeckKeyButton(props: DeckKeyButtonProps) {
           aria-label={t('Take {name} off your deck', { name })}
           onPointerDown={event => event.stopPropagation()}
           onClick={props.onRemove}
-          onKeyDown={({ key }) => {
-            if (key === 'ArrowRight') props.onMove(1);
-            if (key === 'ArrowLeft') props.onMove(-1);
-          }}
         >
           <X size={11} strokeWidth={3} aria-hidden="true" />
         </button>

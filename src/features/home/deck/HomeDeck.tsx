@@ -1,6 +1,7 @@
 import './homeDeck.css';
 import { Plus } from 'lucide-react';
 import { useCallback, useRef, useState } from 'react';
+import { sayPlace } from '../../../components/controls/useDragReorder.ts';
 import { prefersReducedMotion } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { AddPanel, offeredKeys } from './AddPanel.tsx';
@@ -76,7 +77,12 @@ export function HomeDeck() {
             isDragged={drag?.key === key}
             onPress={() => press(key)}
             onRemove={() => remove(key)}
-            onMove={by => reorder(movedTo(shown, key, Math.max(0, shown.indexOf(key) + by)))}
+            onMove={by => {
+              const to = shown.indexOf(key) + by;
+              if (shown[to] === undefined) return;
+              reorder(movedTo(shown, key, to));
+              sayPlace(keyWords(key, catalog).name, to, shown.length);
+            }}
             onGrab={event => grab(key, event)}
           />
         ))}

@@ -54,11 +54,12 @@ const Issues = ({ fails }: { fails: Verdict['fails'] }) => (
 
 function Headline({ moment }: { moment: MomentView }) {
   const { title = '', dot, timer, pill, sub, warn } = moment;
-  const last = useRef(title);
+  const news = [title, pill, warn && sub].filter(Boolean).join('. ');
+  const last = useRef(news);
   useEffect(() => {
-    if (title && title !== last.current) say(title);
-    last.current = title;
-  }, [title]);
+    if (news && news !== last.current) say(news);
+    last.current = news;
+  }, [news]);
   return (
     <div className="golive-words">
       <div className="golive-title">
@@ -69,13 +70,9 @@ function Headline({ moment }: { moment: MomentView }) {
             {timer}
           </time>
         )}
-        {pill && (
-          <span role="status">
-            <StatusPill tone="warning">{pill}</StatusPill>
-          </span>
-        )}
+        {pill && <StatusPill tone="warning">{pill}</StatusPill>}
       </div>
-      <p role={warn ? 'status' : undefined}>{sub}</p>
+      <p>{sub}</p>
     </div>
   );
 }
