@@ -13,6 +13,8 @@ export interface PageEvents {
   'sendaro:show-preflight': undefined;
   /** One that somebody else had made. */
   'sendaro:preflight-report': PreflightReport;
+  /** The search didn't find what it leads to: it may be in a folded card. */
+  'sendaro:look-inside': undefined;
   /** A platform's own view, "more" for those that are rarely used, or the whole list. */
   'sendaro:open-connections': { platform?: string } | undefined;
   /** The page with every choice about notices, at one kind of them. */

@@ -39,6 +39,7 @@ function Look() {
   return (
     <Part name="look" state={look}>
       <LookEditor
+        id="look"
         look={look}
         onChange={patch => setLook({ ...look, ...patch })}
         themeKeys={{ plate: 'bgColor', accent: 'fillColor' }}

@@ -3,7 +3,7 @@ import { type RunningApp, startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { silence } from '../silence.ts';
 import { color, number, pick } from './changes.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 let browser: TestBrowser;
 let app: RunningApp;
@@ -27,6 +27,7 @@ async function openBeside(tab: string, overlay: string) {
   );
   await openTab(page, tab);
   await connected;
+  await unfold(page);
   return { page, preview: page.frameLocator('iframe') };
 }
 

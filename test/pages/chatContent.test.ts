@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import { silence } from '../silence.ts';
 import { add, type Change, choose, flip, number, onNewLines, pick, press, type, uncheck } from './changes.ts';
+import { unfold } from './openTab.ts';
 import { CHAT, event, line, type Message, openStudio, type Studio, type Tour } from './studio.ts';
 
 // Every option of what the chat overlay shows, set where the streamer sets it, and seen where OBS shows it.
@@ -75,6 +76,7 @@ const PAGES: Record<string, Tour & { tab: string }> = {
 
 test.each(Object.entries(PAGES))('%s', async (_, { tab, ...tour }) => {
   await studio.openTab(tab);
+  await unfold(studio.settings);
   await studio.source.tryOut(tour);
 });
 
@@ -179,6 +181,7 @@ test('Events, each kind', async () => {
   }
 
   await openTab('events');
+  await unfold(settings);
   for (const [name, isOn, message] of EVENT_TYPES) {
     expect(await shows(message), name).toBe(isOn);
     await flip(name).act(settings);
@@ -193,6 +196,7 @@ test('Events, an empty chat', async () => {
   const { settings, openTab, source } = studio;
   const rows = source.page.locator('.row-motion');
   await openTab('events');
+  await unfold(settings);
   await source.fill(CHAT);
   await expect.poll(() => rows.count()).toBe(CHAT.length);
   await press('Clear now').act(settings);

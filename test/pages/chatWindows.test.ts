@@ -4,7 +4,7 @@ import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
 let browser: TestBrowser;
@@ -206,6 +206,7 @@ test('a type of event is off for one platform, and a group of quick commands kee
   server.answer('GET /api/config', () => ({ body: { app, settings } }));
   const page = await browser.open(server.address);
   await openTab(page, 'vrFilters');
+  await unfold(page);
   await page.getByRole('button', { name: 'Raid', exact: true }).click();
   await page.getByTitle('Kick: included: click to exclude').click();
   await page.getByText('hidden on Kick').waitFor();

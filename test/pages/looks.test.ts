@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
+import { unfold } from './openTab.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 let ground: ServedPages;
@@ -33,6 +34,8 @@ test('a style can be taken back to the one before the first that was tried', asy
   await choose('Neon');
   await choose('Comic');
   await undo.click();
+  // The button may have stood over another style.
+  await page.mouse.move(0, 0);
   await state('gallery').toEqual({ chatStyle: 'default', peeked: null });
 
   await choose('Neon');
@@ -51,6 +54,7 @@ test('a style can be taken back to the one before the first that was tried', asy
 test('a theme keeps how much a colour lets through, and is worn until one of its colours changes', async () => {
   const look = part('look');
   const ocean = look.getByRole('button', { name: 'Ocean', exact: true });
+  await unfold(page);
   await ocean.click();
   await state('look').toEqual({ fontFamily: 'Outfit', bgColor: '#06182b80', fillColor: '#38bdf8' });
   await expect.poll(() => ocean.getAttribute('aria-pressed')).toBe('true');
@@ -82,6 +86,7 @@ test('a new profile copies the settings, and the last word on its name is the st
 });
 
 test('a chat window tints the messages of a badge, and hides rewards and viewers', async () => {
+  await unfold(page);
   const chatWindow = part('chat window');
   const tint = chatWindow.getByRole('textbox', { name: 'VIP color' });
   expect(await tint.inputValue()).toBe('#f97316');

@@ -57,7 +57,12 @@ async function openWindow(options?: Parameters<TestBrowser['open']>[1]) {
 
 async function openRow(page: Page, { tab, label }: (typeof ROWS)[number]) {
   await openTab(page, tab);
-  await page.locator('main').getByText(label, { exact: true }).first().waitFor();
+  const found = page.locator('main').getByText(label, { exact: true });
+  // As the search does it, also in folded cards.
+  const look = () => page.evaluate(() => void window.dispatchEvent(new CustomEvent('sendaro:look-inside')));
+  await expect
+    .poll(() => look().then(() => found.count()), { message: `${label} on ${tab}` })
+    .toBeGreaterThan(0);
 }
 
 /** What isn't ready for everyone has its pages in a source run only. */
@@ -117,6 +122,16 @@ test('a search opens the page of a setting and points at it, and is offered agai
     document.body.dispatchEvent(new KeyboardEvent('keydown', press));
   });
   await search.waitFor({ state: 'detached' });
+});
+
+test('the search unfolds the card that it leads to', async () => {
+  const page = await openWindow();
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('alerts pile up');
+  await page.getByRole('option', { name: 'When alerts pile up' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('radio', { name: 'Wait their turn' }).waitFor();
 });
 
 test('the keyboard selects the open page alone, and goes on typing in a new row', async () => {

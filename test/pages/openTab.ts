@@ -7,3 +7,10 @@ export async function openTab(page: Page, tab: string) {
     tab,
   });
 }
+
+/** Opens every folded card, as somebody does who looks for a setting. */
+export async function unfold(page: Page) {
+  const folded = page.locator('.sd-collapse-title[aria-expanded="false"]');
+  await page.locator('.ui-card').first().waitFor();
+  while (await folded.count()) await folded.first().click();
+}

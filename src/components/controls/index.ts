@@ -41,6 +41,7 @@ export { DockSelect, SelectMenu, type SelectOption } from './SelectMenu.tsx';
 export { SliderField, type SliderFieldProps } from './SliderField.tsx';
 export { StreamDeckCard } from './StreamDeckCard.tsx';
 export { SuggestInput } from './SuggestInput.tsx';
+export { howMany, howManyOn, onOff } from './summaries.ts';
 export * from './switches.tsx';
 export { TagArt } from './TagArt.tsx';
 export { TagListInput } from './TagListInput.tsx';

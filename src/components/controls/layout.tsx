@@ -1,8 +1,10 @@
 import { ChevronDown } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { listen } from '../../services/pageEvents.ts';
 import { Collapse, SwapLabel } from '../motion/index.ts';
 import { useLabel } from './fieldLabel.tsx';
+import { useOpenCard } from './openCards.ts';
 import type { Hints } from './props.ts';
 import { hasText, InfoTip } from './tips.tsx';
 
@@ -33,6 +35,8 @@ export function SectionCard({ title, hint, hintInline, action, className = '', c
 }
 
 interface CollapsibleCardProps extends Hints {
+  /** Unique in the app: under it the card remembers whether it was open. */
+  id?: string;
   title: ReactNode;
   /** The card's state in a few words, beside the title. */
   summary?: ReactNode;
@@ -40,8 +44,9 @@ interface CollapsibleCardProps extends Hints {
   children?: ReactNode;
 }
 
-/** Forgets whether it was open; pages that remember use `useOpenCards`. */
+/** Folded until it is wanted. The search looks into it too. */
 export function CollapsibleCard({
+  id,
   title,
   hint,
   hintInline,
@@ -49,8 +54,9 @@ export function CollapsibleCard({
   defaultOpen = false,
   children,
 }: CollapsibleCardProps) {
-  const [open, setOpen] = useState(defaultOpen);
-  const toggle = () => setOpen(!open);
+  const { isOpen: open, toggle } = useOpenCard(id, defaultOpen);
+  const [isSearched, setSearched] = useState(false);
+  useEffect(() => listen('sendaro:look-inside', () => setSearched(true)), []);
   return (
     <section className="ui-card">
       <header className="sd-collapse-head">
@@ -75,6 +81,7 @@ export function CollapsibleCard({
         {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}
         <div className="sd-card-body">{children}</div>
       </Collapse>
+      {isSearched && !open && <div hidden>{children}</div>}
     </section>
   );
 }

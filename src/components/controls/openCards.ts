@@ -9,14 +9,31 @@ function read(): string[] {
   return isList(stored) ? stored.filter(isText) : [];
 }
 
+function keep(id: string, isOpen: boolean) {
+  const others = read().filter(one => one !== id);
+  keepJson(KEY, isOpen ? [...others, id] : others);
+}
+
+/** Remembers, where it has an id, whether one card is open. */
+export function useOpenCard(id: string | undefined, isOpenAtFirst: boolean) {
+  const [isOpen, setOpen] = useState(() => isOpenAtFirst || (id !== undefined && read().includes(id)));
+  return {
+    isOpen,
+    toggle() {
+      setOpen(!isOpen);
+      if (id !== undefined) keep(id, !isOpen);
+    },
+  };
+}
+
 /** Remembers which cards of a page are open. All pages share one list, so the ids have to be unique in the app. */
 export function useOpenCards(cards: readonly { id: string }[]) {
   const [open, setOpen] = useState(read);
   const before = useRef<Set<string> | null>(null);
 
-  function change(next: string[]) {
-    setOpen(next);
-    keepJson(KEY, next);
+  function change(id: string, isOpen: boolean) {
+    keep(id, isOpen);
+    setOpen(read());
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a changed list of cards can hold a new one.
@@ -25,12 +42,12 @@ export function useOpenCards(cards: readonly { id: string }[]) {
     const added = known ? cards.map(({ id }) => id).filter(id => !known.has(id)) : [];
     if (!added.length) return;
     before.current = null;
-    change([...open, ...added]);
+    for (const id of added) change(id, true);
   }, [cards]);
 
   return {
     isOpen: (id: string) => open.includes(id),
-    toggle: (id: string) => change(open.includes(id) ? open.filter(one => one !== id) : [...open, id]),
+    toggle: (id: string) => change(id, !open.includes(id)),
     /** Call it before adding a card: the next one to appear opens by itself. */
     markAdding() {
       before.current = new Set(cards.map(({ id }) => id));

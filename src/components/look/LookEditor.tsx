@@ -2,7 +2,7 @@ import './lookEditor.css';
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { t } from '../../i18n/index.ts';
-import { Field, ResetConfirm, SectionCard } from '../controls/index.ts';
+import { CollapsibleCard, Field, ResetConfirm } from '../controls/index.ts';
 import { ColorRow } from './ColorRow.tsx';
 import { applyPillPreset, matchPillPreset, PILL_COLOR_PRESETS, type ThemeKeys } from './colorThemes.ts';
 import { FontSelect } from './FontSelect.tsx';
@@ -45,6 +45,8 @@ export function LookThemePresets({ look, themeKeys, onChange }: ThemesProps) {
 }
 
 interface LookEditorProps {
+  /** Under it the card remembers whether it was open. */
+  id: string;
   look: Look;
   /** Given what has changed, by the names that it has in the look. */
   onChange: (patch: Patch) => void;
@@ -64,6 +66,7 @@ interface LookEditorProps {
 
 /** The card in which every overlay gets its font and colours. */
 export function LookEditor({
+  id,
   look,
   onChange,
   title = t('Look'),
@@ -77,9 +80,16 @@ export function LookEditor({
   after,
 }: LookEditorProps) {
   const textOf = (key: string) => String(look[key] ?? '');
+  const wornName = themeKeys && matchPillPreset(look, themeKeys);
+  const worn = PILL_COLOR_PRESETS.find(({ name }) => name === wornName);
   const swatches = colors.map(({ key }) => textOf(key)).filter(Boolean);
   return (
-    <SectionCard title={title} hint={hint}>
+    <CollapsibleCard
+      id={id}
+      title={title}
+      hint={hint}
+      summary={worn ? t(worn.label) : fontKey && <span translate="no">{textOf(fontKey)}</span>}
+    >
       {themeKeys && (
         <Field
           label={t('Color theme')}
@@ -106,6 +116,6 @@ export function LookEditor({
       ))}
       {after}
       {onReset && <ResetConfirm label={resetLabel} onConfirm={onReset} />}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

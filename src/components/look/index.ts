@@ -1,7 +1,8 @@
 export { ColorRow } from './ColorRow.tsx';
 export { CopyUrlRow } from './CopyUrlRow.tsx';
+export { editedLook } from './editedLook.ts';
 export { FontSelect } from './FontSelect.tsx';
 export { LookEditor } from './LookEditor.tsx';
-export { lookFields } from './lookFields.tsx';
+export { type Choice, chosenLabel, lookFields } from './lookFields.tsx';
 export { Slider, type SliderProps } from './Slider.tsx';
 export { SourceCard } from './SourceCard.tsx';

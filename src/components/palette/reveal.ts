@@ -1,4 +1,5 @@
 import { t } from '../../i18n/index.ts';
+import { tell } from '../../services/pageEvents.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
 import { giveFocus } from '../widgets/navigation.ts';
 
@@ -35,17 +36,23 @@ export function revealSearchHit(text: string, root: () => ParentNode | null = ()
     tries += 1;
     const page = root();
     const hit = page && find(page, texts);
-    if (!hit) {
-      // The page may still be loading.
+    const card = hit?.closest<HTMLElement>('.ui-card');
+    const folded = card?.querySelector<HTMLElement>(
+      ':scope > header .sd-collapse-title[aria-expanded="false"]',
+    );
+    folded?.click();
+    if (!hit || (folded && !folded.contains(hit))) {
+      // The page may still be loading, or the card unfolding.
+      tell('sendaro:look-inside');
       if (tries < TRIES) setTimeout(look, RETRY_MS);
       return;
     }
     open(hit);
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
     giveFocus(hit);
-    const card = hit.closest<HTMLElement>('.ui-card') ?? (hit as HTMLElement);
-    card.dataset.found = '';
-    setTimeout(() => delete card.dataset.found, FLASH_MS);
+    const lit = card ?? (hit as HTMLElement);
+    lit.dataset.found = '';
+    setTimeout(() => delete lit.dataset.found, FLASH_MS);
   }
   setTimeout(look, FIRST_MS);
 }

@@ -5,22 +5,26 @@ import { msg } from '#shared/msg.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import {
+  CollapsibleCard,
+  howManyOn,
+  onOff,
   PlatformTogglePills,
   ResetDefaultsButton,
   SectionCard,
   SwitchRow,
 } from '../../../components/controls/index.ts';
-import { Slider, SourceCard } from '../../../components/look/index.ts';
+import { chosenLabel, editedLook, Slider, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
-import { fieldsOf } from '../fields.tsx';
 import { moveWindow } from '../moveWindow/moveWindow.ts';
 import type { GiftAlertSettings, GiftType } from './cards.ts';
 import { GiftAlertTests } from './GiftAlertTests.tsx';
 
-const { Edited, useEdited, OnOff, Amount, Choice, Color } = fieldsOf<GiftAlertSettings>();
+const { Edited, useEdited } = editedLook<GiftAlertSettings>();
 
 const RESIZE_AFTER_MS = 80;
+
+const PLATFORMS = platformIds({ kind: 'streaming', feature: 'events', order: 'overlay' });
 
 const EVENT_TYPES: readonly [type: GiftType, label: string, hint?: string][] = [
   ['gift', msg('Gifts (TikTok, YouTube)'), msg('Roses, galaxies and the rest.')],
@@ -74,83 +78,79 @@ const WindowCard = () => (
   </SectionCard>
 );
 
-/** It stands on the avatar. */
-const PlatformIconSwitch = () =>
-  useEdited().section.showAvatar && <OnOff name="showPlatformIcon" label={t('Platform icon')} />;
+const positions = () => [
+  { value: 'top-left', label: t('Top-left') },
+  { value: 'top-right', label: t('Top-right') },
+  { value: 'bottom-left', label: t('Bottom-left') },
+  { value: 'bottom-right', label: t('Bottom-right') },
+  { value: 'center', label: t('Center') },
+];
 
-const LookCards = () => (
-  <>
-    <SectionCard title={t('Placement')}>
-      <Choice
-        name="position"
-        label={t('Position')}
-        options={[
-          { value: 'top-left', label: t('Top-left') },
-          { value: 'top-right', label: t('Top-right') },
-          { value: 'bottom-left', label: t('Bottom-left') },
-          { value: 'bottom-right', label: t('Bottom-right') },
-          { value: 'center', label: t('Center') },
-        ]}
-      />
-      <Amount name="edgeX" label={t('Edge X')} min={0} max={400} suffix="px" />
-      <Amount name="edgeY" label={t('Edge Y')} min={0} max={400} suffix="px" />
-      <Amount name="width" label={t('Max card width')} min={260} max={1200} step={10} suffix="px" />
-      <Amount name="maxVisible" label={t('Max visible')} min={1} max={8} />
-    </SectionCard>
-    <SectionCard title={t('Timing')}>
-      <Amount
-        name="durationMs"
-        label={t('How long it stays (ms)')}
-        hint={t(
-          'How long a card stays after the last gift. The same viewer sending the same gift again starts the time over.',
-        )}
-        min={1500}
-        max={20_000}
-        step={100}
-      />
-      <Amount
-        name="coalesceWindowMs"
-        label={t('Group repeat gifts (ms)')}
-        hint={t(
-          'While a card is up, the same gift by the same viewer within this time counts it up instead of popping a new card.',
-        )}
-        min={2000}
-        max={60_000}
-        step={500}
-      />
-    </SectionCard>
-    <SectionCard title={t('Sizing')}>
-      <Amount name="avatarSize" label={t('Avatar size')} min={24} max={120} step={2} suffix="px" />
-      <Amount name="giftSize" label={t('Gift image')} min={0} max={160} step={2} suffix="px" />
-      <Amount name="paddingX" label={t('Padding X')} min={0} max={40} suffix="px" />
-      <Amount name="paddingY" label={t('Padding Y')} min={0} max={40} suffix="px" />
-      <Amount name="borderRadius" label={t('Corner radius')} min={0} max={80} suffix="px" />
-    </SectionCard>
-    <SectionCard title={t('Look')}>
-      <Color name="bubbleColor" label={t('Bubble fill')} />
-      <Amount name="bubbleOpacity" label={t('Bubble opacity')} isPart min={0} max={100} step={5} />
-      <Color name="accentColor" label={t('Counter color')} hint={t('The big xNNNN number')} />
-      <Color name="usernameColor" label={t('Username')} />
-      <Color name="textColor" label={t('Action text')} />
-      <OnOff name="textShadow" label={t('Drop shadow')} />
-      <OnOff name="showAvatar" label={t('Show avatar')} />
-      <PlatformIconSwitch />
-    </SectionCard>
-  </>
-);
+function LookCards() {
+  const { section, slider, toggle, choice, color } = useEdited();
+  return (
+    <>
+      <CollapsibleCard
+        id="giftPlacement"
+        title={t('Placement')}
+        summary={chosenLabel(positions(), section.position)}
+      >
+        {choice('position', t('Position'), positions())}
+        {slider('edgeX', t('Edge X'), 0, 400)}
+        {slider('edgeY', t('Edge Y'), 0, 400)}
+        {slider('width', t('Max card width'), 260, 1200, { step: 10 })}
+        {slider('maxVisible', t('Max visible'), 1, 8, { suffix: '' })}
+      </CollapsibleCard>
+      <CollapsibleCard id="giftTiming" title={t('Timing')}>
+        {slider('durationMs', t('How long it stays (ms)'), 1500, 20_000, {
+          step: 100,
+          suffix: '',
+          hint: t(
+            'How long a card stays after the last gift. The same viewer sending the same gift again starts the time over.',
+          ),
+        })}
+        {slider('coalesceWindowMs', t('Group repeat gifts (ms)'), 2000, 60_000, {
+          step: 500,
+          suffix: '',
+          hint: t(
+            'While a card is up, the same gift by the same viewer within this time counts it up instead of popping a new card.',
+          ),
+        })}
+      </CollapsibleCard>
+      <CollapsibleCard id="giftSizing" title={t('Sizing')}>
+        {slider('avatarSize', t('Avatar size'), 24, 120, { step: 2 })}
+        {slider('giftSize', t('Gift image'), 0, 160, { step: 2 })}
+        {slider('paddingX', t('Padding X'), 0, 40)}
+        {slider('paddingY', t('Padding Y'), 0, 40)}
+        {slider('borderRadius', t('Corner radius'), 0, 80)}
+      </CollapsibleCard>
+      <CollapsibleCard id="giftLook" title={t('Look')}>
+        {color('bubbleColor', t('Bubble fill'))}
+        {slider('bubbleOpacity', t('Bubble opacity'), 0, 100, { isPart: true, step: 5 })}
+        {color('accentColor', t('Counter color'), { hint: t('The big xNNNN number') })}
+        {color('usernameColor', t('Username'))}
+        {color('textColor', t('Action text'))}
+        {toggle('textShadow', t('Drop shadow'))}
+        {toggle('showAvatar', t('Show avatar'))}
+        {/* It stands on the avatar. */}
+        {section.showAvatar && toggle('showPlatformIcon', t('Platform icon'))}
+      </CollapsibleCard>
+    </>
+  );
+}
 
 function SoundCard() {
-  const { section } = useEdited();
+  const { section, slider, toggle } = useEdited();
   return (
-    <SectionCard title={t('Sound')}>
-      <OnOff name="chimeEnabled" label={t('Chime')} hint={t('A small bell with each new card.')} />
+    <CollapsibleCard id="giftSound" title={t('Sound')} summary={onOff(section.chimeEnabled)}>
+      {toggle('chimeEnabled', t('Chime'), t('A small bell with each new card.'))}
       {section.chimeEnabled && (
         <>
-          <Amount name="chimeVolume" label={t('Volume')} isPart min={5} max={100} step={5} />
-          <OnOff name="chimeOnBump" label={t('Also when a card counts up')} />
+          {slider('chimeVolume', t('Volume'), 5, 100, { isPart: true, step: 5 })}
+          {toggle('chimeOnBump', t('Also when a card counts up'))}
         </>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -168,7 +168,9 @@ function WindowSizeCard() {
   }
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="giftWindow"
+      summary={`${width} × ${height}`}
       title={t('VR window size')}
       hintInline={t('Size of the gift alert window. Changes right away if it is open.')}
     >
@@ -190,16 +192,23 @@ function WindowSizeCard() {
         value={height}
         onChange={next => resize({ width, height: next })}
       />
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
 function WhichGifts() {
-  const { section, change } = useEdited();
+  const { section, change, toggle } = useEdited();
   const { eventTypes, platforms } = section;
   return (
     <>
-      <SectionCard title={t('Event types')}>
+      <CollapsibleCard
+        id="giftEvents"
+        title={t('Event types')}
+        summary={howManyOn(
+          EVENT_TYPES.filter(([type]) => isTypeOn(eventTypes, type)).length,
+          EVENT_TYPES.length,
+        )}
+      >
         {EVENT_TYPES.map(([type, label, hint]) => (
           <SwitchRow
             key={type}
@@ -209,21 +218,25 @@ function WhichGifts() {
             onChange={on => change({ eventTypes: { ...eventTypes, ...turnType(type, on) } })}
           />
         ))}
-        <OnOff
-          name="showGiftRecipients"
-          label={t('Gift bomb recipients')}
-          hint={t(
+        {toggle(
+          'showGiftRecipients',
+          t('Gift bomb recipients'),
+          t(
             "Twitch and Kick also send a sub for each person who got a gifted sub. Off: the gifter's card counts them. On: each recipient gets their own card too.",
-          )}
-        />
-      </SectionCard>
-      <SectionCard title={t('Platforms')}>
+          ),
+        )}
+      </CollapsibleCard>
+      <CollapsibleCard
+        id="giftPlatforms"
+        title={t('Platforms')}
+        summary={howManyOn(PLATFORMS.filter(id => platforms[id] !== false).length, PLATFORMS.length)}
+      >
         <PlatformTogglePills
           value={platforms}
-          keys={platformIds({ kind: 'streaming', feature: 'events', order: 'overlay' })}
+          keys={PLATFORMS}
           onChange={pressed => change({ platforms: { ...platforms, ...pressed } })}
         />
-      </SectionCard>
+      </CollapsibleCard>
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
-import { NumberSetting, SwitchSetting } from './fields.tsx';
+import { useChatFields } from './chatFields.ts';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
 import { TabEnd } from './TabEnd.tsx';
 
@@ -26,24 +26,21 @@ function Easing() {
 }
 
 /** How the parts of a row come that the streamer shapes. */
-const OwnEntrance = () => (
-  <>
-    <Easing />
-    <NumberSetting
-      name="appearDuration"
-      label={t('Appear duration')}
-      min={150}
-      max={1200}
-      step={20}
-      suffix="ms"
-    />
-    <SwitchSetting name="avatarGrow" label={t('Avatar grows in')} />
-    <SwitchSetting name="usernameGrow" label={t('Username pill grows in')} />
-    <SwitchSetting name="bubbleGrow" label={t('Message bubble grows in')} />
-  </>
-);
+function OwnEntrance() {
+  const { slider, toggle } = useChatFields();
+  return (
+    <>
+      <Easing />
+      {slider('appearDuration', t('Appear duration'), 150, 1200, { step: 20, suffix: 'ms' })}
+      {toggle('avatarGrow', t('Avatar grows in'))}
+      {toggle('usernameGrow', t('Username pill grows in'))}
+      {toggle('bubbleGrow', t('Message bubble grows in'))}
+    </>
+  );
+}
 
 export default function AnimationTab() {
+  const { slider, toggle } = useChatFields();
   const isStyled = useRowDesign() !== undefined;
   return (
     <>
@@ -51,27 +48,23 @@ export default function AnimationTab() {
         {style => t('{style} brings its own entrance. Pick Default to shape it yourself.', { style })}
       </StyleNotice>
       <SectionCard title={t('Appear animation')}>
-        <SwitchSetting
-          name="groupMessages"
-          label={t('Group consecutive messages')}
-          hint={t('Same user in a row → hide repeated username & icon')}
-        />
-        <SwitchSetting
-          name="animateMessages"
-          label={t('Animate new messages')}
-          hint={t('Master toggle for appear animations (avatar, username, bubble)')}
-        />
+        {toggle(
+          'groupMessages',
+          t('Group consecutive messages'),
+          t('Same user in a row → hide repeated username & icon'),
+        )}
+        {toggle(
+          'animateMessages',
+          t('Animate new messages'),
+          t('Master toggle for appear animations (avatar, username, bubble)'),
+        )}
         {!isStyled && <OwnEntrance />}
-        <SwitchSetting name="animateTextReveal" label={t('Text reveal (character stagger)')} />
-        <NumberSetting
-          name="textRevealDuration"
-          label={t('Text reveal duration')}
-          hint={t('Total time from first character to last.')}
-          min={150}
-          max={4000}
-          step={50}
-          suffix="ms"
-        />
+        {toggle('animateTextReveal', t('Text reveal (character stagger)'))}
+        {slider('textRevealDuration', t('Text reveal duration'), 150, 4000, {
+          step: 50,
+          suffix: 'ms',
+          hint: t('Total time from first character to last.'),
+        })}
       </SectionCard>
       <SectionCard
         title={t('Exit animation')}
@@ -79,20 +72,13 @@ export default function AnimationTab() {
           'When a new message pushes the oldest off the top, the departing message can fade and shrink away instead of snapping out.',
         )}
       >
-        <SwitchSetting name="exitAnimateEnabled" label={t('Animate message exit')} />
-        <SwitchSetting
-          name="exitAnimateShrink"
-          label={t('Shrink on exit')}
-          hint={t('Scale the departing message down to 70% as it fades.')}
-        />
-        <NumberSetting
-          name="exitAnimateDuration"
-          label={t('Exit duration')}
-          min={100}
-          max={1500}
-          step={20}
-          suffix="ms"
-        />
+        {toggle('exitAnimateEnabled', t('Animate message exit'))}
+        {toggle(
+          'exitAnimateShrink',
+          t('Shrink on exit'),
+          t('Scale the departing message down to 70% as it fades.'),
+        )}
+        {slider('exitAnimateDuration', t('Exit duration'), 100, 1500, { step: 20, suffix: 'ms' })}
       </SectionCard>
       <TabEnd group="animation" label={t('Reset Animation to defaults')} />
     </>

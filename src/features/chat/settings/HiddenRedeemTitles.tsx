@@ -1,9 +1,16 @@
 import { useId } from 'react';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
-import { FieldLabelContext, SectionCard, TagListInput } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  FieldLabelContext,
+  howMany,
+  TagListInput,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 
 interface HiddenRedeemTitlesProps {
+  /** Under it the card remembers whether it was open. */
+  card: string;
   title: string;
   hint: string;
   hidden: readonly string[];
@@ -15,6 +22,7 @@ interface HiddenRedeemTitlesProps {
 
 /** A card with a list of what the chat leaves out: reward titles, or with other words viewers. */
 export function HiddenRedeemTitles({
+  card,
   title,
   hint,
   hidden,
@@ -25,7 +33,12 @@ export function HiddenRedeemTitles({
 }: HiddenRedeemTitlesProps) {
   const id = useId();
   return (
-    <SectionCard title={<span id={id}>{title}</span>} hint={hint}>
+    <CollapsibleCard
+      id={card}
+      title={<span id={id}>{title}</span>}
+      hint={hint}
+      summary={howMany(hidden.length)}
+    >
       <FieldLabelContext value={id}>
         <TagListInput
           format="array"
@@ -37,6 +50,6 @@ export function HiddenRedeemTitles({
           emptyText={emptyText}
         />
       </FieldLabelContext>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

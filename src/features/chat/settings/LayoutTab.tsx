@@ -3,126 +3,113 @@ import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { MOST_GROUPED, type RowDesign } from '../chatStyles/styles.ts';
-import { ChoiceSetting, NumberSetting, SwitchSetting } from './fields.tsx';
+import { useChatFields } from './chatFields.ts';
 import { OverlayScale } from './OverlayScale.tsx';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
 import { TabEnd } from './TabEnd.tsx';
 
-const Spacing = ({ mostGrouped }: { mostGrouped: number }) => (
-  <>
-    <NumberSetting name="maxMessages" label={t('Max messages visible')} min={1} max={20} suffix="" />
-    <NumberSetting name="messageSpacing" label={t('Spacing between messages')} min={0} max={28} />
-    <NumberSetting
-      name="groupedSpacing"
-      label={t('Grouped message spacing')}
-      hint={t('Tighter gap used between messages from the same user')}
-      min={0}
-      max={mostGrouped}
-    />
-  </>
-);
+function Spacing({ mostGrouped }: { mostGrouped: number }) {
+  const { slider } = useChatFields();
+  return (
+    <>
+      {slider('maxMessages', t('Max messages visible'), 1, 20, { suffix: '' })}
+      {slider('messageSpacing', t('Spacing between messages'), 0, 28)}
+      {slider('groupedSpacing', t('Grouped message spacing'), 0, mostGrouped, {
+        hint: t('Tighter gap used between messages from the same user'),
+      })}
+    </>
+  );
+}
 
-const Structure = () => (
-  <SectionCard title={t('Structure')}>
-    <ChoiceSetting
-      name="usernamePosition"
-      label={t('Username position')}
-      hint={t('Overlap = pill on top corner of bubble. Above = separate line with gap.')}
-      options={[
-        { value: 'overlap', label: t('Overlap') },
-        { value: 'above', label: t('Above') },
-      ]}
-    />
-    <Spacing mostGrouped={16} />
-    <NumberSetting name="bubblePadding" label={t('Bubble padding')} min={4} max={24} />
-    <NumberSetting name="borderRadius" label={t('Bubble corner radius')} min={0} max={40} />
-  </SectionCard>
-);
+function Structure() {
+  const { slider, choice } = useChatFields();
+  return (
+    <SectionCard title={t('Structure')}>
+      {choice(
+        'usernamePosition',
+        t('Username position'),
+        [
+          { value: 'overlap', label: t('Overlap') },
+          { value: 'above', label: t('Above') },
+        ],
+        t('Overlap = pill on top corner of bubble. Above = separate line with gap.'),
+      )}
+      <Spacing mostGrouped={16} />
+      {slider('bubblePadding', t('Bubble padding'), 4, 24)}
+      {slider('borderRadius', t('Bubble corner radius'), 0, 40)}
+    </SectionCard>
+  );
+}
 
-const IconSwitches = () => (
-  <>
-    <SwitchSetting name="showLeftIcon" label={t('Show left icon')} />
-    <SwitchSetting
-      name="preferRoleIcon"
-      label={t('Prefer role badge over avatar')}
-      hint={t('When on, users with roles show a badge; otherwise their avatar')}
-    />
-  </>
-);
+function IconSwitches() {
+  const { toggle } = useChatFields();
+  return (
+    <>
+      {toggle('showLeftIcon', t('Show left icon'))}
+      {toggle(
+        'preferRoleIcon',
+        t('Prefer role badge over avatar'),
+        t('When on, users with roles show a badge; otherwise their avatar'),
+      )}
+    </>
+  );
+}
 
-const LeftIcon = () => (
-  <SectionCard title={t('Left icon')}>
-    <NumberSetting
-      name="iconSize"
-      label={t('Icon size')}
-      hint={t('Unified size for both avatars and role badges: always identical')}
-      min={18}
-      max={56}
-    />
-    <NumberSetting name="iconGap" label={t('Gap from bubble')} min={0} max={24} />
-    <NumberSetting
-      name="avatarPadding"
-      label={t('Avatar padding')}
-      hint={t('Inner padding around the profile image. Circle size stays the same; image shrinks inward.')}
-      min={0}
-      max={12}
-    />
-    <IconSwitches />
-    <SwitchSetting
-      name="showBadges"
-      label={t('Show Twitch badges in username')}
-      hint={t('VIP, sub, mod, broadcaster, bits, founder: shown inside the username pill')}
-    />
-    <SwitchSetting
-      name="showChannelName"
-      label={t('Show channel name')}
-      hint={t('With two channels of one platform on, shows which one each message came from')}
-    />
-  </SectionCard>
-);
+function LeftIcon() {
+  const { slider, toggle } = useChatFields();
+  return (
+    <SectionCard title={t('Left icon')}>
+      {slider('iconSize', t('Icon size'), 18, 56, {
+        hint: t('Unified size for both avatars and role badges: always identical'),
+      })}
+      {slider('iconGap', t('Gap from bubble'), 0, 24)}
+      {slider('avatarPadding', t('Avatar padding'), 0, 12, {
+        hint: t('Inner padding around the profile image. Circle size stays the same; image shrinks inward.'),
+      })}
+      <IconSwitches />
+      {toggle(
+        'showBadges',
+        t('Show Twitch badges in username'),
+        t('VIP, sub, mod, broadcaster, bits, founder: shown inside the username pill'),
+      )}
+      {toggle(
+        'showChannelName',
+        t('Show channel name'),
+        t('With two channels of one platform on, shows which one each message came from'),
+      )}
+    </SectionCard>
+  );
+}
 
 /** A bar has neither size nor logo, and only a dot pulses. */
 function PlatformIndicator() {
+  const { slider, toggle, choice } = useChatFields();
   const style = useLookSetting('platformDotStyle');
   const hasLogo = useLookSetting('platformShowLogo');
   const isMark = style === 'inline' || style === 'corner';
   return (
     <SectionCard title={t('Platform indicator')}>
-      <ChoiceSetting
-        name="platformDotStyle"
-        label={t('Indicator style')}
-        options={[
-          { value: 'inline', label: t('Inline') },
-          { value: 'corner', label: t('Corner') },
-          { value: 'bar', label: t('Bar') },
-          { value: 'none', label: t('Off') },
-        ]}
-      />
-      {isMark && (
-        <SwitchSetting
-          name="platformShowLogo"
-          label={t('Use platform logo')}
-          hint={t("Replace the dot with the platform's logo (Twitch / YouTube / Kick / TikTok)")}
-        />
-      )}
-      {isMark && hasLogo && (
-        <NumberSetting name="platformLogoSize" label={t('Logo size')} min={12} max={72} />
-      )}
+      {choice('platformDotStyle', t('Indicator style'), [
+        { value: 'inline', label: t('Inline') },
+        { value: 'corner', label: t('Corner') },
+        { value: 'bar', label: t('Bar') },
+        { value: 'none', label: t('Off') },
+      ])}
+      {isMark &&
+        toggle(
+          'platformShowLogo',
+          t('Use platform logo'),
+          t("Replace the dot with the platform's logo (Twitch / YouTube / Kick / TikTok)"),
+        )}
+      {isMark && hasLogo && slider('platformLogoSize', t('Logo size'), 12, 72)}
       {isMark && !hasLogo && (
         <>
-          <NumberSetting name="platformDotSize" label={t('Indicator size')} min={4} max={20} />
-          <SwitchSetting name="platformDotPulse" label={t('Pulse animation')} />
+          {slider('platformDotSize', t('Indicator size'), 4, 20)}
+          {toggle('platformDotPulse', t('Pulse animation'))}
         </>
       )}
-      {style !== 'none' && (
-        <NumberSetting
-          name="platformDotGlow"
-          label={t('Glow intensity')}
-          hint={t('Soft halo around the indicator')}
-          min={0}
-          max={40}
-        />
-      )}
+      {style !== 'none' &&
+        slider('platformDotGlow', t('Glow intensity'), 0, 40, { hint: t('Soft halo around the indicator') })}
     </SectionCard>
   );
 }
@@ -145,21 +132,25 @@ function GiantEmotes() {
   );
 }
 
-const EmoteCombo = () => (
-  <SectionCard title={t('Emote combo')}>
-    <SwitchSetting
-      name="emoteComboEnabled"
-      label={t('Emote combo')}
-      hint={t('Emote-only messages render as separate circular bubbles. Off = single pill.')}
-    />
-    <NumberSetting name="emoteComboMax" label={t('Max emotes before +overflow')} min={1} max={10} suffix="" />
-    <NumberSetting name="emoteBubbleSize" label={t('Emote bubble size')} min={24} max={96} />
-    <GiantEmotes />
-  </SectionCard>
-);
+function EmoteCombo() {
+  const { slider, toggle } = useChatFields();
+  return (
+    <SectionCard title={t('Emote combo')}>
+      {toggle(
+        'emoteComboEnabled',
+        t('Emote combo'),
+        t('Emote-only messages render as separate circular bubbles. Off = single pill.'),
+      )}
+      {slider('emoteComboMax', t('Max emotes before +overflow'), 1, 10, { suffix: '' })}
+      {slider('emoteBubbleSize', t('Emote bubble size'), 24, 96)}
+      <GiantEmotes />
+    </SectionCard>
+  );
+}
 
 /** What a style with a design of its own leaves to the streamer. */
 function StyledLayout({ row }: { row: RowDesign }) {
+  const { slider, toggle } = useChatFields();
   const hasLogo = useLookSetting('platformShowLogo');
   return (
     <>
@@ -175,14 +166,12 @@ function StyledLayout({ row }: { row: RowDesign }) {
         </SectionCard>
       )}
       <SectionCard title={t('Events in chat')}>
-        <NumberSetting name="bubblePadding" label={t('Padding')} min={4} max={24} />
-        <SwitchSetting name="platformShowLogo" label={t('Use platform logo')} />
-        {hasLogo ? (
-          <NumberSetting name="platformLogoSize" label={t('Logo size')} min={12} max={72} />
-        ) : (
-          <NumberSetting name="platformDotSize" label={t('Indicator size')} min={4} max={20} />
-        )}
-        <NumberSetting name="platformDotGlow" label={t('Glow intensity')} min={0} max={40} />
+        {slider('bubblePadding', t('Padding'), 4, 24)}
+        {toggle('platformShowLogo', t('Use platform logo'))}
+        {hasLogo
+          ? slider('platformLogoSize', t('Logo size'), 12, 72)
+          : slider('platformDotSize', t('Indicator size'), 4, 20)}
+        {slider('platformDotGlow', t('Glow intensity'), 0, 40)}
       </SectionCard>
       <SectionCard title={t('Emotes')}>
         <GiantEmotes />

@@ -4,45 +4,47 @@ import { useAppWindow, useLook } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { chatStyleOf } from '../chatStyles/styles.ts';
 import { isUnsetColor } from '../message/BigEmotes.tsx';
-import { ColorSetting, NumberSetting } from './fields.tsx';
+import { useChatFields } from './chatFields.ts';
 import { StyleGallery } from './StyleGallery.tsx';
 import { StyleNotice } from './StyleNotice.tsx';
 import { TabEnd } from './TabEnd.tsx';
 
-const AvatarColors = () => (
-  <SectionCard title={t('Avatars & icons')}>
-    <ColorSetting name="roleIconBg" label={t('Role / avatar ring background')} />
-  </SectionCard>
-);
+function AvatarColors() {
+  const { color } = useChatFields();
+  return (
+    <SectionCard title={t('Avatars & icons')}>
+      {color('roleIconBg', t('Role / avatar ring background'))}
+    </SectionCard>
+  );
+}
 
 /** The colours of the one style that has none of its own. */
 function OwnColors() {
+  const { slider, color } = useChatFields();
   const { bubbleColor, emoteBubbleBg, emoteOverflowBg } = useLook();
   const emoteBubble = isUnsetColor(emoteBubbleBg) ? bubbleColor : emoteBubbleBg;
   return (
     <>
       <SectionCard title={t('Message bubble')}>
-        <ColorSetting name="bubbleColor" label={t('Bubble background')} />
-        <NumberSetting name="bubbleOpacity" label={t('Bubble opacity')} min={20} max={100} suffix="%" />
-        <ColorSetting name="textColor" label={t('Message text color')} />
-        <ColorSetting name="keywordColor" label={t('Keyword highlight')} />
+        {color('bubbleColor', t('Bubble background'))}
+        {slider('bubbleOpacity', t('Bubble opacity'), 20, 100, { suffix: '%' })}
+        {color('textColor', t('Message text color'))}
+        {color('keywordColor', t('Keyword highlight'))}
       </SectionCard>
       <SectionCard title={t('Username pill')}>
-        <ColorSetting name="usernamePillColor" label={t('Pill background')} />
-        <ColorSetting name="usernameColor" label={t('Pill text')} />
+        {color('usernamePillColor', t('Pill background'))}
+        {color('usernameColor', t('Pill text'))}
       </SectionCard>
       <SectionCard
         title={t('Emote combo')}
         hint={t('Colors for messages that are only emotes. Their size and the +N limit are under Layout.')}
       >
-        <ColorSetting name="emoteBubbleBg" label={t('Emote bubble background')} shown={emoteBubble} />
-        <ColorSetting
-          name="emoteOverflowBg"
-          label={t('+N chip background')}
-          hint={t('Background for the overflow chip (e.g. +1) when there are more emotes than the max.')}
-          shown={isUnsetColor(emoteOverflowBg) ? emoteBubble : emoteOverflowBg}
-        />
-        <ColorSetting name="emoteOverflowColor" label={t('+N chip text color')} />
+        {color('emoteBubbleBg', t('Emote bubble background'), { shown: emoteBubble })}
+        {color('emoteOverflowBg', t('+N chip background'), {
+          hint: t('Background for the overflow chip (e.g. +1) when there are more emotes than the max.'),
+          shown: isUnsetColor(emoteOverflowBg) ? emoteBubble : emoteOverflowBg,
+        })}
+        {color('emoteOverflowColor', t('+N chip text color'))}
       </SectionCard>
       <AvatarColors />
     </>
@@ -50,6 +52,7 @@ function OwnColors() {
 }
 
 export default function LookTab() {
+  const { color } = useChatFields();
   const { updateSetting, live } = useAppWindow();
   const look = useLook();
   const { name: streamApp } = useStreamAppWords();
@@ -79,11 +82,9 @@ export default function LookTab() {
         <OwnColors />
       )}
       <SectionCard title={t('Preview scene')}>
-        <ColorSetting
-          name="bgColor"
-          label={t('Scene background')}
-          hint={t('Only visible in Scene preview: the overlay in {app} is transparent', { app: streamApp })}
-        />
+        {color('bgColor', t('Scene background'), {
+          hint: t('Only visible in Scene preview: the overlay in {app} is transparent', { app: streamApp }),
+        })}
       </SectionCard>
       <TabEnd group="look" label={t('Reset Look to defaults')} />
     </>

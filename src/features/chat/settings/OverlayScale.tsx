@@ -3,7 +3,7 @@ import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting, useSetting } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
-import { FollowGlobal } from './fields.tsx';
+import { FollowGlobal } from './FollowGlobal.tsx';
 
 const percentOf = (scale: number) => Math.round(scale * 100);
 

@@ -2,11 +2,12 @@ import { Field, SectionCard } from '../../../components/controls/index.ts';
 import { FontSelect } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
-import { NumberSetting } from './fields.tsx';
+import { useChatFields } from './chatFields.ts';
 import { StyleNotice, useRowDesign } from './StyleNotice.tsx';
 import { TabEnd } from './TabEnd.tsx';
 
 export default function TypeTab() {
+  const { slider } = useChatFields();
   const { updateSetting } = useAppWindow();
   const fontFamily = useLookSetting('fontFamily');
   const isStyled = useRowDesign() !== undefined;
@@ -21,23 +22,14 @@ export default function TypeTab() {
             <FontSelect value={fontFamily} onChange={font => updateSetting('fontFamily', font)} />
           </Field>
         )}
-        <NumberSetting name="fontSize" label={t('Message font size')} min={10} max={28} />
-        <NumberSetting
-          name="usernameFontSize"
-          label={isStyled ? t('Event font size') : t('Username font size')}
-          min={8}
-          max={18}
-        />
-        {!isStyled && <NumberSetting name="emojiSize" label={t('Emoji size')} min={12} max={48} />}
-        <NumberSetting
-          name="maxChars"
-          label={t('Message character limit')}
-          hint={t('Messages longer than this get truncated with an ellipsis')}
-          min={50}
-          max={500}
-          step={10}
-          suffix=""
-        />
+        {slider('fontSize', t('Message font size'), 10, 28)}
+        {slider('usernameFontSize', isStyled ? t('Event font size') : t('Username font size'), 8, 18)}
+        {!isStyled && slider('emojiSize', t('Emoji size'), 12, 48)}
+        {slider('maxChars', t('Message character limit'), 50, 500, {
+          step: 10,
+          suffix: '',
+          hint: t('Messages longer than this get truncated with an ellipsis'),
+        })}
       </SectionCard>
       <TabEnd group="type" label={t('Reset Type to defaults')} />
     </>

@@ -3,7 +3,13 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { platformLabel, queryPlatforms } from '#shared/platforms/list.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Notice, NoticeButton, SectionCard, Switch } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  howManyOn,
+  Notice,
+  NoticeButton,
+  Switch,
+} from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
@@ -99,7 +105,9 @@ export function EventTypes({ section }: WindowCardsProps) {
   const { settings, change } = useWindowSection(section);
   const [open, setOpen] = useState('');
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="windowEvents"
+      summary={howManyOn(TYPES.filter(type => settings.eventTypes[type]).length, TYPES.length)}
       title={t('Event types')}
       hintInline={t(
         'The switch turns an event on or off everywhere. Click a row to turn it off for single platforms. The cards for gifts, subs and tips have switches of their own, under Alerts.',
@@ -126,6 +134,6 @@ export function EventTypes({ section }: WindowCardsProps) {
           />
         ))}
       </ul>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,8 +1,10 @@
 import { platformIds } from '#shared/platforms/list.ts';
 import {
+  CollapsibleCard,
   Field,
+  howManyOn,
+  onOff,
   PlatformTogglePills,
-  SectionCard,
   SegmentedControl,
   SelectMenu,
   SwitchRow,
@@ -16,11 +18,15 @@ import { HiddenUsersList, RedeemHideList } from './HideLists.tsx';
 import { PanelCards } from './PanelCards.tsx';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
 
+const PLATFORMS = platformIds({ kind: 'streaming', order: 'overlay' });
+
 function CensorCard({ section }: WindowCardsProps) {
   const { settings, change } = useWindowFields(section);
   const { censorHighlight } = settings;
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="windowCensor"
+      summary={onOff(censorHighlight.enabled)}
       title={t('Censor highlight')}
       hint={t(
         'In this window only. Colors the words Hide bad words would change, without changing them, so you can spot them and still read the real message. The word list is in Chat Overlay, Censor.',
@@ -39,7 +45,7 @@ function CensorCard({ section }: WindowCardsProps) {
           onChange={color => change({ censorHighlight: { ...censorHighlight, color } })}
         />
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -48,7 +54,9 @@ function TranslationCard({ section }: WindowCardsProps) {
   const { translation } = settings;
   const set = (fields: Partial<typeof translation>) => change({ translation: { ...translation, ...fields } });
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="windowTranslation"
+      summary={onOff(translation.enabled)}
       title={t('Translation')}
       hint={t(
         'Auto-translates chat messages whose detected language differs from the target. English chats are untouched. Translations come from Google: for free while it lets the app, or with your own key.',
@@ -106,7 +114,7 @@ function TranslationCard({ section }: WindowCardsProps) {
           </Field>
         </>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -117,7 +125,7 @@ export function FilterCards({ section }: WindowCardsProps) {
   return (
     <>
       <PanelCards section={section} />
-      <SectionCard title={t('Animation')}>
+      <CollapsibleCard id="windowAnimation" title={t('Animation')}>
         {slider('enterDurationMs', t('Enter ms'), 80, 1200, { step: 20, suffix: '' })}
         {slider('messageDurationMs', t('How long it stays (ms)'), 0, 60_000, {
           step: 500,
@@ -125,14 +133,18 @@ export function FilterCards({ section }: WindowCardsProps) {
           hint: t('How long each message stays. 0 keeps it until newer messages push it off.'),
         })}
         {slider('fadeOutMs', t('Fade-out ms'), 120, 2000, { step: 20, suffix: '' })}
-      </SectionCard>
-      <SectionCard title={t('Platforms')}>
+      </CollapsibleCard>
+      <CollapsibleCard
+        id="windowPlatforms"
+        title={t('Platforms')}
+        summary={howManyOn(PLATFORMS.filter(id => settings.platforms[id] !== false).length, PLATFORMS.length)}
+      >
         <PlatformTogglePills
           value={settings.platforms}
-          keys={platformIds({ kind: 'streaming', order: 'overlay' })}
+          keys={PLATFORMS}
           onChange={patch => change({ platforms: { ...settings.platforms, ...patch } })}
         />
-      </SectionCard>
+      </CollapsibleCard>
       <EventTypes section={section} />
       <RedeemHideList settings={settings} update={change} suggestions={seenTitles} />
       <HiddenUsersList settings={settings} update={change} />

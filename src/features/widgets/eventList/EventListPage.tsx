@@ -77,6 +77,7 @@ export default function EventListPage() {
         <ListStatus max={max} />
       </SectionCard>
       <LookEditor
+        id="eventListLook"
         look={section}
         onChange={change}
         themeKeys={{ plate: 'bgColor', accent: 'accentColor', text: 'textColor' }}

@@ -14,6 +14,7 @@ export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
   const { slider, toggle } = lookFields(look, edit);
   return (
     <LookEditor
+      id="goalsLook"
       look={look}
       onChange={edit}
       hint={t("Applies to every goal bar. A goal's own fill color wins over the bar color here.")}

@@ -4,7 +4,12 @@ import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  SectionCard,
+  tellIfFull,
+  useOpenCards,
+} from '../../../components/controls/index.ts';
 import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -136,14 +141,18 @@ export default function GoalsPage() {
         {value && <GoalList goals={{ ...saved, enabled: shown.enabled, overlay: look.shown }} reload={ask} />}
       </SectionCard>
       <GoalsLookEditor look={look.shown} edit={look.edit} />
-      <SectionCard title={t('Automate')} hint={t('The Actions module has Goal triggers and steps.')}>
+      <CollapsibleCard
+        id="goalsAutomate"
+        title={t('Automate')}
+        hint={t('The Actions module has Goal triggers and steps.')}
+      >
         <p className="sd-hint">
           {t(
             'Trigger an action on {progress} or {completed} (thank chat, play a scene, fire TTS), or move a custom goal from any trigger with the {adjust} step, like a death counter that a channel-point redeem bumps. Words in braces are filled in for you: {tokens}.',
             automate,
           )}
         </p>
-      </SectionCard>
+      </CollapsibleCard>
       <Sources closed={appClosed} />
     </>
   );

@@ -3,7 +3,13 @@ import { useState } from 'react';
 import { CUSTOM_LABEL_PREFIX, LABEL_KEYS, MAX_CUSTOM_LABELS, MAX_LABEL_TEXT } from '#shared/labels.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { CustomLabel } from '#shared/settings/labels.ts';
-import { CopyButton, IconButton, SectionCard, Switch } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  CopyButton,
+  howMany,
+  IconButton,
+  Switch,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { LabelNameHint } from './LabelNameHint.tsx';
@@ -78,7 +84,9 @@ export function CustomLabels({ labels, onChange }: CustomLabelsProps) {
   }
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="labelsOwn"
+      summary={howMany(labels.length)}
       title={t('Your own labels')}
       hint={t('A line of your own wording. It can include any label above and a countdown.')}
     >
@@ -129,6 +137,6 @@ export function CustomLabels({ labels, onChange }: CustomLabelsProps) {
         </p>
         <p>{t('A line whose values are all still empty is not shown.')}</p>
       </div>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

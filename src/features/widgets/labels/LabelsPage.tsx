@@ -76,6 +76,7 @@ export default function LabelsPage() {
         </ul>
       </SectionCard>
       <LookEditor
+        id="labelsLook"
         look={look}
         onChange={edit}
         colors={[{ key: 'textColor', label: t('Text color') }]}

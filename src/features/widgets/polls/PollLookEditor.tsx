@@ -13,6 +13,7 @@ export function PollLookEditor() {
   const { slider, toggle } = lookFields(look, edit);
   return (
     <LookEditor
+      id="pollsLook"
       look={look}
       onChange={edit}
       hint={t('How the poll card looks on stream. The preview beside this page shows each change.')}

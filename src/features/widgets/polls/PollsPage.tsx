@@ -3,7 +3,13 @@ import { useState } from 'react';
 import type { PollState } from '#shared/contract/polls.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { SavedPoll } from '#shared/settings/polls.ts';
-import { Field, SectionCard, SegmentedControl, SwitchRow } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  Field,
+  SectionCard,
+  SegmentedControl,
+  SwitchRow,
+} from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { Slider, SourceCard } from '../../../components/look/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
@@ -120,7 +126,11 @@ function Voting() {
   const { section, change } = useSection('polls');
   const mode = VOTE_MODES.find(({ value }) => value === section.voteMode) ?? VOTE_MODES[0];
   return (
-    <SectionCard title={t('Chat poll voting')}>
+    <CollapsibleCard
+      id="pollsVoting"
+      title={t('Chat poll voting')}
+      summary={typeof mode.label === 'string' ? t(mode.label) : mode.label}
+    >
       <Field label={t('How viewers vote')} hintInline={t(mode.example)}>
         <SegmentedControl
           value={mode.value}
@@ -151,7 +161,7 @@ function Voting() {
           {t('Where Runs for starts, and how long a chat poll started by an action lasts.')}
         </span>
       </div>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -166,7 +176,7 @@ export default function PollsPage() {
       <PredictionCard prediction={polls?.twitchPrediction ?? null} />
       <Voting />
       <PollLookEditor />
-      <SectionCard title={t('Automate')}>
+      <CollapsibleCard id="pollsAutomate" title={t('Automate')}>
         <p className="sd-hint">
           {t(
             'Actions can start polls ("Poll: Start chat poll", "Twitch: Start native poll / prediction", with options split by a bar: "Yes | No") and react to results with the "Poll ended" and "Prediction resolved" triggers.',
@@ -175,7 +185,7 @@ export default function PollsPage() {
         <p className="sd-hint">
           {t('Words in curly braces are filled in for you: {tokens}.', { tokens: TOKENS })}
         </p>
-      </SectionCard>
+      </CollapsibleCard>
       <SourceCard
         address="/?view=poll"
         hint={t('Shows whichever poll or prediction is running, and hides when none is.')}

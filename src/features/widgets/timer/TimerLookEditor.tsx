@@ -14,6 +14,7 @@ export function TimerLookEditor({ look, edit }: TimerLookEditorProps) {
   const hasPlate = look.bgOpacity > 0;
   return (
     <LookEditor
+      id="timersLook"
       look={look}
       onChange={edit}
       hint={t('Applies to every timer.')}

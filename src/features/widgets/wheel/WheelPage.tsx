@@ -78,6 +78,7 @@ export default function WheelPage() {
         {look.sound && slider('soundVolume', t('Sound volume'), 0, 100, { isPart: true, step: 5 })}
       </SectionCard>
       <LookEditor
+        id="wheelLook"
         look={look}
         onChange={edit}
         hint={t("Each entry's slice color is set beside it in the list above.")}

@@ -1,19 +1,26 @@
 import { verbatim } from '#shared/msg.ts';
-import { Field, ImagePicker, MutedText, SectionCard } from '../../../../components/controls/index.ts';
+import { CollapsibleCard, Field, ImagePicker, MutedText } from '../../../../components/controls/index.ts';
 import { toast } from '../../../../components/layers/index.ts';
+import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { ownFileAddress } from '../../../../services/fileAddresses.ts';
 import { STORED_VIDEOS } from '../AlertVideo.tsx';
 import { PixelHeart } from '../PixelHeart.tsx';
 import type { AlertBox } from '../rules.ts';
-import { Amount, Choice, Color, OnOff, useEdited } from './edited.ts';
+import { useEdited } from './edited.ts';
 import { fileProblem } from './files.ts';
 import { VideoPicker } from './VideoPicker.tsx';
 
 const PREVIEW_SIZE = 64;
 
+const modes = () => [
+  { value: 'pixelHeart', label: t('Pixel heart') },
+  { value: 'custom', label: t('Custom image') },
+  { value: 'video', label: t('Video') },
+];
+
 function VideoFields() {
-  const { section: look, change } = useEdited();
+  const { section: look, change, toggle, slider } = useEdited();
   const { illustrationVideoUrl: url } = look;
   const set = (address: string) => change({ illustrationVideoUrl: address });
   return (
@@ -30,16 +37,14 @@ function VideoFields() {
           onChange={event => set(event.target.value.trim())}
         />
       </Field>
-      <OnOff
-        name="videoAudio"
-        label={t('Video sound')}
-        hint={t(
+      {toggle(
+        'videoAudio',
+        t('Video sound'),
+        t(
           'Off plays the video silently and leaves the alert sound as it is. On also plays the sound in the video.',
-        )}
-      />
-      {look.videoAudio && (
-        <Amount name="videoVolume" label={t('Video volume')} isPart min={0} max={100} step={5} />
+        ),
       )}
+      {look.videoAudio && slider('videoVolume', t('Video volume'), 0, 100, { isPart: true, step: 5 })}
       <MutedText>
         {t('The video loops for as long as the alert shows (Animation, How long it stays).')}
       </MutedText>
@@ -48,7 +53,7 @@ function VideoFields() {
 }
 
 export function IllustrationCard({ box }: { box: AlertBox }) {
-  const { section: look, change } = useEdited();
+  const { section: look, change, choice, slider, color } = useEdited();
   const { illustrationMode: mode, illustrationUrl: picture } = look;
 
   function setPicture(illustrationUrl: string) {
@@ -58,16 +63,8 @@ export function IllustrationCard({ box }: { box: AlertBox }) {
   }
 
   return (
-    <SectionCard title={t('Illustration')}>
-      <Choice
-        name="illustrationMode"
-        label={t('Mode')}
-        options={[
-          { value: 'pixelHeart', label: t('Pixel heart') },
-          { value: 'custom', label: t('Custom image') },
-          { value: 'video', label: t('Video') },
-        ]}
-      />
+    <CollapsibleCard id="alertIllustration" title={t('Illustration')} summary={chosenLabel(modes(), mode)}>
+      {choice('illustrationMode', t('Mode'), modes())}
       {mode !== 'video' && (
         <Field label={t('Preview')}>
           {mode === 'custom' && picture ? (
@@ -89,20 +86,13 @@ export function IllustrationCard({ box }: { box: AlertBox }) {
         </Field>
       )}
       {mode === 'video' && <VideoFields />}
-      <Amount
-        name="illustrationSize"
-        label={t('Art size')}
-        min={40}
-        max={mode === 'video' ? 720 : 360}
-        step={2}
-        suffix="px"
-      />
+      {slider('illustrationSize', t('Art size'), 40, mode === 'video' ? 720 : 360, { step: 2 })}
       {mode === 'pixelHeart' && (
         <>
-          <Color name="pixelHeartColor" label={t('Heart fill')} />
-          <Color name="pixelHeartShadowColor" label={t('Heart edge')} />
+          {color('pixelHeartColor', t('Heart fill'))}
+          {color('pixelHeartShadowColor', t('Heart edge'))}
         </>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

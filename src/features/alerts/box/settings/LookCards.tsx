@@ -1,61 +1,50 @@
 import { verbatim } from '#shared/msg.ts';
 import {
+  CollapsibleCard,
   ComboInput,
   Field,
   MutedText,
-  SectionCard,
   TokenInput,
 } from '../../../../components/controls/index.ts';
-import { ColorRow } from '../../../../components/look/index.ts';
+import { ColorRow, chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { OVERLAY_FONTS } from '../../../../overlay/fonts.ts';
-import { Amount, Choice, Color, OnOff, useEdited } from './edited.ts';
+import { useEdited } from './edited.ts';
 import { ALERT_TOKENS } from './tokens.ts';
 
 const edgeHint = () => t('How far from the chosen corner. An alert in the center has none.');
 
-export const LayoutCard = () => (
-  <SectionCard title={t('Layout')}>
-    <Choice
-      name="position"
-      label={t('Position')}
-      options={[
-        { value: 'center', label: t('Center') },
-        { value: 'top-left', label: t('Top-left') },
-        { value: 'top-right', label: t('Top-right') },
-        { value: 'bottom-left', label: t('Bottom-left') },
-        { value: 'bottom-right', label: t('Bottom-right') },
-      ]}
-    />
-    <Choice
-      name="layout"
-      label={t('Layout')}
-      options={[
+const positions = () => [
+  { value: 'center', label: t('Center') },
+  { value: 'top-left', label: t('Top-left') },
+  { value: 'top-right', label: t('Top-right') },
+  { value: 'bottom-left', label: t('Bottom-left') },
+  { value: 'bottom-right', label: t('Bottom-right') },
+];
+
+export function LayoutCard() {
+  const { section: look, choice, align, slider } = useEdited();
+  return (
+    <CollapsibleCard id="alertLayout" title={t('Layout')} summary={chosenLabel(positions(), look.position)}>
+      {choice('position', t('Position'), positions())}
+      {choice('layout', t('Layout'), [
         { value: 'stacked', label: t('Stacked') },
         { value: 'row', label: t('Art left') },
         { value: 'row-reverse', label: t('Art right') },
-      ]}
-    />
-    <Choice
-      name="align"
-      label={t('Text align')}
-      options={[
-        { value: 'left', label: t('Left') },
-        { value: 'center', label: t('Center') },
-        { value: 'right', label: t('Right') },
-      ]}
-    />
-    <Amount name="edgeX" label={t('Edge X')} hint={edgeHint()} min={0} max={500} suffix="px" />
-    <Amount name="edgeY" label={t('Edge Y')} hint={edgeHint()} min={0} max={500} suffix="px" />
-    <Amount name="width" label={t('Width')} min={260} max={1200} step={10} suffix="px" />
-    <Amount name="gap" label={t('Gap')} min={0} max={48} suffix="px" />
-  </SectionCard>
-);
+      ])}
+      {align('align', t('Text align'))}
+      {slider('edgeX', t('Edge X'), 0, 500, { hint: edgeHint() })}
+      {slider('edgeY', t('Edge Y'), 0, 500, { hint: edgeHint() })}
+      {slider('width', t('Width'), 260, 1200, { step: 10 })}
+      {slider('gap', t('Gap'), 0, 48)}
+    </CollapsibleCard>
+  );
+}
 
 export function TextCard() {
-  const { section: look, change } = useEdited();
+  const { section: look, change, slider, color, toggle } = useEdited();
   return (
-    <SectionCard title={t('Text')}>
+    <CollapsibleCard id="alertText" title={t('Text')} summary={<span translate="no">{look.fontFamily}</span>}>
       <Field label={t('Title')}>
         <TokenInput
           tokens={ALERT_TOKENS}
@@ -86,50 +75,41 @@ export function TextCard() {
           onChange={fontFamily => change({ fontFamily })}
         />
       </Field>
-      <Amount name="titleSize" label={t('Title size')} min={14} max={92} suffix="px" />
-      <Amount name="messageSize" label={t('Message size')} min={10} max={56} suffix="px" />
-      <Amount
-        name="titleLetterSpacing"
-        label={t('Title letter gap')}
-        min={0}
-        max={16}
-        step={0.5}
-        suffix="px"
-      />
-      <Amount
-        name="messageLetterSpacing"
-        label={t('Message letter gap')}
-        min={0}
-        max={12}
-        step={0.5}
-        suffix="px"
-      />
-      <Amount name="fontWeight" label={t('Weight')} min={300} max={1000} step={100} />
-      <Color name="titleColor" label={t('Title color')} />
-      <Color name="messageColor" label={t('Message')} />
-      <OnOff name="textShadow" label={t('Shadow')} />
-      <Color name="shadowColor" label={t('Shadow color')} />
-    </SectionCard>
+      {slider('titleSize', t('Title size'), 14, 92)}
+      {slider('messageSize', t('Message size'), 10, 56)}
+      {slider('titleLetterSpacing', t('Title letter gap'), 0, 16, { step: 0.5 })}
+      {slider('messageLetterSpacing', t('Message letter gap'), 0, 12, { step: 0.5 })}
+      {slider('fontWeight', t('Weight'), 300, 1000, { step: 100, suffix: '' })}
+      {color('titleColor', t('Title color'))}
+      {color('messageColor', t('Message'))}
+      {toggle('textShadow', t('Shadow'))}
+      {color('shadowColor', t('Shadow color'))}
+    </CollapsibleCard>
   );
 }
 
-export const AnimationCard = () => (
-  <SectionCard title={t('Animation')}>
-    <Choice
-      name="enterAnimation"
-      label={t('Enter')}
-      options={[
-        { value: 'pop', label: t('Pop') },
-        { value: 'bounce', label: t('Bounce') },
-        { value: 'slide-up', label: t('Slide up') },
-        { value: 'slide-down', label: t('Slide down') },
-        { value: 'fade', label: t('Fade') },
-      ]}
-    />
-    <Choice name="exitAnimation" label={t('Exit')} options={[{ value: 'fade', label: t('Fade') }]} />
-    <Amount name="durationMs" label={t('How long it stays (ms)')} min={1500} max={30_000} step={100} />
-  </SectionCard>
-);
+const entrances = () => [
+  { value: 'pop', label: t('Pop') },
+  { value: 'bounce', label: t('Bounce') },
+  { value: 'slide-up', label: t('Slide up') },
+  { value: 'slide-down', label: t('Slide down') },
+  { value: 'fade', label: t('Fade') },
+];
+
+export function AnimationCard() {
+  const { section: look, choice, slider } = useEdited();
+  return (
+    <CollapsibleCard
+      id="alertAnimation"
+      title={t('Animation')}
+      summary={chosenLabel(entrances(), look.enterAnimation)}
+    >
+      {choice('enterAnimation', t('Enter'), entrances())}
+      {choice('exitAnimation', t('Exit'), [{ value: 'fade', label: t('Fade') }])}
+      {slider('durationMs', t('How long it stays (ms)'), 1500, 30_000, { step: 100, suffix: '' })}
+    </CollapsibleCard>
+  );
+}
 
 /** A colour that the platform's own takes the place of, until the streamer picks one. */
 function OwnColor({ name, label }: { name: 'accentColor' | 'borderColor' | 'glowColor'; label: string }) {
@@ -143,33 +123,34 @@ function OwnColor({ name, label }: { name: 'accentColor' | 'borderColor' | 'glow
   );
 }
 
-export const CardCard = () => (
-  <SectionCard title={t('Card')}>
-    <Color name="backgroundColor" label={t('Background')} />
-    <Amount name="backgroundOpacity" label={t('Opacity')} isPart min={0} max={100} step={5} />
-    <OnOff
-      name="usePlatformAccent"
-      label={t('Platform tint')}
-      hint={t(
-        'On: border and glow use the alert platform color. Off: use the custom accent/glow colors below.',
+export function CardCard() {
+  const { section: look, slider, color, toggle } = useEdited();
+  return (
+    <CollapsibleCard id="alertCard" title={t('Card')} summary={look.usePlatformAccent && t('Platform tint')}>
+      {color('backgroundColor', t('Background'))}
+      {slider('backgroundOpacity', t('Opacity'), 0, 100, { isPart: true, step: 5 })}
+      {toggle(
+        'usePlatformAccent',
+        t('Platform tint'),
+        t('On: border and glow use the alert platform color. Off: use the custom accent/glow colors below.'),
       )}
-    />
-    <OwnColor name="accentColor" label={t('Accent')} />
-    <OwnColor name="borderColor" label={t('Border')} />
-    <Amount name="borderWidth" label={t('Border px')} min={0} max={8} />
-    <OnOff name="glowEnabled" label={t('Glow')} />
-    <OwnColor name="glowColor" label={t('Glow color')} />
-    <Amount name="glowBlur" label={t('Glow size')} min={0} max={80} suffix="px" />
-    <Amount name="glowOpacity" label={t('Glow alpha')} isPart min={0} max={100} step={5} />
-    <Amount name="shadowOpacity" label={t('Shadow')} isPart min={0} max={100} step={5} />
-    <Amount name="borderRadius" label={t('Radius')} min={0} max={60} suffix="px" />
-    <Amount name="paddingX" label={t('Padding X')} min={0} max={60} suffix="px" />
-    <Amount name="paddingY" label={t('Padding Y')} min={0} max={60} suffix="px" />
-    <OnOff name="showPlatformIcon" label={t('Platform')} />
-    <OnOff
-      name="showValue"
-      label={t('Value line')}
-      hint={t('The amount on a line of its own, where the message does not say it already.')}
-    />
-  </SectionCard>
-);
+      <OwnColor name="accentColor" label={t('Accent')} />
+      <OwnColor name="borderColor" label={t('Border')} />
+      {slider('borderWidth', t('Border px'), 0, 8, { suffix: '' })}
+      {toggle('glowEnabled', t('Glow'))}
+      <OwnColor name="glowColor" label={t('Glow color')} />
+      {slider('glowBlur', t('Glow size'), 0, 80)}
+      {slider('glowOpacity', t('Glow alpha'), 0, 100, { isPart: true, step: 5 })}
+      {slider('shadowOpacity', t('Shadow'), 0, 100, { isPart: true, step: 5 })}
+      {slider('borderRadius', t('Radius'), 0, 60)}
+      {slider('paddingX', t('Padding X'), 0, 60)}
+      {slider('paddingY', t('Padding Y'), 0, 60)}
+      {toggle('showPlatformIcon', t('Platform'))}
+      {toggle(
+        'showValue',
+        t('Value line'),
+        t('The amount on a line of its own, where the message does not say it already.'),
+      )}
+    </CollapsibleCard>
+  );
+}

@@ -2,19 +2,19 @@ import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { STORED_FILES } from '#shared/storedFiles.ts';
 import {
+  CollapsibleCard,
   Field,
   Notice,
-  SectionCard,
-  SelectMenu,
   SOUND_FILES,
   useFileChooser,
 } from '../../../../components/controls/index.ts';
+import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { canPlay, readAsAddress } from '../../../../services/fileAddresses.ts';
 import { ALERT_SOUNDS } from '../chimes.ts';
 import type { AlertBox } from '../rules.ts';
 import { OWN_SOUND } from '../sound.ts';
-import { Amount, OnOff, useEdited } from './edited.ts';
+import { useEdited } from './edited.ts';
 import { fileProblem } from './files.ts';
 import { TrySound } from './TrySound.tsx';
 
@@ -69,26 +69,25 @@ function OwnSound({ box }: { box: AlertBox }) {
   );
 }
 
+const sounds = () => [
+  ...Object.entries(ALERT_SOUNDS).map(([value, { label }]) => ({ value, label: t(label) })),
+  { value: OWN_SOUND, label: t('Your own sound') },
+];
+
 export function SoundCard({ box }: { box: AlertBox }) {
-  const { section: look, change } = useEdited();
+  const { section: look, toggle, choice, slider } = useEdited();
   return (
-    <SectionCard title={t('Sound')}>
-      <OnOff name="soundEnabled" label={t('Enabled')} />
-      <Field label={t('Sound')}>
-        <SelectMenu
-          size="md"
-          value={look.soundPreset || 'chime'}
-          options={[
-            ...Object.entries(ALERT_SOUNDS).map(([value, { label }]) => ({ value, label: t(label) })),
-            { value: OWN_SOUND, label: t('Your own sound') },
-          ]}
-          onChange={soundPreset => change({ soundPreset })}
-        />
-      </Field>
+    <CollapsibleCard
+      id="alertSound"
+      title={t('Sound')}
+      summary={look.soundEnabled ? chosenLabel(sounds(), look.soundPreset) : t('Off')}
+    >
+      {toggle('soundEnabled', t('Enabled'))}
+      {choice('soundPreset', t('Sound'), sounds())}
       {look.soundPreset === OWN_SOUND && <OwnSound box={box} />}
-      <Amount name="soundVolume" label={t('Volume')} isPart min={0} max={100} step={5} />
-      <Amount name="soundRate" label={t('Speed')} min={0.5} max={2} step={0.05} />
+      {slider('soundVolume', t('Volume'), 0, 100, { isPart: true, step: 5 })}
+      {slider('soundRate', t('Speed'), 0.5, 2, { step: 0.05, suffix: '' })}
       <TrySound>{t('Play sound')}</TrySound>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -4,11 +4,12 @@ import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
 import {
+  CollapsibleCard,
   Field,
   MutedText,
   Notice,
   NoticeButton,
-  SectionCard,
+  onOff,
   TokenInput,
 } from '../../../../components/controls/index.ts';
 import { testsLockedText } from '../../../../components/testMode/index.ts';
@@ -18,7 +19,7 @@ import { openTab } from '../../../../services/pageEvents.ts';
 import { usePoll } from '../../../../services/usePoll.ts';
 import { SpeechNeeds, useLacksVoice } from '../../../speech/index.ts';
 import { spokenText } from '../words.ts';
-import { Amount, OnOff, useEdited } from './edited.ts';
+import { useEdited } from './edited.ts';
 import { ALERT_TOKENS } from './tokens.ts';
 
 const ASK_EVERY_MS = 5000;
@@ -110,13 +111,13 @@ function VoiceTest({ voice, text, event }: { voice: Voice; text: string; event: 
 
 /** The alert as a voice reads it. `event` is an example. */
 export function SpeechCard({ event }: { event: PlatformEvent }) {
-  const { section: look, change } = useEdited();
+  const { section: look, change, toggle, slider } = useEdited();
   const voice = useVoice();
   const isVoiceless = useLacksVoice();
   const text = spokenText(look, event);
   return (
-    <SectionCard title={t('Spoken alert')}>
-      <OnOff name="ttsEnabled" label={t('TTS')} />
+    <CollapsibleCard id="alertSpeech" title={t('Spoken alert')} summary={onOff(look.ttsEnabled)}>
+      {toggle('ttsEnabled', t('TTS'))}
       {look.ttsEnabled && <SpeechNeeds />}
       {look.ttsEnabled && (
         <>
@@ -134,20 +135,17 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
               { preview: text ? `“${text}”` : t('“nothing”') },
             )}
           </MutedText>
-          <Amount
-            name="ttsDelayMs"
-            label={t('Wait ms')}
-            hint={t(
+          {slider('ttsDelayMs', t('Wait ms'), 0, 6000, {
+            step: 100,
+            suffix: '',
+            hint: t(
               'How long after the alert appears the voice starts, so it does not talk over the alert sound.',
-            )}
-            min={0}
-            max={6000}
-            step={100}
-          />
+            ),
+          })}
         </>
       )}
       {!isVoiceless && <VoiceState voice={voice} />}
       {look.ttsEnabled && <VoiceTest voice={voice} text={text} event={event} />}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,14 +1,17 @@
 import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import {
+  CollapsibleCard,
+  howManyOn,
   MutedText,
+  onOff,
   PlatformTogglePills,
-  SectionCard,
   SwitchRow,
   TogglePill,
 } from '../../../../components/controls/index.ts';
+import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { ALERT_PLATFORMS } from '../rules.ts';
-import { type BoxProps, Choice, OnOff } from './edited.ts';
+import { type BoxProps, useEdited } from './edited.ts';
 import { kofiHint, typeLabel, typesOf } from './variants.ts';
 
 interface WhichAlertsProps extends BoxProps {
@@ -16,14 +19,24 @@ interface WhichAlertsProps extends BoxProps {
   browser: string;
 }
 
+const turns = () => [
+  { value: 'queue', label: t('Wait their turn') },
+  { value: 'replace', label: t('Replace the current one') },
+];
+
 /** Which alerts come without a rule, and how they follow each other. */
 export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
   const chosen = ALERT_PLATFORMS.filter(id => box.platforms[id]);
   const platforms = Object.fromEntries(ALERT_PLATFORMS.map(id => [id, box.platforms[id] === true]));
+  const types = typesOf(chosen);
+  const shown = types.filter(type => isTypeOn(box.eventTypes, type));
+  const { choice, toggle } = useEdited();
   return (
     <>
-      <SectionCard
+      <CollapsibleCard
+        id="alertCombined"
         title={t('Combined page')}
+        summary={onOff(box.combinedSupporterEvents)}
         hint={t('One link that plays your custom scenes and your alerts together, in a single {browser}.', {
           browser,
         })}
@@ -36,38 +49,42 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
           checked={box.combinedSupporterEvents}
           onChange={combinedSupporterEvents => changeBox({ combinedSupporterEvents })}
         />
-      </SectionCard>
-      <SectionCard
+      </CollapsibleCard>
+      <CollapsibleCard
+        id="alertPile"
         title={t('When alerts pile up')}
+        summary={chosenLabel(turns(), box.whenBusy)}
         hint={t('A raid with follows behind it, a gift bomb, cheers in a row.')}
       >
-        <Choice
-          name="whenBusy"
-          label={t('New alerts')}
-          hint={t(
+        {choice(
+          'whenBusy',
+          t('New alerts'),
+          turns(),
+          t(
             'Wait their turn: each alert plays in full, up to 8 waiting, where follows give way to tips, gifts and subs. Replace: a new alert cuts the current one off, so only the latest is seen.',
-          )}
-          options={[
-            { value: 'queue', label: t('Wait their turn') },
-            { value: 'replace', label: t('Replace the current one') },
-          ]}
-        />
-        <OnOff
-          name="giftRecipientAlerts"
-          label={t('Gift bomb recipients')}
-          hint={t(
+          ),
+        )}
+        {toggle(
+          'giftRecipientAlerts',
+          t('Gift bomb recipients'),
+          t(
             'Twitch and Kick also send a sub for each person who got a gifted sub. Off: one alert for the gifter ("gifted 5 subs"). On: each recipient gets a "subscribed" alert too.',
-          )}
-        />
-      </SectionCard>
-      <SectionCard title={t('Platforms')} hint={kofiHint()}>
+          ),
+        )}
+      </CollapsibleCard>
+      <CollapsibleCard
+        id="alertPlatforms"
+        title={t('Platforms')}
+        hint={kofiHint()}
+        summary={howManyOn(chosen.length, ALERT_PLATFORMS.length)}
+      >
         <PlatformTogglePills
           value={platforms}
           keys={ALERT_PLATFORMS}
           onChange={pressed => changeBox({ platforms: { ...platforms, ...pressed } })}
         />
-      </SectionCard>
-      <SectionCard title={t('Events')}>
+      </CollapsibleCard>
+      <CollapsibleCard id="alertEvents" title={t('Events')} summary={howManyOn(shown.length, types.length)}>
         <MutedText>
           {t(
             'Pick which kinds of alerts show on stream. Only kinds your chosen platforms can send are listed, for example gifts for TikTok.',
@@ -77,7 +94,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
           <MutedText>{t('No events to show. Select at least one platform above.')}</MutedText>
         ) : (
           <div className="sd-toggle-pills">
-            {typesOf(chosen).map(type => (
+            {types.map(type => (
               <TogglePill
                 key={type}
                 label={typeLabel(type)}
@@ -87,7 +104,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
             ))}
           </div>
         )}
-      </SectionCard>
+      </CollapsibleCard>
     </>
   );
 }

@@ -1,9 +1,9 @@
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
-import { fieldsOf } from '../../fields.tsx';
+import { editedLook } from '../../../../components/look/index.ts';
 import type { AlertBox, AlertLook } from '../rules.ts';
 
 /** Tied to the look of every alert, or to what the edited rule does differently. */
-export const { Edited, useEdited, OnOff, Amount, Choice, Color } = fieldsOf<AlertLook>();
+export const { Edited, useEdited } = editedLook<AlertLook>();
 
 /** What the cards that aren't about the look alone are given. */
 export interface BoxProps {

@@ -121,13 +121,16 @@ function LoopSection() {
 }
 
 /** How the layer comes, what it does meanwhile, and how it goes. */
-export const AnimationSections = () => (
-  <>
-    <MotionSection name="enterAnimation" title={t('Enter animation')} />
-    <DockSection dense title={t('Enter delay')}>
-      <LayerFields.Amount name="enterDelay" label={t('Delay (ms)')} min={0} max={3000} step={50} />
-    </DockSection>
-    <LoopSection />
-    <MotionSection name="exitAnimation" title={t('Exit animation')} />
-  </>
-);
+export function AnimationSections() {
+  const { slider } = LayerFields.useEdited();
+  return (
+    <>
+      <MotionSection name="enterAnimation" title={t('Enter animation')} />
+      <DockSection dense title={t('Enter delay')}>
+        {slider('enterDelay', t('Delay (ms)'), 0, 3000, { step: 50, suffix: '' })}
+      </DockSection>
+      <LoopSection />
+      <MotionSection name="exitAnimation" title={t('Exit animation')} />
+    </>
+  );
+}

@@ -8,6 +8,7 @@ import {
   MutedText,
   SelectMenu,
 } from '../../../../components/controls/index.ts';
+import { lookFields } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
@@ -16,7 +17,7 @@ import { SceneFields } from './fields.ts';
 import { openSceneWindow } from './SceneList.tsx';
 import { TRIGGERS, type Trigger } from './triggers.ts';
 
-const { Amount, Edited, useEdited } = SceneFields;
+const { Edited, useEdited } = SceneFields;
 const LONGEST = 100;
 const ANY = '*';
 const PLATFORMS = ['twitch', 'tiktok', 'kick', 'youtube', 'instagram', 'facebook', 'rumble'] as const;
@@ -121,23 +122,26 @@ interface SceneSettingsProps {
 }
 
 /** What belongs to a scene as a whole, and how it gets on stream. */
-export const SceneSettings = ({ scene, onChange, browserSource }: SceneSettingsProps) => (
-  <Edited value={{ section: scene, change: onChange }}>
-    <DockSection dense title={t('Scene settings')}>
-      <Field label={t('Name')}>
-        <input
-          type="text"
-          className="ui-input"
-          maxLength={LONGEST}
-          value={scene.name}
-          onChange={({ target }) => onChange({ name: target.value })}
-        />
-      </Field>
-      <Amount name="durationMs" label={t('Duration')} min={500} max={30_000} step={250} suffix="ms" />
-      <Amount name="opacity" label={t('Opacity')} min={0} max={1} step={0.05} />
-    </DockSection>
-    <TriggerSection />
-    <SourceSection title={browserSource} />
-    <WindowSection />
-  </Edited>
-);
+export function SceneSettings({ scene, onChange, browserSource }: SceneSettingsProps) {
+  const { slider } = lookFields(scene, onChange);
+  return (
+    <Edited value={{ section: scene, change: onChange }}>
+      <DockSection dense title={t('Scene settings')}>
+        <Field label={t('Name')}>
+          <input
+            type="text"
+            className="ui-input"
+            maxLength={LONGEST}
+            value={scene.name}
+            onChange={({ target }) => onChange({ name: target.value })}
+          />
+        </Field>
+        {slider('durationMs', t('Duration'), 500, 30_000, { step: 250, suffix: 'ms' })}
+        {slider('opacity', t('Opacity'), 0, 1, { step: 0.05, suffix: '' })}
+      </DockSection>
+      <TriggerSection />
+      <SourceSection title={browserSource} />
+      <WindowSection />
+    </Edited>
+  );
+}

@@ -4,13 +4,11 @@ import { FontSelect } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { LayerFields } from './fields.ts';
 
-const { Amount, Choice, OnOff, useEdited } = LayerFields;
-
 export function TextStyleSection() {
-  const { section: layer, change } = useEdited();
+  const { section: layer, change, slider, toggle, choice } = LayerFields.useEdited();
   return (
     <DockSection dense title={t('Text style')}>
-      <Amount name="fontSize" label={t('Font size')} min={8} max={200} suffix="px" />
+      {slider('fontSize', t('Font size'), 8, 200)}
       <Field label={t('Font')}>
         <FontSelect value={layer.fontFamily} onChange={fontFamily => change({ fontFamily })} />
       </Field>
@@ -28,19 +26,15 @@ export function TextStyleSection() {
           onChange={weight => change({ fontWeight: weight as SceneElement['fontWeight'] })}
         />
       </Field>
-      <Choice
-        name="textAlign"
-        label={t('Align')}
-        options={[
-          { value: 'left', label: t('Left') },
-          { value: 'center', label: t('Center') },
-          { value: 'right', label: t('Right') },
-        ]}
-      />
+      {choice('textAlign', t('Align'), [
+        { value: 'left', label: t('Left') },
+        { value: 'center', label: t('Center') },
+        { value: 'right', label: t('Right') },
+      ])}
       <Field label={t('Color')}>
         <ColorPicker value={layer.color} onChange={color => change({ color })} />
       </Field>
-      <OnOff name="textShadow" label={t('Text shadow')} />
+      {toggle('textShadow', t('Text shadow'))}
     </DockSection>
   );
 }

@@ -1,6 +1,6 @@
 import type { CustomScene, SceneElement } from '#shared/settings/customScenes.ts';
-import { fieldsOf } from '../../fields.tsx';
+import { editedLook } from '../../../../components/look/index.ts';
 
 /** Tied to the selected scene, and to the selected layer. */
-export const SceneFields = fieldsOf<CustomScene>();
-export const LayerFields = fieldsOf<SceneElement>();
+export const SceneFields = editedLook<CustomScene>();
+export const LayerFields = editedLook<SceneElement>();

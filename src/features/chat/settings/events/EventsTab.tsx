@@ -1,11 +1,11 @@
 import './events.css';
 import { isTypeOff, turnType } from '#shared/eventSwitches.ts';
 import { msg } from '#shared/msg.ts';
-import { SectionCard, SwitchRow } from '../../../../components/controls/index.ts';
+import { CollapsibleCard, howManyOn, SwitchRow } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../../live/index.tsx';
 import { useEditedProfile } from '../../profiles/chatProfiles.ts';
-import { FollowGlobal } from '../fields.tsx';
+import { FollowGlobal } from '../FollowGlobal.tsx';
 import { TabEnd } from '../TabEnd.tsx';
 import { GlobalEvents } from './GlobalEvents.tsx';
 import { ProfilePlatforms } from './ProfilePlatforms.tsx';
@@ -37,7 +37,9 @@ function EventTypes() {
   const events = useLookSetting('events');
   const profile = useEditedProfile();
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="eventsTypes"
+      summary={howManyOn(EVENT_TYPES.filter(([key]) => !isTypeOff(events, key)).length, EVENT_TYPES.length)}
       title={t('Event types')}
       hint={
         profile
@@ -61,7 +63,7 @@ function EventTypes() {
         />
       ))}
       <FollowGlobal name="events" label={t('Reset Events to Global')} />
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 

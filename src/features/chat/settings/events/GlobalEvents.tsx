@@ -1,40 +1,43 @@
-import { CopyButton, Field, SectionCard } from '../../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  CopyButton,
+  Field,
+  onOff,
+  SectionCard,
+} from '../../../../components/controls/index.ts';
 import { Collapse } from '../../../../components/motion/index.ts';
 import { sendTest } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useAppWindow, useLive, useLookSetting, useSetting } from '../../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import { postJson } from '../../../../services/api.ts';
-import { ChoiceSetting, NumberSetting, SwitchSetting } from '../fields.tsx';
+import { useChatFields } from '../chatFields.ts';
 import { HiddenRedeemTitles } from '../HiddenRedeemTitles.tsx';
 
 function Alerts() {
+  const { slider, toggle, choice } = useChatFields();
   const mode = useLookSetting('eventDisplayMode');
   return (
     <SectionCard title={t('Alerts')}>
-      <SwitchSetting name="showAlerts" label={t('Show alerts')} />
-      <ChoiceSetting
-        name="eventDisplayMode"
-        label={t('Display mode')}
-        hint={t(
-          'Inline shows events among the chat lines, Overlay in a banner above the chat. Both are in the chat overlay: no other source is needed.',
-        )}
-        options={[
+      {toggle('showAlerts', t('Show alerts'))}
+      {choice(
+        'eventDisplayMode',
+        t('Display mode'),
+        [
           { value: 'inline', label: t('Inline') },
           { value: 'overlay', label: t('Overlay') },
           { value: 'both', label: t('Both') },
-        ]}
-      />
+        ],
+        t(
+          'Inline shows events among the chat lines, Overlay in a banner above the chat. Both are in the chat overlay: no other source is needed.',
+        ),
+      )}
       <Collapse show={mode === 'overlay' || mode === 'both'}>
-        <NumberSetting
-          name="alertDuration"
-          label={t('Overlay duration')}
-          hint={t('How long an event stays in the banner above the chat')}
-          min={2000}
-          max={15000}
-          step={500}
-          suffix="ms"
-        />
+        {slider('alertDuration', t('Overlay duration'), 2000, 15000, {
+          step: 500,
+          suffix: 'ms',
+          hint: t('How long an event stays in the banner above the chat'),
+        })}
       </Collapse>
     </SectionCard>
   );
@@ -44,6 +47,7 @@ function HiddenRedeems() {
   const { updateSetting } = useAppWindow();
   return (
     <HiddenRedeemTitles
+      card="eventsRedeems"
       title={t('Hide redeems: Chat overlay')}
       hint={t(
         "Type the exact title of any Twitch channel-point redeem you want hidden from the chat overlay. Match is case-insensitive but the title must match exactly. Independent from the Chat Window's own list (Chat Window → Filters).",
@@ -63,6 +67,7 @@ function MutedUsers() {
   );
   return (
     <HiddenRedeemTitles
+      card="eventsMuted"
       title={t('Mute users: Chat overlay')}
       hint={t(
         'Drop messages from these accounts before they hit the overlay. Use for bot accounts (Streamlabs, StreamElements, Nightbot, your own !play bot) that would otherwise spam command-confirmation messages into the chat. Case-insensitive, exact-match on the username; kick:ann mutes only Ann on Kick. Suggestions auto-populate from users who have chatted this session.',
@@ -77,6 +82,7 @@ function MutedUsers() {
 }
 
 function Joins() {
+  const { toggle } = useChatFields();
   const { saved } = useAppWindow();
   const locked = useSetting('productionMode');
   const shows = {
@@ -90,13 +96,15 @@ function Joins() {
     if (await saved()) await sendTest({ path, live: locked, what: t('a test join') });
   }
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="eventsJoins"
+      summary={onOff(platform !== undefined)}
       title={t('Viewer joins')}
       hint={t('Show a "joined" line in chat each time a viewer arrives. Can be spammy on busy streams.')}
     >
-      <SwitchSetting name="twitchShowJoins" label={t('Show Twitch joins')} />
-      <SwitchSetting name="tiktokShowJoins" label={t('Show TikTok LIVE joins')} />
-      <SwitchSetting name="instagramShowJoins" label={t('Show Instagram joins')} />
+      {toggle('twitchShowJoins', t('Show Twitch joins'))}
+      {toggle('tiktokShowJoins', t('Show TikTok LIVE joins'))}
+      {toggle('instagramShowJoins', t('Show Instagram joins'))}
       <button
         type="button"
         className="ui-btn-secondary ui-btn-sm"
@@ -112,14 +120,15 @@ function Joins() {
       >
         {t('Simulate join event')}
       </button>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
 const CLEAR_PATH = '/api/chat/clear';
 
 const ClearChat = () => (
-  <SectionCard
+  <CollapsibleCard
+    id="eventsClear"
     title={t('Clear chat')}
     hint={t(
       "Animates all current messages off-screen and empties the overlay. Doesn't disable anything: new chat continues as normal.",
@@ -141,7 +150,7 @@ const ClearChat = () => (
         <CopyButton value={PC_ORIGIN + CLEAR_PATH} className="ui-btn-secondary ui-btn-sm" />
       </div>
     </Field>
-  </SectionCard>
+  </CollapsibleCard>
 );
 
 export const GlobalEvents = () => (

@@ -4,7 +4,7 @@ import { t } from '../../../../i18n/index.ts';
 import { useAppWindow } from '../../../../live/index.tsx';
 import { type ChatProfile, changeProfile, withOverride } from '../../profiles/chatProfiles.ts';
 import { allPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
-import { FollowGlobal } from '../fields.tsx';
+import { FollowGlobal } from '../FollowGlobal.tsx';
 
 /** The platforms that a profile shows. Without a choice of its own that is every one. */
 export function ProfilePlatforms({ profile: { id, overrides } }: { profile: ChatProfile }) {
