@@ -53,8 +53,8 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
   isMac ? MAC_VOICES : WINDOWS_VOICES,
   {
     id: 'streamelements',
-    name: msg('StreamElements (free)'),
-    hint: msg('Free public TTS endpoint. Polly and Google voices. No API key.'),
+    name: 'StreamElements',
+    hint: msg('Polly and Google voices. StreamElements wants a key for them now, so it may refuse to speak.'),
   },
   {
     id: 'elevenlabs',

@@ -1,10 +1,40 @@
 import './parts/parts.css';
 import { useState } from 'react';
+import type { Answer } from '#shared/contract/index.ts';
+import { verbatim } from '#shared/msg.ts';
 import { MutedText, SectionCard } from '../../components/controls/index.ts';
+import { Sample } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { RemoveButton } from './parts/EntryCard.tsx';
+
+type Quote = Answer<'GET /api/bot/quotes'>['quotes'][number];
+
+const SAMPLE = [
+  { id: 1, text: verbatim('best stream ever'), game: 'Chess' },
+  { id: 2, text: verbatim('I know this level by heart'), game: '' },
+];
+
+interface QuotesProps {
+  quotes: readonly Pick<Quote, 'id' | 'text' | 'game'>[];
+  onRemove: (id: number) => void;
+}
+
+const Quotes = ({ quotes, onRemove }: QuotesProps) => (
+  <ul className="sd-list bot-list" translate="no">
+    {quotes.map(({ id, text, game }) => (
+      <li key={id}>
+        <span className="bot-list-place">#{id}</span>
+        <p>
+          {text}
+          {game && <span> · {game}</span>}
+        </p>
+        <RemoveButton title={t('Delete quote')} onRemove={() => onRemove(id)} />
+      </li>
+    ))}
+  </ul>
+);
 
 export default function QuotesTab() {
   const { value, ask } = usePanel(() => apiRequest('GET /api/bot/quotes').then(({ quotes }) => quotes), {});
@@ -52,21 +82,18 @@ export default function QuotesTab() {
           {t('Add')}
         </button>
       </form>
-      {quotes.length === 0 && (
-        <MutedText>{t('No quotes yet. Add one above, or have a mod run !quote add in chat.')}</MutedText>
+      {quotes.length > 0 ? (
+        <Quotes quotes={quotes} onRemove={remove} />
+      ) : (
+        value && (
+          <>
+            <MutedText>{t('No quotes yet. Add one above, or have a mod run !quote add in chat.')}</MutedText>
+            <Sample>
+              <Quotes quotes={SAMPLE} onRemove={() => {}} />
+            </Sample>
+          </>
+        )
       )}
-      <ul className="sd-list bot-list" translate="no">
-        {quotes.map(({ id, text, game }) => (
-          <li key={id}>
-            <span className="bot-list-place">#{id}</span>
-            <p>
-              {text}
-              {game && <span> · {game}</span>}
-            </p>
-            <RemoveButton title={t('Delete quote')} onRemove={() => remove(id)} />
-          </li>
-        ))}
-      </ul>
     </SectionCard>
   );
 }

@@ -1,9 +1,11 @@
 import './redeems.css';
 import { Plus, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
 import { SectionCard } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
+import { Sample } from '../../components/page/index.ts';
 import { openTwitch, RefusalNotice } from '../../components/rewards/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useFrame, useLive } from '../../live/index.tsx';
@@ -20,17 +22,32 @@ const NEW = 'new';
 
 const needsSignIn = (error: Error | null) => error instanceof ApiError && Boolean(own(error.data, 'needs'));
 
+const SAMPLES = [
+  { id: '1', title: verbatim('Hydrate'), cost: 200 },
+  { id: '2', title: verbatim('Pick the next game'), cost: 5000 },
+  { id: '3', title: verbatim('Song request'), cost: 800 },
+];
+
 const SignInFirst = () => (
-  <SectionCard title={t('Connect Twitch to use redeems')}>
-    <p className="sd-hint">
-      {t(
-        'Then you can create channel point rewards here, use them in Actions, and complete or refund redemptions.',
-      )}
-    </p>
-    <button type="button" className="ui-btn" onClick={openTwitch}>
-      {t('Open Platforms')}
-    </button>
-  </SectionCard>
+  <>
+    <SectionCard title={t('Connect Twitch to use redeems')}>
+      <p className="sd-hint">
+        {t(
+          'Then you can create channel point rewards here, use them in Actions, and complete or refund redemptions.',
+        )}
+      </p>
+      <button type="button" className="ui-btn" onClick={openTwitch}>
+        {t('Open Platforms')}
+      </button>
+    </SectionCard>
+    <Sample>
+      <ul className="sd-list">
+        {SAMPLES.map(reward => (
+          <ForeignReward key={reward.id} reward={reward} />
+        ))}
+      </ul>
+    </Sample>
+  </>
 );
 
 /** Channel-point rewards, and what viewers redeemed of them. */

@@ -1,8 +1,20 @@
 import type { ActionRun } from '#shared/contract/actions.ts';
+import { verbatim } from '#shared/msg.ts';
 import { ConfirmButton, MutedText } from '../../../components/controls/index.ts';
+import { Sample } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { RunEntry } from './RunEntry.tsx';
 import { keyed } from './runs.ts';
+
+const sample = (actionId: string, actionName: string, triggerSource: string): ActionRun => ({
+  ...{ actionId, actionName, triggerSource },
+  ...{ at: Date.now(), user: 'robin', platform: 'twitch', durationMs: 120, steps: [], aborted: false },
+});
+const SAMPLES = [
+  sample('1', verbatim('Raid shoutout'), 'twitch_raid'),
+  sample('2', verbatim('!discord'), 'chat_command'),
+  sample('3', verbatim('Thanks for the sub'), 'twitch_sub'),
+];
 
 interface RecentRunsProps {
   runs: readonly ActionRun[];
@@ -33,7 +45,14 @@ export function RecentRuns({ runs, onClear, limit = 8 }: RecentRunsProps) {
         )}
       </header>
       {shown.length === 0 ? (
-        <MutedText center>{t('Nothing has run yet. Actions show up here as they fire.')}</MutedText>
+        <>
+          <MutedText>{t('Nothing has run yet. Actions show up here as they fire.')}</MutedText>
+          <Sample>
+            {SAMPLES.map(run => (
+              <RunEntry key={run.actionId} run={run} />
+            ))}
+          </Sample>
+        </>
       ) : (
         shown.map(([key, run]) => <RunEntry key={key} run={run} />)
       )}

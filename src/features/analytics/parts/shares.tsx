@@ -1,10 +1,10 @@
 import './parts.css';
 import type { ReactNode } from 'react';
 import { PlatformIcon } from '../../../components/controls/index.ts';
+import { SampleEmpty } from '../../../components/page/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { percentText, platformName } from '../formats.ts';
-import { SampleEmpty } from './SampleEmpty.tsx';
 
 interface ShareRowProps {
   platform: string;

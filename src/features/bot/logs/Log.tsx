@@ -2,6 +2,7 @@ import './log.css';
 import type { ReactNode } from 'react';
 import { plainError } from '#shared/plainError/index.ts';
 import { ConfirmButton, MutedText, SectionCard } from '../../../components/controls/index.ts';
+import { Sample } from '../../../components/page/index.ts';
 import { formatTime, t } from '../../../i18n/index.ts';
 
 const CLOCK = { hour: 'numeric', minute: '2-digit', second: '2-digit' } as const;
@@ -55,6 +56,8 @@ export const LogRows = <Entry extends Attempt & { id: number }>({
 interface LogProps<Entry> extends RowsProps<Entry> {
   title: string;
   emptyText: string;
+  /** What an empty list will look like. */
+  samples: readonly Entry[];
   clearTitle: string;
   clearConfirm: string;
   onClear: () => void;
@@ -67,6 +70,7 @@ export const Log = <Entry extends Attempt & { id: number }>({
   entries,
   title,
   emptyText,
+  samples,
   clearTitle,
   clearConfirm,
   onClear,
@@ -91,7 +95,12 @@ export const Log = <Entry extends Attempt & { id: number }>({
   >
     {children}
     {entries.length === 0 ? (
-      <MutedText center>{emptyText}</MutedText>
+      <>
+        <MutedText>{emptyText}</MutedText>
+        <Sample>
+          <LogRows entries={samples} row={row} columns={columns} />
+        </Sample>
+      </>
     ) : (
       <LogRows {...{ entries, row, columns }} />
     )}

@@ -4,7 +4,7 @@ import { apiPostWithToast } from '../../../services/api.ts';
 import { NumberRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import { Log } from './Log.tsx';
-import { nothingSent, sentRow } from './sent.tsx';
+import { nothingSent, SENT_SAMPLES, sentRow } from './sent.tsx';
 
 /** Everything that the bot tried to post. */
 export default function LogTab() {
@@ -20,6 +20,7 @@ export default function LogTab() {
         max: bot.logMax,
       })}
       emptyText={nothingSent()}
+      samples={SENT_SAMPLES}
       clearTitle={t('Clear the log')}
       clearConfirm={t('Click again to clear the log')}
       onClear={() => apiPostWithToast('POST /api/chat-events/clear')}

@@ -1,8 +1,10 @@
 import type { AutoModLogEntry } from '#shared/contract/hub.ts';
+import { verbatim } from '#shared/msg.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
+import { FILTERS } from '../moderation/filters.ts';
 import { Log, Outcome, Time, Who } from './Log.tsx';
 
 const ACTIONS: Record<AutoModLogEntry['action'], string> = {
@@ -11,6 +13,18 @@ const ACTIONS: Record<AutoModLogEntry['action'], string> = {
   timeout: msg('timeout'),
   ban: msg('ban'),
 };
+
+const sample = (id: number, user: string, key: string, text: string): AutoModLogEntry => {
+  const filter = FILTERS.find(({ rule }) => rule === key)!;
+  return {
+    ...{ id, user, text, rule: key, ruleLabel: filter.title, action: 'delete', ok: true, at: Date.now() },
+    ...{ platform: 'twitch', userName: user, userId: null, offense: null, timeoutSec: null, messageId: null },
+  };
+};
+const SAMPLES = [
+  sample(1, 'robin', 'caps', verbatim('LOOK AT THIS')),
+  sample(2, 'sam', 'links', 'cheap-viewers.example'),
+];
 
 const ActionName = ({ action, timeoutSec }: Pick<AutoModLogEntry, 'action' | 'timeoutSec'>) => {
   const name = Object.hasOwn(ACTIONS, action) ? capitalize(t(ACTIONS[action])) : action;
@@ -35,6 +49,7 @@ export default function ModLogTab() {
         '{count} caught messages, newest first',
       )}
       emptyText={t('Nothing caught yet. Messages a filter removes show up here.')}
+      samples={SAMPLES}
       clearTitle={t('Clear the moderation log')}
       clearConfirm={t('Click again to clear the moderation log')}
       onClear={() => apiPostWithToast('POST /api/automod/clear')}

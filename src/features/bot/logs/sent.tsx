@@ -1,4 +1,5 @@
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
+import { verbatim } from '#shared/msg.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { Outcome, Time, Who } from './Log.tsx';
@@ -18,3 +19,13 @@ export const sentRow = ({ at, platform, user, kind, text, ok, error }: ChatEvent
 
 export const nothingSent = () =>
   t('Nothing sent yet. Command replies, timers and test messages show up here.');
+
+const sample = (id: number, platform: string, user: string | null, kind: string, text: string) => ({
+  ...{ id, platform, user, kind, text },
+  ...{ at: Date.now(), ok: true },
+});
+export const SENT_SAMPLES: readonly ChatEventLogEntry[] = [
+  sample(1, 'twitch', null, 'timer', verbatim('discord.gg/…')),
+  sample(2, 'kick', 'robin', 'command', '2h 15m'),
+  sample(3, 'twitch', 'sam', 'command', verbatim('@sam has 420 points.')),
+];

@@ -1,8 +1,9 @@
 import { useCallback, useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type BotTimer, botTimers } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, tellIfFull } from '../../../components/controls/index.ts';
-import { PageHead } from '../../../components/page/index.ts';
+import { PageHead, Sample } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useGround } from '../parts/ground.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
@@ -27,6 +28,11 @@ const newTimer = (): BotTimer => ({
   account: 'inherit',
   enabled: true,
 });
+
+const sampleTimers = (): BotTimer[] => [
+  { ...newTimer(), name: '' },
+  { ...newTimer(), name: verbatim('Discord'), messages: [verbatim('discord.gg/…')], intervalMin: 30 },
+];
 
 export default function TimersTab() {
   const { bot, patch } = useBot();
@@ -60,7 +66,16 @@ export default function TimersTab() {
         }
       >
         {timers.length === 0 && (
-          <MutedText>{t('None yet. Add one to post a message on a schedule.')}</MutedText>
+          <>
+            <MutedText>{t('None yet. Add one to post a message on a schedule.')}</MutedText>
+            <Sample>
+              <ul className="sd-list">
+                {sampleTimers().map(timer => (
+                  <TimerCard key={timer.id} timer={timer} open={false} isNew={false} onOpen={() => {}} />
+                ))}
+              </ul>
+            </Sample>
+          </>
         )}
         <ul className="sd-list">
           {timers.map(timer => (

@@ -189,7 +189,7 @@ export function VoiceServicesCard() {
       title={t('More voice services')}
       summary={t('Optional, for paid voices')}
       hint={t(
-        'Microsoft neural voices, offline voices and StreamElements work without keys. Turn an engine off to hide its voices from the alias editor and !voices.',
+        'Microsoft neural voices and offline voices work without keys. Turn an engine off to hide its voices from the alias editor and !voices.',
       )}
     >
       <ul className="sd-stack">

@@ -31,7 +31,7 @@ const listVoices = (): EngineVoice[] =>
 /** StreamElements' public voices. They need no key as long as the service lets them. */
 export const createStreamElements = ({ addresses }: Pick<OnlineDeps, 'addresses'>): TtsEngine => ({
   id: 'streamelements',
-  name: 'StreamElements (free)',
+  name: 'StreamElements',
   available: true,
   listVoices: async () => listVoices(),
   async synthesize(text, { voice }) {

@@ -1,5 +1,5 @@
+import { SampleEmpty } from '../../../../components/page/index.ts';
 import { formatNumber, t, tp } from '../../../../i18n/index.ts';
-import { SampleEmpty } from '../../parts/SampleEmpty.tsx';
 
 const SHOWN = 30;
 const SAMPLE_WORDS = [
