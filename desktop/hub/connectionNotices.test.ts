@@ -27,7 +27,6 @@ beforeEach(() => {
     broadcast: ((_: string, { status }: { status: ConnectionStatus }) => void told.push(status)) as never,
     notices: createConnectionNotices({ tell: tell as never, t }),
     live: () => ({ set: () => {}, forget: () => {}, feedViewerGoal: () => {} }),
-    twitchChannel: () => '',
     onEvent: () => {},
     adapter: () => null,
     quietly: (_, step) => step(),

@@ -24,7 +24,6 @@ interface Deps {
   broadcast: Broadcast;
   notices: ConnectionNotices;
   live: () => Pick<StreamKeeper, 'set' | 'forget' | 'feedViewerGoal'>;
-  twitchChannel: () => string;
   onEvent: (event: PlatformEvent) => void;
   adapter: (platform: string) => PlatformAdapter | null;
   quietly: Quietly;
@@ -59,7 +58,7 @@ export function createConnectionStatus(deps: Deps) {
   }
 
   function goLive(status: ConnectionStatus) {
-    const event = buildLiveEvent(status, isTwitch(status.platform) ? deps.twitchChannel() : '');
+    const event = buildLiveEvent(status);
     console.log(`[live-event] ${status.platform} went live (channel=${event.channel || '?'})`);
     guard('live-event', `${status.platform} dispatch`, () => deps.onEvent(event));
   }

@@ -2,7 +2,7 @@ import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
-import { createPlatforms, type PlatformAdapter, twitchChannelName } from '../platforms/index.ts';
+import { createPlatforms, type PlatformAdapter } from '../platforms/index.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
 import { readSwitches } from '../switches.ts';
@@ -140,7 +140,6 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     broadcast,
     notices,
     live: () => live,
-    twitchChannel: () => twitchChannelName(store),
     onEvent,
     adapter,
     quietly,

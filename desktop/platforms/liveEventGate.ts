@@ -34,15 +34,14 @@ export function createLiveEventGate() {
 }
 
 /** The app's own "went live", for automations only. */
-export function buildLiveEvent(status: ConnectionStatus, fallbackChannel = ''): PlatformEvent {
-  const channel = status.channel || fallbackChannel;
+export function buildLiveEvent({ platform, channel }: ConnectionStatus): PlatformEvent {
   return {
     kind: 'event',
     type: 'live',
-    platform: status.platform as PlatformEvent['platform'],
-    channel,
-    user: channel || status.platform,
-    value: channel,
+    platform: platform as PlatformEvent['platform'],
+    channel: channel || '',
+    user: channel || platform,
+    value: channel || '',
     timestamp: Date.now(),
     id: Date.now() + Math.random(),
   };
