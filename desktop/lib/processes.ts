@@ -4,8 +4,8 @@ interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
   /** What the log calls it. Arguments carry stream keys and never reach a log. */
   name: string;
   /**
-   * What it is told on its input before it is ended, which closes with that. All other ways kill it at once on Windows,
-   * and whoever it talks to is left hanging.
+   * What it is told on its input before it is ended; "" closes that. All other ways kill it at once on Windows, and whoever
+   * it talks to is left hanging.
    */
   farewell?: string;
 }
@@ -83,7 +83,8 @@ export function createLauncher() {
     let ask: NodeJS.Timeout | undefined;
     if (farewell === undefined) endTree(child, 'SIGTERM');
     else {
-      child.stdin?.end(farewell);
+      if (farewell) child.stdin?.write(farewell);
+      else child.stdin?.end();
       ask = setTimeout(() => endTree(child, 'SIGTERM'), FAREWELL_MS);
     }
     const force = setTimeout(() => endTree(child, 'SIGKILL'), patienceMs);
