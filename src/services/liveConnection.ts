@@ -28,8 +28,14 @@ const WATCH_EVERY_MS = 10_000;
 /** The server speaks several times a minute: a socket that is silent for so long is dead, however open it looks. */
 const SILENCE_MS = 35_000;
 const WAKE_MS = 100;
-/** After a phone's sleep a new connection may travel on a dead one, where it neither opens nor fails. */
-const OPENS_WITHIN_MS = 5000;
+/** What a busy app may take for the first one. */
+const OPENS_WITHIN_MS = 10_000;
+/**
+ * After a phone's sleep a new connection may travel on a dead one, where it neither opens nor fails. Browsers keep up to
+ * six; tries behind those have longer and longer, for slow networks.
+ */
+const REOPENS_WITHIN_MS = 1500;
+const DEAD_ONES = 5;
 
 function attempt(handle: () => void) {
   try {
@@ -55,6 +61,8 @@ export function startLiveConnection({
   let stream: ReturnType<typeof openEventStream> | null = null;
   let lastHeard = 0;
   let watchdog: ReturnType<typeof setInterval> | undefined;
+  /** In a row, since there was a connection; null before the first. */
+  let tries: number | null = null;
   /** The PC may have slept, or set its clock back. */
   const isSilent = () => Math.abs(Date.now() - lastHeard) > SILENCE_MS;
   let retry: ReturnType<typeof setTimeout> | undefined;
@@ -77,6 +85,15 @@ export function startLiveConnection({
   function lose() {
     drop();
     connectAfter(retryMs);
+  }
+  function giveUp() {
+    drop();
+    connectAfter(WAKE_MS);
+  }
+  function patience() {
+    if (tries === null) return OPENS_WITHIN_MS;
+    tries += 1;
+    return REOPENS_WITHIN_MS * 2 ** Math.max(0, tries - DEAD_ONES);
   }
 
   function receiveFrame(text: string) {
@@ -116,9 +133,10 @@ export function startLiveConnection({
     } catch {
       return lose();
     }
-    watchdog = setTimeout(lose, OPENS_WITHIN_MS);
+    watchdog = setTimeout(giveUp, patience());
     stream.onopen = () => {
       lastHeard = Date.now();
+      tries = 0;
       if (document.hidden) tellRest();
       clearTimeout(watchdog);
       watchdog = setInterval(() => isSilent() && lose(), WATCH_EVERY_MS);
@@ -130,8 +148,12 @@ export function startLiveConnection({
 
   /** After sleep or a lost network nobody should wait for the next try. */
   function wake() {
-    if (stream?.readyState === OPEN && isSilent()) drop();
-    if (stream?.readyState !== OPEN) connectAfter(WAKE_MS);
+    if (stream?.readyState === OPEN) {
+      if (!isSilent()) return;
+      drop();
+    }
+    if (tries !== null) tries = 0;
+    connectAfter(WAKE_MS);
   }
   function tellRest() {
     if (!mayRest || stream?.readyState !== OPEN) return;

@@ -21,31 +21,36 @@ const hello = (buildId: string) => JSON.stringify({ type: 'hello', buildId, conf
 
 test('a connection that closes or falls silent is replaced, and a new build of the app reloads the page once', async () => {
   let build = 'one';
-  let connections = 0;
-  server.onSocket(socket => {
-    connections += 1;
-    socket.send(hello(build));
-  });
+  server.onSocket(socket => socket.send(hello(build)));
   const page = await browser.open('about:blank');
+  let made = 0;
   let heard = 0;
-  page.on('websocket', socket => socket.on('framereceived', () => ++heard));
+  page.on('websocket', socket => {
+    made += 1;
+    socket.on('framereceived', () => ++heard);
+  });
   await stopClock(page);
   await page.goto(`${server.address}/?profile=big`);
   await expect.poll(() => heard).toBe(1);
+  const end = () => {
+    for (const socket of server.sockets) socket.terminate();
+  };
 
-  for (const socket of server.sockets) socket.terminate();
-  await expect.poll(() => page.clock.runFor(500).then(() => heard)).toBe(2);
+  end();
+  // The clock stands still again while it opens.
+  await expect.poll(() => page.clock.runFor(500).then(() => made)).toBe(2);
+  await expect.poll(() => heard).toBe(2);
 
   await pass(page, 30_000);
-  expect(connections).toBe(2);
-  await pass(page, 20_000);
-  await expect.poll(() => connections).toBe(3);
+  expect(made).toBe(2);
+  await expect.poll(() => page.clock.runFor(500).then(() => made)).toBe(3);
+  await expect.poll(() => heard).toBe(3);
   expect(server.asked('/')).toHaveLength(1);
 
   build = 'two';
-  for (const socket of server.sockets) socket.terminate();
+  end();
   await expect.poll(() => page.clock.runFor(500).then(() => server.asked('/').length)).toBe(2);
-  await expect.poll(() => connections).toBe(5);
+  await expect.poll(() => heard).toBe(5);
   await pass(page, 30_000);
   expect(server.asked('/')).toHaveLength(2);
   expect(new URL(page.url()).search).toBe('?profile=big&_v=two');
