@@ -66,10 +66,13 @@ interface SendBoxProps {
   hasChat: boolean;
 }
 
+/** Whoever looks something up on another page goes on with their line. */
+let unsent = '';
+
 /** One line for every chat that takes it. */
 export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
   const { sendTargets } = targets;
-  const [text, setText] = useState('');
+  const [text, setText] = useState(unsent);
   const { isSending, sent, late, forget, send } = useSending();
   const [wanted, setWanted] = useState<Target>('all');
   const box = useRef<HTMLInputElement>(null);
@@ -80,13 +83,17 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
   const chosen = one ? [one] : sendTargets;
   const status = sendStatus({ targets, sent, hasSelect, hasChat });
 
+  function edit(typed: string) {
+    unsent = typed;
+    setText(typed);
+  }
   async function submit(event: SyntheticEvent) {
     event.preventDefault();
     const line = text.trim();
     if (!line || isSending || chosen.length === 0) return;
     const isTaken = await send(line, chosen);
     // What was typed meanwhile is another line.
-    if (isTaken) setText(now => (now.trim() === line ? '' : now));
+    if (isTaken && unsent.trim() === line) edit('');
     box.current?.focus();
   }
 
@@ -120,7 +127,7 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
             }
             value={text}
             onChange={({ target }) => {
-              setText(target.value);
+              edit(target.value);
               forget();
             }}
           />
