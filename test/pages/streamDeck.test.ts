@@ -72,6 +72,6 @@ test('a suggested action is added once, and runs at once', async () => {
     .poll(() => app.store.settings.actions.items.map(({ name }) => name))
     .toEqual(['Deck: Speak phrase']);
   expect(await main().getByRole('button', { name: 'Speak a phrase: Added' }).isDisabled()).toBe(true);
-  await press('Test');
+  await press('Test: Deck: Speak phrase');
   await page.getByText('Ran "Deck: Speak phrase".').waitFor();
 });

@@ -1,5 +1,5 @@
 import { ChevronDown, Copy, Play, Trash2 } from 'lucide-react';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
 import type { ActionRun } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
@@ -77,6 +77,12 @@ function Row({
   const { id, name, triggers, events } = action;
   const shownName = name || t('(untitled)');
   const isOn = action.enabled !== false;
+  const nameBox = useRef<HTMLInputElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when it opens.
+  useEffect(() => {
+    // A new one is named first; of any other, the button that opened it may be gone.
+    if (isOpen && (isBlank(action) || document.activeElement === document.body)) nameBox.current?.select();
+  }, [isOpen]);
   const counts = [
     tp(triggers.length, '{count} trigger', '{count} triggers'),
     tp(events.length, '{count} event', '{count} events'),
@@ -102,6 +108,7 @@ function Row({
         <span className="sd-dot" data-tone={isOn ? 'success' : 'neutral'} />
         {isOpen ? (
           <input
+            ref={nameBox}
             className="ui-input action-name-box"
             aria-label={t('Action name')}
             placeholder={t('Action name')}
