@@ -169,6 +169,10 @@ test('a stream that the cloud sends out is live on the keys too', async () => {
   await shows('platform-twitch', 'Twitch Live', away);
   expect(await away.press('platform-twitch')).toEqual({ ok: true });
   expect(sendaro.relay.status.destinations[0]!.enabled).toBe(false);
+  // With no platform left, nobody would see it.
+  sendaro.relay.status.destinations[0]!.enabled = true;
+  sendaro.relay.phone(5400);
+  await shows('platform-twitch', 'Twitch Live', away);
   expect(await away.press('golive')).toEqual({ ok: true, text: 'Stream ended' });
   expect(sendaro.relay.status.refused?.why).toBe('ended');
   await shows('golive', 'Go live Your phone', away);

@@ -72,6 +72,9 @@ test('"End stream" ends whatever sends, and says so where it can’t', async () 
   expect(await end()).toEqual({ ok: false, text: 'Open OBS' });
   expect(await press('golive', live('test'))).toEqual({ ok: true, text: 'Going live' });
   expect(asked.at(-1)).toBe('end test');
+  sending = { testHold: false };
+  expect(await press('golive', live('test'))).toEqual({ ok: true, text: 'Check app' });
+  expect(asked.at(-1)).toBe('open sendaroRelay');
   sending = { testHold: true };
   await press('golive', { obs: { connected: true } });
   expect(asked.slice(-2)).toEqual(['end test', 'start']);

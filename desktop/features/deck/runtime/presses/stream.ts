@@ -36,6 +36,11 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     if (confirmed) return endStream(pressed);
     if (isLive(shown) || isLive(now)) return ASK_AGAIN;
     if (kindOf(now) === 'test') {
+      // Nobody sees it since no platform is on.
+      if ((await state.relay())?.testHold === false) {
+        openAppPage('sendaroRelay');
+        return done(t('Check app'));
+      }
       await relay.endTest();
       return done(t('Going live'));
     }
