@@ -102,6 +102,7 @@ test('the size of the alerts that a rule is for counts once it is typed whole', 
 
 test('gift cards are tried out beside their settings, and an open window follows its size once', async () => {
   const { page, preview } = await openBeside('vrAlerts', 'giftalert');
+  await page.getByRole('button', { name: 'Try it' }).click();
   const galaxy = page.getByRole('button', { name: 'Galaxy' });
   await galaxy.click();
   await galaxy.click();

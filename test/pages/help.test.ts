@@ -44,9 +44,9 @@ test('the invitation to ask never lies over what can be pressed', async () => {
   const still = await browser.open('about:blank', { inWindow: true });
   await stopClock(still);
   await still.goto(app.address);
-  await openTab(still, 'goals');
-  const theme = still.getByText('Color theme');
-  await expect.poll(() => pass(still, 100).then(() => theme.count())).toBe(1);
+  await openTab(still, 'emoteWall');
+  const size = still.getByText('Emote size');
+  await expect.poll(() => pass(still, 100).then(() => size.count())).toBe(1);
   await pass(still, 1000);
   const invitation = still.getByText('Need help?');
   await invitation.waitFor({ state: 'hidden' });

@@ -6,7 +6,7 @@ import { typeLabel } from '../../src/features/alerts/box/settings/variants.ts';
 import { FILTERS } from '../../src/features/bot/moderation/filters.ts';
 import { type Newcomer, startNewcomer } from '../newcomer.ts';
 import { follow, gift } from '../services/tiktok.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 // Somebody new sets up what comes ready made, as the pages suggest it, and then the real thing happens.
 
@@ -186,6 +186,7 @@ test('a rule for each kind of alert shows the real one as it says', async () => 
   const overlay = await my.browser.open(`${my.app.address}/?view=alertbox`);
 
   await openTab(my.page, 'alertBox');
+  await unfold(my.page);
   await main().getByRole('radio', named('Replace the current one')).click();
   async function choose(box: string, option: string) {
     await main().getByRole('combobox', named(box)).first().click();

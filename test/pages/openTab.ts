@@ -10,7 +10,7 @@ export async function openTab(page: Page, tab: string) {
 
 /** Opens every folded card, as somebody does who looks for a setting. */
 export async function unfold(page: Page) {
+  await page.locator('.sd-collapse-title').first().waitFor();
   const folded = page.locator('.sd-collapse-title[aria-expanded="false"]');
-  await page.locator('.ui-card').first().waitFor();
   while (await folded.count()) await folded.first().click();
 }

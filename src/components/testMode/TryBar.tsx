@@ -17,6 +17,24 @@ export const TryBar = ({ children }: { children: ReactNode }) => <div className=
 /** Says where tests go while they are locked. */
 export const LockTip = () => useTestsLocked() && <InfoTip text={previewOnlyText()} />;
 
+/** Holds more tests than the bar has room for; the first child is their grid. */
+export const TryMenu = ({ children }: { children: ReactNode }) => (
+  <PopButton
+    className="ui-btn"
+    label={t('Try it')}
+    face={
+      <>
+        {t('Try it')}
+        <ChevronUp size={14} aria-hidden="true" />
+      </>
+    }
+    panelClass="try-menu"
+    side="top"
+  >
+    {() => children}
+  </PopButton>
+);
+
 export interface PageTest {
   label: string;
   path: string;
@@ -63,25 +81,10 @@ export function TestBar({ tests, what, note }: TestBarProps) {
   return (
     <TryBar>
       {tests.length > MOST_BUTTONS ? (
-        <PopButton
-          className="ui-btn"
-          label={t('Try it')}
-          face={
-            <>
-              {t('Try it')}
-              <ChevronUp size={14} aria-hidden="true" />
-            </>
-          }
-          panelClass="try-menu"
-          side="top"
-        >
-          {() => (
-            <>
-              <div>{buttons}</div>
-              {note}
-            </>
-          )}
-        </PopButton>
+        <TryMenu>
+          <div>{buttons}</div>
+          {note}
+        </TryMenu>
       ) : (
         buttons
       )}

@@ -250,12 +250,12 @@ interface GiftAlertDockProps {
 export const GiftAlertDock = ({ cfg, onChange }: GiftAlertDockProps) => (
   <Edited value={{ section: cfg, change: fields => onChange({ ...cfg, ...fields }) }}>
     <WindowCard />
-    <GiftAlertTests />
     <LookCards />
     <SoundCard />
     <WindowSizeCard />
     <WhichGifts />
     <ResetDefaultsButton onReset={() => onChange(DEFAULTS.settings.giftAlertOverlay)} />
     <SourceCard address="/?view=giftalert" />
+    <GiftAlertTests />
   </Edited>
 );

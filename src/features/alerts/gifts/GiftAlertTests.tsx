@@ -2,8 +2,8 @@ import { Check, X } from 'lucide-react';
 import { useState } from 'react';
 import { msg, verbatim } from '#shared/msg.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { MutedText, Notice, SectionCard } from '../../../components/controls/index.ts';
-import { previewOnlyText, useTestsLocked } from '../../../components/testMode/index.ts';
+import { Notice } from '../../../components/controls/index.ts';
+import { LockTip, TryBar, TryMenu } from '../../../components/testMode/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
@@ -71,7 +71,6 @@ function GiftResult({ result }: { result: Result }) {
 
 export function GiftAlertTests() {
   const { saved } = useAppWindow();
-  const isLocked = useTestsLocked();
   const [result, setResult] = useState<Result | null>(null);
 
   async function send(event: PlatformEvent, giftName?: string) {
@@ -87,42 +86,37 @@ export function GiftAlertTests() {
   }
 
   return (
-    <SectionCard
-      title={t('Test')}
-      hintInline={t(
-        'Press a button to see a test alert. With TikTok connected, gift alerts show the real TikTok gift picture.',
-      )}
-    >
-      <div className="sd-line">
-        {GIFTS.map(([sign, name]) => (
-          <button
-            key={name}
-            type="button"
-            translate="no"
-            className="ui-btn-secondary ui-btn-sm"
-            onClick={() => send(giftEvent(name), name)}
-          >
-            {sign} {name.replace('TikTok', 'TT')}
-          </button>
-        ))}
-        {SUBS.map(([label, event]) => (
-          <button
-            key={label}
-            type="button"
-            className="ui-btn-secondary ui-btn-sm"
-            onClick={() => send(event)}
-          >
-            {t(label)}
-          </button>
-        ))}
-      </div>
-      {isLocked && <MutedText>{previewOnlyText()}</MutedText>}
-      <MutedText>
-        {t(
-          'Press the same gift a few times quickly: one card counts up (x2, x3) instead of new cards piling up.',
+    <TryBar>
+      <TryMenu>
+        <div>
+          {GIFTS.map(([sign, name]) => (
+            <button
+              key={name}
+              type="button"
+              translate="no"
+              className="ui-btn-secondary"
+              onClick={() => send(giftEvent(name), name)}
+            >
+              {sign} {name.replace('TikTok', 'TT')}
+            </button>
+          ))}
+          {SUBS.map(([label, event]) => (
+            <button key={label} type="button" className="ui-btn-secondary" onClick={() => send(event)}>
+              {t(label)}
+            </button>
+          ))}
+        </div>
+        {result ? (
+          <GiftResult result={result} />
+        ) : (
+          <p className="sd-hint">
+            {t(
+              'Press the same gift a few times quickly: one card counts up (x2, x3) instead of new cards piling up.',
+            )}
+          </p>
         )}
-      </MutedText>
-      {result && <GiftResult result={result} />}
-    </SectionCard>
+      </TryMenu>
+      <LockTip />
+    </TryBar>
   );
 }
