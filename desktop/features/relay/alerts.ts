@@ -1,4 +1,5 @@
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
@@ -9,6 +10,7 @@ import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 const KEPT_OUT = 'local:keptout';
+const PLATFORMS: NoticeLink = { tab: 'sendaroRelay' };
 
 interface Alert {
   text: string;
@@ -57,19 +59,19 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     title: string,
     body: string,
     dedupKey: string,
-    { tab = 'sendaroRelay', cooldownMs = 0 } = {},
+    { link = PLATFORMS, cooldownMs = 0 }: { link?: NoticeLink; cooldownMs?: number } = {},
   ) =>
     notifications.add({
       ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
-      ...{ link: { tab }, dedupKey, cooldownMs },
+      ...{ link, dedupKey, cooldownMs },
     });
 
   /** Told once, and taken back when it is over. */
-  function state(key: string, isSo: boolean, words: () => [title: string, body: string], tab?: string) {
+  function state(key: string, isSo: boolean, words: () => [title: string, body: string], link?: NoticeLink) {
     if (isSo === shown.has(key)) return;
     if (isSo) {
       shown.add(key);
-      ofStream(...words(), key, { tab });
+      ofStream(...words(), key, { link });
     } else {
       shown.delete(key);
       notifications.resolveByKey(key);
@@ -82,13 +84,18 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     return t(text, { name, what: error ? named : t(otherwise, { name }) });
   }
 
-  function note({ type }: RelayEvent, { id, name, text }: { id: string; name: string; text: string }) {
+  function note(
+    { type }: RelayEvent,
+    { id, platform, name, text }: Record<'id' | 'platform' | 'name' | 'text', string>,
+  ) {
     const dedupKey = `local:drop:${id}`;
     if (type === 'relay_destination_reconnected' || type === 'relay_destination_live') {
       notifications.resolveByKey(dedupKey);
     }
     if (type !== 'relay_destination_failed') return;
-    ofStream(t('{name} stopped during your stream', { name }), text, dedupKey);
+    ofStream(t('{name} stopped during your stream', { name }), text, dedupKey, {
+      link: { connections: platform },
+    });
   }
 
   return {
@@ -114,7 +121,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
           t('Your stream is still private'),
           t('Your last private test never ended, so nobody sees this stream. Press Go live on Home.'),
         ],
-        'home',
+        { tab: 'home' },
       ),
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
@@ -134,7 +141,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         const alert = ALERTS[event.type];
         const text = alert ? textOf(alert, own, name, error) : '';
         if (alert) notify(text, alert.tone);
-        guard('relay', 'drop notice', () => note(event, { id, name, text }));
+        guard('relay', 'drop notice', () => note(event, { id, platform, name, text }));
         facts.relayPlatform = platform;
         facts.relayDestination = typed || relayPlatformLabel(platform);
         facts.relayError = error;

@@ -17,8 +17,10 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     broadcast: (_, frame) => void shown.push((frame as { text: string }).text),
     emit: event => void happened.push(event),
     notifications: {
-      add({ title, dedupKey }) {
+      add({ title, dedupKey, link }) {
         bell.push(`${dedupKey}: ${title}`);
+        // To where it is mended.
+        expect(link).toEqual({ connections: 'rumble' });
         return null;
       },
       resolveByKey(key) {

@@ -9,7 +9,7 @@ import { OfflineBanner } from '../OfflineBanner.tsx';
 import { ReadinessCard } from '../ReadinessCard.tsx';
 import { RelaySwitch } from '../RelaySwitch.tsx';
 import { LastReport } from '../report/LastReport.tsx';
-import { GoLiveButton, placesOf, receivingPlaces } from '../setup/pieces/index.ts';
+import { GoLiveButton, receivingPlaces } from '../setup/pieces/index.ts';
 import { useReadiness } from '../state/useReadiness.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
@@ -78,7 +78,7 @@ function RelayCard({ relay, onTab }: Pick<StreamViewProps, 'relay' | 'onTab'>) {
       <span className="sd-unseen" role="status">
         {head.say}
       </span>
-      {isPrivateTest(status) && <GoLiveButton relay={relay} places={receivingPlaces(placesOf(status))} />}
+      {isPrivateTest(status) && <GoLiveButton relay={relay} places={receivingPlaces(status)} />}
       {rate && <p className="sd-hint">{rate}</p>}
       {status && awaitsTools(relay) && <ToolsDownloadBanner status={status} />}
       <PlayingVideo relay={relay} onTab={onTab} />

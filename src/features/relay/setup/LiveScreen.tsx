@@ -26,7 +26,7 @@ interface LiveScreenProps {
 }
 
 /** Who gets the stream: nobody while Sendaro is off. */
-const receivers = ({ relay, places }: Flow) => (relay.settings.enabled ? receivingPlaces(places) : []);
+const receivers = ({ relay, status }: Flow) => (relay.settings.enabled ? receivingPlaces(status) : []);
 
 function Live({ relay, status, kind, words: { start, who } }: Flow) {
   const live = livePlaces(status);

@@ -14,8 +14,8 @@ interface PlatformsBodyProps {
 }
 
 /** What the streamer's upload has to carry. */
-function Upload({ flow: { places, isCloud } }: Pick<PlatformsBodyProps, 'flow'>) {
-  const copies = receivingPlaces(places).length;
+function Upload({ flow: { status, isCloud } }: Pick<PlatformsBodyProps, 'flow'>) {
+  const copies = receivingPlaces(status).length;
   if (isCloud || copies === 0) return null;
   return (
     <p className="sd-hint">

@@ -16,7 +16,7 @@ type Seen = Pick<FullRelayStatus, 'destinations' | 'direct'> | null;
 
 /** How many streams this PC uploads at once: the simulcast's on this PC, or OBS's to the cloud, and OBS's own. */
 export function uploads(status: Seen, isCloud: boolean) {
-  const sent = receivingPlaces(status?.destinations ?? []);
+  const sent = receivingPlaces(status);
   const platforms = sent.map(({ platform }) => platform as string);
   const own = status?.direct.filter(id => isCloud || !platforms.includes(id)) ?? [];
   return (isCloud ? new Set(sent.map(({ feed }) => feed)).size : sent.length) + own.length;

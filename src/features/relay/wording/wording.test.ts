@@ -76,7 +76,11 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
     'Live on 1 of 2 platforms',
     'attention',
   ]);
-  expect(told(youtube({ ...fine, auto: { ...fine.auto, exposed: 'b', notice: 'Public.' } }))).toEqual([
+  const exposed = { ...fine, auto: { ...fine.auto, exposed: 'b', notice: 'Public.' } };
+  expect(told(youtube({ ...exposed, waiting: [{ id: 'c' }] }))[0]).toEqual([
+    'Anyone can watch you on YouTube',
+  ]);
+  expect(told(youtube(exposed))).toEqual([
     ['Anyone can watch you on YouTube'],
     'Live on 2 of 2 platforms',
     'attention',

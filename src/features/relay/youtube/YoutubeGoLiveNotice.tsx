@@ -144,6 +144,7 @@ export function YoutubeGoLiveNotice({ relay }: { relay: RelayState }) {
   const { waiting, auto, autoStop } = state;
   return (
     <>
+      {auto?.exposed && <AutoStatus auto={auto} />}
       {waiting.length > 0 ? (
         <Waiting relay={relay} state={state} />
       ) : auto?.error ? (
@@ -152,7 +153,7 @@ export function YoutubeGoLiveNotice({ relay }: { relay: RelayState }) {
           <StudioLink />
         </Card>
       ) : (
-        auto && <AutoStatus auto={auto} />
+        auto && !auto.exposed && <AutoStatus auto={auto} />
       )}
       {autoStop && <AutoStop {...autoStop} />}
     </>

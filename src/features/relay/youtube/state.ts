@@ -19,8 +19,8 @@ export const isWatchable = (
 /** What YouTube needs the streamer for, in a few words; "" for nothing. */
 export function youtubeNeed(status: Status) {
   const { auto, autoStop } = status.youtubeLive ?? {};
-  if (isUnseen(status)) return t("YouTube didn't go live");
   if (auto?.exposed) return t('Anyone can watch you on YouTube');
+  if (isUnseen(status)) return t("YouTube didn't go live");
   if (auto?.notice) return t('YouTube changed who can watch');
   return autoStop ? t('YouTube will end your broadcast if your stream stops for a minute') : '';
 }

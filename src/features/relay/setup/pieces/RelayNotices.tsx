@@ -10,7 +10,7 @@ import { placesOf, receivingPlaces } from './places.ts';
 export function RelayNotices({ relay }: { relay: RelayState }) {
   const places = placesOf(relay.status);
   if (!relay.settings.enabled) return <OffNotice relay={relay} />;
-  if (receivingPlaces(places).length > 0) return <YoutubeGoLiveNotice relay={relay} />;
+  if (receivingPlaces(relay.status).length > 0) return <YoutubeGoLiveNotice relay={relay} />;
   const isAllOff = places.length > 0 && !places.some(({ enabled }) => enabled);
   return (
     <Notice>

@@ -13,8 +13,17 @@ export const placesOf = (status: { destinations: Places } | null): RelayDestinat
 export const livePlaces = (status: FullRelayStatus | null) =>
   placesOf(status).filter(one => one.enabled && isWatchable(one, status!));
 
-/** Those that the relay itself sends to. */
-export const receivingPlaces = (places: Places) =>
-  places.filter(({ enabled, state }) => enabled && state !== 'retired' && state !== 'by_obs');
+/** Those that the relay itself sends to, and not those that are watched whatever it does. */
+export function receivingPlaces(
+  status: { destinations: Places; direct: FullRelayStatus['direct'] } | null,
+): RelayDestinationStatus[] {
+  const places = placesOf(status).filter(({ enabled }) => enabled);
+  /** Of two accounts there, nobody knows which one OBS streams to. */
+  const isWatched = ({ platform }: RelayDestinationStatus) =>
+    platform !== 'custom' &&
+    status!.direct.includes(platform) &&
+    places.filter(other => other.platform === platform).length === 1;
+  return places.filter(one => one.state !== 'by_obs' && !isWatched(one));
+}
 
 export const listPlaces = (places: Places) => formatList(places.map(destinationName));
