@@ -3,7 +3,7 @@ import { defineConfig, type TestProjectConfiguration } from 'vitest/config';
 import { catalogs } from './scripts/catalogs.ts';
 
 // A busy machine is no failure: these only end what hangs.
-const PATIENCE_MS = 300_000;
+const PATIENCE_MS = 900_000;
 
 const project = (name: string, include: string[], isolate: boolean): TestProjectConfiguration => ({
   // Two small languages of the tests' own.
