@@ -1,5 +1,6 @@
 import { Activity, type ReactNode } from 'react';
 import { SITE_HOST } from '#shared/site.ts';
+import { Sample } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { CheckingAccount, CloudSignInCard } from './CloudSignInCard.tsx';
 import { useCloudLink } from './cloudLink.ts';
@@ -9,11 +10,13 @@ const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).ho
 interface AccountTabProps {
   /** What the page is for, in one sentence. */
   about: string;
+  /** How the page will look, for whoever isn't signed in. */
+  sample?: ReactNode;
   children: ReactNode;
 }
 
 /** A page of the streamer's account, which the service's website has too; or the way to sign in to it. */
-export function AccountTab({ about, children }: AccountTabProps) {
+export function AccountTab({ about, sample, children }: AccountTabProps) {
   const { link } = useCloudLink();
   return (
     <>
@@ -30,6 +33,7 @@ export function AccountTab({ about, children }: AccountTabProps) {
           )}
         />
       )}
+      {link && !link.signedIn && sample && <Sample>{sample}</Sample>}
       {link && (
         // What was typed outlives a sign-in that ran out, but belongs to one account only.
         <Activity key={link.url + link.email} mode={link.signedIn ? 'visible' : 'hidden'}>

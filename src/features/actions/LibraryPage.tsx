@@ -7,6 +7,7 @@ import { useMemo, useState } from 'react';
 import type { Action } from '#shared/settings/actions.ts';
 import { MutedText } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
+import { PageHead } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/times.ts';
 import { useConnected } from '../../live/useConnected.ts';
@@ -24,6 +25,7 @@ import { Toolbar } from './library/Toolbar.tsx';
 import { testPlatform, testUser } from './sentences.ts';
 import { ServicesPanel } from './services/ServicesPanel.tsx';
 import { ServicesContext, useServices } from './services/useServices.ts';
+import { actionsStanding } from './standing.ts';
 import { missingPart, STARTERS, suggestedActions } from './starters.ts';
 import { useActionList } from './useActionList.ts';
 import { useLibrary } from './useLibrary.ts';
@@ -99,6 +101,16 @@ export default function LibraryPage() {
     <ObsContext value={obs}>
       <ServicesContext value={services}>
         <div className="actions-page">
+          {items.length > 0 && (
+            <PageHead
+              standing={actionsStanding(library)}
+              toggle={{
+                name: t('All actions'),
+                isOn: enabled,
+                turn: on => change(() => ({ enabled: on })),
+              }}
+            />
+          )}
           <ServicesPanel services={services} />
           {items.length > 0 && <Variables library={library} />}
           {items.length > 0 && (
@@ -106,8 +118,6 @@ export default function LibraryPage() {
               actions={items}
               search={search}
               onSearch={list.setSearch}
-              isOn={enabled}
-              onSwitch={on => change(() => ({ enabled: on }))}
               starters={starters}
               onUse={list.use}
               onNew={list.addNew}

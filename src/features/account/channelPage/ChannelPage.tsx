@@ -1,5 +1,6 @@
 import './channelPage.css';
 import { SquareArrowOutUpRight } from 'lucide-react';
+import { verbatim } from '#shared/msg.ts';
 import { Notice, SectionCard, Switch } from '../../../components/controls/index.ts';
 import { CopyField, ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -10,7 +11,7 @@ import { LoadErrorPanel } from '../LoadErrorPanel.tsx';
 import { ResendVerificationButton } from '../ResendVerificationButton.tsx';
 import { ChannelPagePreview } from './ChannelPagePreview.tsx';
 import { EditCard } from './EditCard.tsx';
-import { whyOff } from './rules.ts';
+import { type PageForm, whyOff } from './rules.ts';
 import { type ChannelPageEdit, useChannelPage } from './useChannelPage.ts';
 
 function PageCard({ value, form, save, isSaving }: ChannelPageEdit) {
@@ -98,10 +99,26 @@ function ChannelPageEditor() {
   );
 }
 
+const SAMPLE: PageForm = {
+  name: 'robin',
+  title: verbatim('Robin'),
+  bio: '',
+  links: [
+    { platform: 'twitch', url: 'https://twitch.tv/robin' },
+    { platform: 'youtube', url: 'https://youtube.com/@robin' },
+    { platform: 'kick', url: 'https://kick.com/robin' },
+  ],
+  mode: 'live',
+  enabled: true,
+};
+
 /** One public page with all channels of the streamer. */
 export default function ChannelPage() {
   return (
-    <AccountTab about={t('One public page with all your channels, at your own address.')}>
+    <AccountTab
+      about={t('One public page with all your channels, at your own address.')}
+      sample={<ChannelPagePreview form={SAMPLE} platforms={[]} />}
+    >
       <ChannelPageEditor />
     </AccountTab>
   );

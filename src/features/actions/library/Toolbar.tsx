@@ -1,6 +1,6 @@
 import { ChevronDown, ClipboardCopy, ClipboardPaste, Plus, Search } from 'lucide-react';
 import type { Action } from '#shared/settings/actions.ts';
-import { copyToClipboard, IconButton, TogglePill } from '../../../components/controls/index.ts';
+import { copyToClipboard, IconButton } from '../../../components/controls/index.ts';
 import { PopButton, toast } from '../../../components/layers/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { exportText } from '../actions.ts';
@@ -10,8 +10,6 @@ interface ToolbarProps {
   actions: readonly Action[];
   search: string;
   onSearch: (text: string) => void;
-  isOn: boolean;
-  onSwitch: (on: boolean) => void;
   starters: readonly Starter[];
   onUse: (starter: Starter) => void;
   onNew: () => void;
@@ -65,13 +63,11 @@ const Presets = ({ starters, onUse }: Pick<ToolbarProps, 'starters' | 'onUse'>) 
   </PopButton>
 );
 
-/** Finds, adds and takes along actions, and switches all of them. */
+/** Finds, adds and takes along actions. */
 export function Toolbar({
   actions,
   search,
   onSearch,
-  isOn,
-  onSwitch,
   starters,
   onUse,
   onNew,
@@ -91,13 +87,6 @@ export function Toolbar({
           onChange={({ target }) => onSearch(target.value)}
         />
       </label>
-      <span
-        title={
-          isOn ? t('Actions are on: triggers fire their actions') : t('Actions are off: no action will fire')
-        }
-      >
-        <TogglePill label={t('All actions')} checked={isOn} onChange={onSwitch} />
-      </span>
       <button type="button" className="ui-btn" title={t('New blank action')} onClick={onNew}>
         <Plus size={15} aria-hidden="true" />
         {t('New')}

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { LogoMark } from '../../../components/motion/index.ts';
+import { Sample } from '../../../components/page/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { CloudSignInCard } from '../../account/index.ts';
@@ -39,14 +40,21 @@ interface CloudBlockerProps {
   /** What the streamer wanted to do, for the words of the sign-in. */
   page?: string;
   hint?: string;
+  /** How the page will look, for whoever isn't signed in. */
+  sample?: ReactNode;
 }
 
 /** What stands between the streamer and the relay in the cloud; nothing once its pages can be shown. */
-export function CloudBlocker({ relay, page, hint }: CloudBlockerProps) {
+export function CloudBlocker({ relay, page, hint, sample }: CloudBlockerProps) {
   const { stands, link } = relay;
   if (stands === 'ready') return null;
   if (stands === 'signedOut' && link) {
-    return <CloudSignInCard link={link} page={page} hint={hint} />;
+    return (
+      <>
+        <CloudSignInCard link={link} page={page} hint={hint} />
+        {sample && <Sample>{sample}</Sample>}
+      </>
+    );
   }
   if (stands === 'unreachable') return <Unreachable relay={relay} />;
   return (

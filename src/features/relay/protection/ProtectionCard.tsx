@@ -29,7 +29,7 @@ interface StepsProps {
 }
 
 /** What happens when the stream drops, in three steps. */
-function Steps({ minutes, src, isCloud, hearsEnd }: StepsProps) {
+export function Steps({ minutes, src, isCloud, hearsEnd }: StepsProps) {
   const steps = [
     {
       // Without internet, this PC reaches no platform either.

@@ -7,7 +7,7 @@ import { OfflineBanner } from '../OfflineBanner.tsx';
 import { useRelay } from '../state/useRelay.ts';
 import { BrbScreenCard } from './BrbScreenCard.tsx';
 import { HistoryCard } from './HistoryCard.tsx';
-import { ProtectionCard } from './ProtectionCard.tsx';
+import { ProtectionCard, Steps } from './ProtectionCard.tsx';
 
 /** What becomes of the stream when OBS or the internet drops. */
 export default function ProtectionPage() {
@@ -17,7 +17,11 @@ export default function ProtectionPage() {
     <div className="protection">
       {isReady && <OfflineBanner relay={relay} />}
       {(!isReady || !relay.isCloud) && <WhereCard relay={relay} />}
-      <CloudBlocker relay={relay} page="protection" />
+      <CloudBlocker
+        relay={relay}
+        page="protection"
+        sample={<Steps minutes={5} src="OBS" isCloud={relay.isCloud} hearsEnd />}
+      />
       {isReady && (
         // Clips and reports are those of one relay: nothing of the other's stays.
         <Fragment key={String(relay.isCloud)}>

@@ -9,6 +9,7 @@ import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { uploads } from './advice.ts';
 import { IngestBitrateTest } from './IngestBitrateTest.tsx';
+import { ResultTile } from './ResultTile.tsx';
 import { SpeedTestCard } from './SpeedTestCard.tsx';
 
 /** What this PC sends out, all copies together. */
@@ -68,6 +69,13 @@ function Upload({ relay }: { relay: RelayState }) {
   );
 }
 
+const SampleResult = () => (
+  <div className="speed-tiles">
+    <ResultTile label={t('Ping')} value="24" unit={t('ms')} />
+    <ResultTile label={t('Upload')} value="18.4" unit={t('Mbps')} />
+  </div>
+);
+
 /** Whether the upload is big enough, and whether the stream arrives as it is sent. */
 export default function SpeedTestPage() {
   const relay = useRelay();
@@ -81,7 +89,7 @@ export default function SpeedTestPage() {
     return (
       <div className="sd-stack speed-page">
         <WhereCard relay={relay} />
-        <CloudBlocker relay={relay} page="speed" />
+        <CloudBlocker relay={relay} page="speed" sample={<SampleResult />} />
       </div>
     );
   }
