@@ -358,7 +358,12 @@ it('keeps one stream while any platform comes back in time, and forgets one that
 it('begins no session for a private test, and one when viewers have the stream', () => {
   const { live, session, told, stop } = setUp({ sessionSource: 'obs' });
   const test = (isPrivate: boolean, on = true) =>
-    live.noteSimulcast({ isPrivate, isHeld: false, report: { on, to: isPrivate ? [] : ['kick'] } });
+    live.noteSimulcast({
+      isPrivate,
+      isHeld: false,
+      isTaken: true,
+      report: { on, to: isPrivate ? [] : ['kick'] },
+    });
   test(true, false);
   for (const goesLive of [false, true]) {
     live.noteSender('obs', { on: true, isOurs: true });

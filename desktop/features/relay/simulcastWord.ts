@@ -10,10 +10,12 @@ export function simulcastWord({ feeds, destinations, testHold }: Partial<RelaySt
   const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);
   const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
+  const isTaken = to.length === 0 || to.some(({ state }) => state !== 'connecting');
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
     isPrivate: testHold === true || (on && isNoneOn),
     isHeld,
+    isTaken,
     report: {
       on,
       to: to.map(({ platform }) => platform),

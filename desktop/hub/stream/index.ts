@@ -19,6 +19,7 @@ import {
   nextRecord,
   platformsOn,
   type Sender,
+  type SimulcastWord,
   type Stream,
   type StreamNews,
   type StreamRecord,
@@ -171,8 +172,7 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
     noteSender: (sender: Sender, report: SenderReport, isStarting = false) =>
       hear({ type: 'sender', sender, report, isStarting }),
     /** The simulcast's word, from this PC or the cloud: it alone knows who gets what it is sent. */
-    noteSimulcast: (word: { isPrivate: boolean; isHeld: boolean; report: SenderReport }) =>
-      hear({ type: 'simulcast', ...word }),
+    noteSimulcast: (word: SimulcastWord) => hear({ type: 'simulcast', ...word }),
     /** As a platform shows them now. */
     noteAbout: (title: string, category: string) => hear({ type: 'about', title, category }),
 

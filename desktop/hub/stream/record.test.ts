@@ -49,8 +49,8 @@ function evening(first = NO_STREAM) {
       hear({ type: 'sender', sender: 'event', report: { on, to: ['twitch'] } });
       return told;
     },
-    simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false } = {}) {
-      hear({ type: 'simulcast', isPrivate, isHeld, report: { on, to } });
+    simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false, isTaken = true } = {}) {
+      hear({ type: 'simulcast', isPrivate, isHeld, isTaken, report: { on, to } });
       return told;
     },
     /** From minute, to minute, and whether the end stands. */
@@ -160,6 +160,14 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
     .simulcast(false, { isPrivate: true })
     .obs(true, { to: ['twitch'] });
   expect(direct.stands()).toEqual(['live', 0, 0, false]);
+});
+
+it('runs once a platform has taken it, and goes on while one is connected to anew', () => {
+  const told = evening();
+  const say = (isTaken: boolean) => told.simulcast(true, { to: ['kick'], isTaken }).stands();
+  expect(say(false)[0]).toBe('connecting');
+  expect(say(true)).toEqual(['live', 0, 0, false]);
+  expect(say(false)).toEqual(['live', 0, 0, false]);
 });
 
 it('believes no platform that calls a stream live which nobody sends any more', () => {

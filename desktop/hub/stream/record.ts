@@ -55,7 +55,13 @@ export interface StreamRecord {
   isPrivate: boolean;
   /** Viewers see what stands in for a stream that broke off. */
   isHeld: boolean;
+  /** A platform has taken what the simulcast sends, or none will. */
+  isTaken: boolean;
   isStarting: boolean;
+}
+
+export interface SimulcastWord extends Pick<StreamRecord, 'isPrivate' | 'isHeld' | 'isTaken'> {
+  report: SenderReport;
 }
 
 export type StreamNews =
@@ -65,12 +71,12 @@ export type StreamNews =
   /** Switched off: switched on again, it is judged afresh. */
   | { type: 'forget'; platform: string }
   | { type: 'sender'; sender: Sender; report: SenderReport; isStarting?: boolean }
-  | { type: 'simulcast'; isPrivate: boolean; isHeld: boolean; report: SenderReport }
+  | ({ type: 'simulcast' } & SimulcastWord)
   | { type: 'about'; title: string; category: string };
 
 export const NO_STREAM: StreamRecord = {
   ...{ at: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
-  ...{ isPrivate: false, isHeld: false, isStarting: false },
+  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false },
 };
 
 export const isUnwatched = ({ at }: StreamRecord, now: number) => at > 0 && now - at > UNWATCHED_MS;
@@ -127,6 +133,7 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       senders.simulcast = heardSender(senders.simulcast, news.report, now);
       record.isPrivate = news.isPrivate;
       record.isHeld = news.isHeld;
+      record.isTaken = news.isTaken;
       break;
     case 'about':
       if (!stream || stream.isOver) break;
@@ -142,20 +149,22 @@ interface Run {
 
 /** All that say that viewers have a stream now, the surest first. */
 function runsNow(record: StreamRecord, now: number): Run[] {
-  const { platforms, senders, isPrivate } = record;
+  const { platforms, senders, isPrivate, isTaken, stream } = record;
   const { event, obs, video, simulcast } = senders;
   const live = platformsOn(record, now).map(id => platforms[id]!);
   const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
     sign && isSure(sign) && isPublic ? [{ by, since: sign.since }] : [];
   const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
+  // A stream that runs goes on while a platform is connected to anew.
+  const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
   return [
     ...live
       .filter(({ source }) => source === 'stream')
       .map(({ since }) => ({ by: 'platform', since }) as const),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
-    ...runs('simulcast', simulcast, !isPrivate),
-    ...runs('obs', obs, !obs?.isOurs || (!isPrivate && !isOnItsWay)),
-    ...runs('video', video, !isPrivate),
+    ...runs('simulcast', simulcast, isPublic),
+    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay)),
+    ...runs('video', video, isPublic),
     ...live.filter(({ source }) => source !== 'stream').map(({ since }) => ({ by: 'chat', since }) as const),
   ];
 }

@@ -22,12 +22,6 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const isSeen = onAir.some(({ key }) => !relay?.direct.includes(key));
   const isTest = relay ? relay.testHold && !isSeen && isSent(phase) : phase === 'private';
   const isUnseen = phase === 'private' && !isTest && enabled.length === 0;
-  /** The simulcast has the stream, and no platform has taken it yet. */
-  const isReaching =
-    phase === 'live' &&
-    onAir.length === 0 &&
-    inState('connecting').length > 0 &&
-    inState('live').length === 0;
   return {
     ...inputs,
     enabled,
@@ -40,7 +34,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     /** It is no test, and goes nowhere. */
     isUnseen,
     // A test that has just ended is private for a moment more.
-    isConnecting: phase === 'connecting' || phase === 'private' || isReaching,
+    isConnecting: phase === 'connecting' || phase === 'private',
     isOnAir: !isTest && (isOnAir(phase) || isObsLost),
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */

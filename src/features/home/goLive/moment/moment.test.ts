@@ -80,11 +80,6 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   ['OBS begins', { phase: 'connecting', obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
-    'the relay has the stream, and no platform has taken it yet',
-    { phase: 'live', ...relay({ destinations: [to('Twitch', 'connecting')] }, true), obs: sending() },
-    { key: 'starting' },
-  ],
-  [
     'a stream runs that OBS control may not end',
     { phase: 'live', onAir: [twitch], quiet: true, liveMs: 3_723_000 },
     {
