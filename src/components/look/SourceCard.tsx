@@ -1,4 +1,3 @@
-import './sourceList.css';
 import type { ReactNode } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
@@ -19,7 +18,6 @@ export function SourceCard({ address, hint, children }: SourceCardProps) {
   const url = PC_ORIGIN + address;
   return (
     <SectionCard
-      className="source-card"
       title={Source}
       hint={hint}
       action={
