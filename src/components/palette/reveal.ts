@@ -47,7 +47,7 @@ export function revealSearchHit(text: string, root: () => ParentNode | null = ()
       if (tries < TRIES) setTimeout(look, RETRY_MS);
       return;
     }
-    open(hit);
+    if (!folded) open(hit);
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
     giveFocus(hit);
     const lit = card ?? (hit as HTMLElement);

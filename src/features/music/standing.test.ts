@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { requestsStanding } from './standing.ts';
+import type { MusicSettings } from './useMusic.ts';
+
+const user = { id: 'ann', display_name: 'Ann', product: 'premium' };
+const signedIn = { connected: true, user, problem: '', waitsUntil: 0 };
+const CANNOT = "Song requests are on, but can't play yet";
+
+test.each<[Partial<MusicSettings>, Partial<typeof signedIn>, string, number]>([
+  [{ enabled: false }, { connected: false }, 'Song requests are off', 0],
+  [{}, {}, 'Viewers ask for songs with !play', 0],
+  [{}, { connected: false }, CANNOT, 1],
+  [{}, { user: { ...user, product: 'free' } }, CANNOT, 1],
+  [{}, { problem: 'Spotify refuses this app.' }, CANNOT, 1],
+  [{ platforms: {} as MusicSettings['platforms'] }, {}, CANNOT, 1],
+  [{ requestSource: 'redeem' }, {}, CANNOT, 1],
+  [
+    { requestSource: 'redeem', redeemRewardTitle: 'Song' },
+    {},
+    'Viewers ask for songs with channel points',
+    0,
+  ],
+])('%j and %j: %s', (music, spotify, says, lacks) => {
+  const standing = requestsStanding(
+    { ...DEFAULTS.settings.music, enabled: true, ...music },
+    { ...signedIn, ...spotify },
+  );
+  expect([standing.says, standing.lacks.length]).toEqual([says, lacks]);
+});
