@@ -56,7 +56,7 @@ export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
       complete: '/api/kick/auth/complete',
       done: {
         title: t('Connected'),
-        text: t('Logged in as {name}.\nYou can close this tab.'),
+        text: `${t('Logged in as {name}.')}\n${t('You can close this tab.')}`,
         names: ['name'],
       },
       refused: {

@@ -44,7 +44,7 @@ export function mountSpotifyRoutes(route: Route, app: Express, deps: Deps) {
       complete: '/api/spotify/auth/complete',
       done: {
         title: t('Connected'),
-        text: t('Logged in as {name}.\nYou can close this tab.'),
+        text: `${t('Logged in as {name}.')}\n${t('You can close this tab.')}`,
         names: ['display_name', 'id'],
       },
       refused: {

@@ -43,7 +43,7 @@ export function mountYoutubeRoutes(route: Route, app: Express, deps: Deps) {
       complete: '/api/youtube/auth/complete',
       done: {
         title: t('Connected'),
-        text: t('Channel: {name}.\nYou can close this tab.'),
+        text: `${t('Channel: {name}.')}\n${t('You can close this tab.')}`,
         names: ['title', 'handle', 'channelId'],
       },
       refused: {

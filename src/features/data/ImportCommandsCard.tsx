@@ -13,8 +13,8 @@ import { fillSlot } from '../../components/widgets/index.ts';
 import { msg, t, tp } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 
-const LINES = msg('!discord Join us at discord.gg/yours\n!socials Find me everywhere as @yours');
-const EXPORT = { label: msg('Exported commands (JSON)'), sample: msg('Paste the exported JSON here') };
+const LINES = [msg('!discord Join us at discord.gg/yours'), msg('!socials Find me everywhere as @yours')];
+const EXPORT = { label: msg('Exported commands (JSON)'), sample: [msg('Paste the exported JSON here')] };
 
 const SOURCES = {
   nightbot: {
@@ -115,7 +115,7 @@ export function ImportCommandsCard() {
             className="ui-input"
             rows={5}
             spellCheck={false}
-            placeholder={t(sample)}
+            placeholder={sample.map(line => t(line)).join('\n')}
             value={data}
             onChange={({ target }) => setData(target.value)}
           />

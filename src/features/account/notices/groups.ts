@@ -203,7 +203,7 @@ export const NOTIFY_GROUPS: readonly NotifyGroup[] = [
       },
       {
         id: 'tips',
-        title: msg('Tips'),
+        title: msg('Tips [advice]'),
         desc: msg('A few short emails on what Sendaro can do for your stream.'),
         subject: msg('Let chat pick the music'),
         body: msg('Song requests take two minutes to set up. Here is how.'),

@@ -41,7 +41,7 @@ export function InvitesAndHelpedStreams({ team, onTeam, hidesInvites }: InvitesA
             disabled={isBusy}
             onClick={() => change(`a${id}`, 'accept', { id })}
           >
-            <SwapLabel active={busy === `a${id}` ? 1 : 0} labels={[t('Join'), t('Joining…')]} />
+            <SwapLabel active={busy === `a${id}` ? 1 : 0} labels={[t('Join [team]'), t('Joining…')]} />
           </button>
           <button
             type="button"

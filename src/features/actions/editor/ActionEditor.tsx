@@ -105,7 +105,7 @@ export function ActionEditor({ action, onChange, onTest, runs, groups }: ActionE
             ))}
           </AddableList>
           <AddableList
-            title={t('Events')}
+            title={t('Events [steps]')}
             lead={t('Do this, one after the other')}
             addLabel={t('Add event')}
             emptyText={t('No events yet: click "Add event".')}

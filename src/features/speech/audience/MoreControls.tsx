@@ -100,7 +100,7 @@ function Replaced({ rules }: { rules: Rules }) {
         <textarea
           className="ui-input"
           rows={4}
-          placeholder={t('lol=laugh out loud\nbrb=be right back\nomg=oh my gosh')}
+          placeholder={[t('lol=laugh out loud'), t('brb=be right back'), t('omg=oh my gosh')].join('\n')}
           value={rules.replacements ?? ''}
           onChange={({ target }) => patchAll({ replacements: target.value })}
         />
