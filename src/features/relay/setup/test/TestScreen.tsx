@@ -16,7 +16,7 @@ import type { Flow } from '../useFlow.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
 import { FixInObsList, LastTestFixes } from './Fixes.tsx';
 import { NothingArrives, wayBack } from './NothingArrives.tsx';
-import { fixCount, isCheckRunning } from './run.ts';
+import { canFixAll, fixCount, isCheckRunning } from './run.ts';
 import { usePrivateTest } from './usePrivateTest.ts';
 
 /** How long the relay waits in one test, as the streamer is told. */
@@ -296,7 +296,7 @@ function Running(props: ScreenProps) {
     <SetupStepBody
       top
       panelStart
-      {...resultWords(test, fixCount(run), can.length > 0)}
+      {...resultWords(test, fixCount(run), canFixAll(run, can))}
       panel={
         <FixInObsList
           relay={relay}

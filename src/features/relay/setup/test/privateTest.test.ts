@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { createPrivateTest, type PrivateTestState } from './privateTest.ts';
+import { canFixAll } from './run.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -121,4 +122,15 @@ test('a refused start waits for the streamer', async () => {
   refuse(false);
   await own.again();
   expect(state()).toMatchObject({ failure: '', isStarting: false });
+});
+
+test('only what has a button is said to be changed in OBS', () => {
+  const found = (...ids: string[]) =>
+    ({
+      feeds: { main: { items: ids.map(id => ({ id, level: id === 'bitrate' ? 'warn' : 'fix' })) } },
+    }) as never;
+  expect([
+    canFixAll(found('keyint', 'bitrate'), ['keyint', 'bitrate']),
+    canFixAll(found('codec', 'bitrate'), ['bitrate']),
+  ]).toEqual([true, false]);
 });

@@ -3,8 +3,13 @@ import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 const isFix = ({ level }: ObsCheckItem) => level === 'fix';
 
 /** Settings that a platform would refuse, over all that was read. */
-export const fixCount = (run: Pick<ObsCheckRun, 'feeds'> | null | undefined) =>
-  Object.values(run?.feeds ?? {}).flatMap(feed => ('items' in feed ? feed.items.filter(isFix) : [])).length;
+const fixesOf = (run: Pick<ObsCheckRun, 'feeds'> | null | undefined) =>
+  Object.values(run?.feeds ?? {}).flatMap(feed => ('items' in feed ? feed.items.filter(isFix) : []));
+export const fixCount = (run: Parameters<typeof fixesOf>[0]) => fixesOf(run).length;
+
+/** Whether all of them can be changed from here: there is no button for a codec. */
+export const canFixAll = (run: Pick<ObsCheckRun, 'feeds'>, can: readonly ObsCheckItem['id'][]) =>
+  fixesOf(run).every(({ id }) => can.includes(id));
 
 export const isCheckRunning = (run: Pick<ObsCheckRun, 'state'> | null | undefined) =>
   run?.state === 'waiting' || run?.state === 'checking';
