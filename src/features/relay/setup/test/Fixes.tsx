@@ -1,17 +1,18 @@
 import { useState } from 'react';
 import type { ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
-import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { CheckRow } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
+import { keptCheck } from '../connected.ts';
 import { ingestWording } from '../ingestWording.ts';
+import type { Flow } from '../useFlow.ts';
 import { fixCount } from './run.ts';
 
-/** What the last test found, while the streamer starts the next one. */
-export function LastTestFixes({ status }: { status: FullRelayStatus | null }) {
-  const last = status?.lastObsCheck;
+/** What the last test found, until the next one is under way. */
+export function LastTestFixes({ flow: { status, isCloud } }: { flow: Flow }) {
+  const last = status && keptCheck(status, isCloud);
   const items = last?.items?.filter(({ level }) => level === 'fix') ?? [];
   if (!status || !last?.fixes) return null;
   return (

@@ -149,7 +149,7 @@ function Waiting({ test, flow, goTo }: PartProps) {
           <BoldText key={text}>{text}</BoldText>
         ))}
       />
-      <LastTestFixes status={status} />
+      <LastTestFixes flow={flow} />
       <NothingArrives flow={flow} goTo={goTo} isStuck={test.isStuck} />
       <Extras flow={flow} />
     </SetupStepBody>
@@ -244,6 +244,7 @@ export function TestScreen(props: ScreenProps) {
   return (
     <SetupStepBody title={t('Try it before you go live')} panel={<VideoTile status={null} idle="off" />}>
       {missing}
+      <LastTestFixes flow={props.flow} />
     </SetupStepBody>
   );
 }
