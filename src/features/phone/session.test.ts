@@ -27,6 +27,11 @@ test.each([
   ['a private test', { testHold: true, enabled: false }, 'test'],
   ['a break', { feeds: { main: { ...online, pausedSince: NOW }, vertical: off } }, 'paused'],
   ['refused everywhere', { destinations: [place('failed'), place('needs_setup')] }, 'nowhere'],
+  [
+    'waiting on YouTube alone',
+    { destinations: [place('live', { platform: 'youtube' })], youtubeLive: { waiting: [{ id: 'b' }] } },
+    'nowhere',
+  ],
   ['one still tries', { destinations: [place('failed'), place('connecting')] }, 'connecting'],
   ['all by OBS', { destinations: [place('by_obs')] }, 'private'],
   ['nothing', { feeds: { main: off, vertical: off } }, 'offline'],

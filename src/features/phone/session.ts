@@ -1,4 +1,5 @@
 import type { FullRelayStatus, RelayDestinationStatus, RelayFeedStatus } from '#shared/contract/relay.ts';
+import { isWatchable } from '../relay/index.ts';
 
 export type SessionKind =
   | 'offline'
@@ -72,7 +73,6 @@ export function phoneSession(
   const since = feed.since || now;
   const isStalled = zeroSince > 0 && now - zeroSince >= STALLED_MS && now - since >= STALLED_MS;
   const counted = listed(status).filter(({ state }) => state !== 'by_obs');
-  const states = counted.map(({ state }) => state);
   const kind = (): SessionKind => {
     if (isStalled) return 'stalled';
     if (status.testHold) return 'test';
@@ -80,8 +80,11 @@ export function phoneSession(
     if (status.enabled === false) return 'sendoff';
     if (counted.length === 0) return 'private';
     if ((status.feeds.main.pausedSince ?? 0) > 0) return 'paused';
-    if (states.includes('live')) return 'onair';
-    return states.every(state => state === 'failed' || state === 'needs_setup') ? 'nowhere' : 'connecting';
+    if (counted.some(one => isWatchable(one, status))) return 'onair';
+    // YouTube may have the stream, and wait for the streamer's word.
+    return counted.every(({ state }) => ['failed', 'needs_setup', 'live'].includes(state))
+      ? 'nowhere'
+      : 'connecting';
   };
   return { kind: kind(), since };
 }

@@ -1,7 +1,8 @@
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { capitalize, phoneAppName } from '#shared/streamApps/index.ts';
 import { t } from '../../i18n/index.ts';
 import { steadyClock } from '../../i18n/times.ts';
-import { testAudience } from '../relay/index.ts';
+import { needsOf, sentOn, testAudience } from '../relay/index.ts';
 import type { PhoneSessionState } from './session.ts';
 
 /** The streamer's phone app, as a sentence names it, and as one begins with it. */
@@ -20,7 +21,7 @@ export interface SessionWords {
 export function sessionWords(
   { kind, since, left = 0 }: PhoneSessionState,
   now: number,
-  status: Parameters<typeof testAudience>[0],
+  status: FullRelayStatus | null,
 ): SessionWords {
   const { name, text: seenBy } = testAudience(status);
   const time = steadyClock(now - since);
@@ -32,7 +33,10 @@ export function sessionWords(
         tone: 'warning',
       };
     case 'onair':
-      return { word: t('Live'), sentence: t('for {time}', { time }), tone: 'success' };
+      return {
+        ...{ word: t('Live'), sentence: t('for {time}', { time }) },
+        tone: needsOf(status).length > 0 ? 'warning' : 'success',
+      };
     case 'paused':
       return {
         word: t('Paused'),
@@ -48,9 +52,9 @@ export function sessionWords(
     case 'nowhere':
       return {
         word: t('Not live anywhere'),
-        sentence: t(
-          'Every platform turned the stream down, so nobody sees it. See what each one said below.',
-        ),
+        sentence: sentOn(status, 'youtube').some(({ isUnseen }) => isUnseen)
+          ? t("YouTube has your stream, but you're not live there yet.")
+          : t('Every platform turned the stream down, so nobody sees it. See what each one said below.'),
         tone: 'danger',
       };
     case 'test':
