@@ -36,7 +36,8 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
     if (kind === 'app') return 'app';
     if (kind === 'phone') return takePhones ? 'phone' : null;
     if (pointObs) return 'here';
-    return isPluginOffered && (wanted !== 'paste' || isCopy) ? 'plugin' : 'paste';
+    // What is said of the other road would break a copy, also while nobody knows of a download.
+    return isCopy || (isPluginOffered && wanted !== 'paste') ? 'plugin' : 'paste';
   }
   const places = placesOf(status);
   const facts: GuideFacts = {

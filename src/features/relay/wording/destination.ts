@@ -1,6 +1,6 @@
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
-import { isWatchable } from '../youtube/state.ts';
+import { isWatchable, isYoutube, youtubeNeed } from '../youtube/state.ts';
 import type { Wording } from './tone.ts';
 
 type Told = Pick<RelayDestinationStatus, 'state'> &
@@ -22,7 +22,7 @@ function reconnecting(nextRetryAt: number, error: string) {
 
 /** The same for whoever hears the page: without the numbers that change all the time. */
 export function destinationSay({ text, tone }: Wording, { state }: Pick<Told, 'state'>) {
-  if (state === 'live' && tone === 'success') return t('Live');
+  if (state === 'live' && tone !== 'attention') return t('Live');
   return state === 'reconnecting' ? t('Reconnecting…') : text;
 }
 
@@ -39,7 +39,10 @@ export function destinationStatusText(
       if (!isWatchable({ platform, state }, { youtubeLive })) {
         return { text: t("YouTube has your stream, but you're not live there yet."), tone: 'attention' };
       }
-      return { text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }), tone: 'success' };
+      return {
+        text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }),
+        tone: isYoutube({ platform }) && youtubeNeed({ youtubeLive }) ? 'warning' : 'success',
+      };
     case 'connecting':
       return { text: t('Connecting…'), tone: 'warning' };
     case 'reconnecting':

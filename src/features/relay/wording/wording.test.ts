@@ -77,10 +77,12 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
     'attention',
   ]);
   const exposed = { ...fine, auto: { ...fine.auto, exposed: 'b', notice: 'Public.' } };
-  expect(told(youtube({ ...exposed, waiting: [{ id: 'c' }] }))[0]).toEqual([
-    'Anyone can watch you on YouTube',
-  ]);
-  expect(told(youtube(exposed))).toEqual([
+  const row = { state: 'live', platform: 'youtube' } as const;
+  const toneOf = (youtubeLive: object) =>
+    destinationStatusText(row, { isRelayOn: true, youtubeLive: youtubeLive as never }).tone;
+  expect([toneOf(fine), toneOf(exposed)]).toEqual(['success', 'warning']);
+  // Another one waits, and this one is watched.
+  expect(told(youtube({ ...exposed, waiting: [{ id: 'c' }] }))).toEqual([
     ['Anyone can watch you on YouTube'],
     'Live on 2 of 2 platforms',
     'attention',

@@ -4,8 +4,10 @@ import { t } from '../../../i18n/index.ts';
 type Status = Partial<Pick<FullRelayStatus, 'youtubeLive'>>;
 
 /** YouTube has the stream, and shows it to nobody. */
-const isUnseen = ({ youtubeLive }: Status) =>
-  Boolean(youtubeLive && (youtubeLive.waiting.length > 0 || youtubeLive.auto?.error));
+function isUnseen({ youtubeLive }: Status) {
+  const { waiting = [], auto } = youtubeLive ?? {};
+  return !auto?.exposed && (waiting.length > 0 || Boolean(auto?.error));
+}
 
 export const isYoutube = ({ platform }: Partial<Pick<RelayDestinationStatus, 'platform'>>) =>
   platform === 'youtube';
