@@ -20,6 +20,18 @@ function lackOfSpotify({ connected, user, problem, waitsUntil }: Spotify) {
   );
 }
 
+/** Whether whoever asks for a song hears of it in chat. */
+export function repliesStanding(isOn: boolean, isBotOn: boolean): Standing {
+  if (!isOn) return standsOff(t('Song requests get no reply'));
+  if (isBotOn) return standsOn(t('Song requests are answered in chat'));
+  return standsOn(t("Song requests can't be answered right now"), [
+    {
+      says: t('The bot is off, so no reply is sent.'),
+      way: { label: t('Open Sendaro Bot'), go: () => openTab('sendaroBotGeneral') },
+    },
+  ]);
+}
+
 /** Whether viewers see which song plays. */
 export function overlayStanding(isOn: boolean, { connected, problem }: Spotify): Standing {
   if (!isOn) return standsOff(t("The song isn't shown on stream"));

@@ -2,11 +2,12 @@ import './replies.css';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
-import { Notice, NoticeButton, SectionCard, SwitchRow } from '../../../components/controls/index.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
-import { openTab } from '../../../services/pageEvents.ts';
+import { repliesStanding } from '../standing.ts';
 import { useMusic } from '../useMusic.ts';
 import { REPLY_GROUPS } from './catalogue.ts';
 import { ReplyRow, type ReplyText } from './ReplyRow.tsx';
@@ -64,33 +65,28 @@ export default function RepliesTab() {
   const { chatEvents } = music;
   const isBotOn = useSetting('sendaroBot').enabled;
   return (
-    <SectionCard
-      title={t('Chat events')}
-      hint={t(
-        "Replies when someone asks for a song, skips one or takes theirs back. Click a reply to edit it. If replies don't appear on Twitch, reconnect it once so the app may post in chat.",
-      )}
-    >
-      <SwitchRow
-        label={t('Reply in chat')}
-        hintInline={t('Each reply goes to the chat that asked: Twitch, Kick or YouTube. Off sends nothing.')}
-        checked={chatEvents.enabled}
-        onChange={enabled => patch({ chatEvents: { ...chatEvents, enabled } })}
+    <>
+      <PageHead
+        standing={repliesStanding(chatEvents.enabled, isBotOn)}
+        toggle={{
+          name: t('Reply in chat'),
+          isOn: chatEvents.enabled,
+          turn: enabled => patch({ chatEvents: { ...chatEvents, enabled } }),
+        }}
+        hint={t('Each reply goes to the chat that asked: Twitch, Kick or YouTube. Off sends nothing.')}
       />
-      {chatEvents.enabled && !isBotOn && (
-        <Notice
-          tone="warning"
-          action={
-            <NoticeButton onClick={() => openTab('sendaroBotGeneral')}>{t('Open Sendaro Bot')}</NoticeButton>
-          }
-        >
-          {t('The bot is off, so no reply is sent.')}
-        </Notice>
-      )}
-      <div className="reply-groups" inert={!chatEvents.enabled}>
-        {REPLY_GROUPS.map((group, at) => (
-          <ReplyGroup key={group.key} group={group} startsOpen={at === 0} />
-        ))}
-      </div>
-    </SectionCard>
+      <SectionCard
+        title={t('Chat events')}
+        hint={t(
+          "Replies when someone asks for a song, skips one or takes theirs back. Click a reply to edit it. If replies don't appear on Twitch, reconnect it once so the app may post in chat.",
+        )}
+      >
+        <div className="reply-groups" inert={!chatEvents.enabled}>
+          {REPLY_GROUPS.map((group, at) => (
+            <ReplyGroup key={group.key} group={group} startsOpen={at === 0} />
+          ))}
+        </div>
+      </SectionCard>
+    </>
   );
 }
