@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { ChatWindowSource } from './ChatWindowSource.tsx';
 import { FilterCards } from './FilterCards.tsx';
 import { LayoutCards } from './LayoutCards.tsx';
 import { ResetChatWindow } from './ResetChatWindow.tsx';
@@ -28,6 +29,7 @@ export default function DesktopTab() {
       />
       <Cards section="desktopChatOverlay" />
       <ResetChatWindow section="desktopChatOverlay" />
+      <ChatWindowSource section="desktopChatOverlay" />
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { ChatWindowSource } from './ChatWindowSource.tsx';
 import { FilterCards } from './FilterCards.tsx';
 import { LayoutCards } from './LayoutCards.tsx';
 import { ResetChatWindow } from './ResetChatWindow.tsx';
@@ -14,6 +15,7 @@ export default function VrChatPage({ tab }: { tab: string }) {
     <>
       <Cards section="vrChatOverlay" />
       <ResetChatWindow section="vrChatOverlay" />
+      <ChatWindowSource section="vrChatOverlay" />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { verbatim } from '#shared/msg.ts';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
-import { Slider, SourceCard } from '../../../components/look/index.ts';
+import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
 import { createResize } from './resize.ts';
@@ -102,52 +102,40 @@ export function WindowCards({ section }: WindowCardsProps) {
   const isVr = section === 'vrChatOverlay';
   const { windowWidth: width, windowHeight: height } = settings;
   return (
-    <>
-      <SectionCard
-        title={isVr ? t('Chat window') : t('Desktop window')}
-        hintInline={
-          isVr
-            ? t(
-                "A see-through window that stays on top of your game, so you can read chat without switching windows. VR apps can capture it too (it's titled {title}).",
-                { title: VR_TITLE },
-              )
-            : t('Resizable window titled {title} for flat-screen use.', { title: DESKTOP_TITLE })
-        }
-      >
-        <Buttons section={section} />
-        {isVr && (
-          <SwitchRow
-            label={t('Click-through')}
-            hint={t(
-              'When on, mouse events pass through the overlay so games still get input. Turn off to interact with the in-overlay gear button.',
-            )}
-            checked={settings.windowClickThrough}
-            onChange={clickThrough => {
-              change({ windowClickThrough: clickThrough });
-              postJson('POST /api/vr/open', { body: { clickThrough, width, height } });
-            }}
-          />
-        )}
-        <Size section={section} />
-        {toggle(
-          'showWindowOutline',
-          t('Window outline'),
-          t(
-            "Draws a thin border tracing the edges of the (otherwise invisible) transparent window so you can see exactly where the capture frame sits while sizing it. It's part of the overlay, so it shows in capture too: turn it off once you're positioned.",
-          ),
-        )}
-        {settings.showWindowOutline && color('windowOutlineColor', t('Outline color'))}
-      </SectionCard>
-      <SourceCard
-        address={isVr ? '/?view=vrchat' : '/?view=desktopchat'}
-        hint={
-          isVr
-            ? t('The same chat as a link, for OBS or a VR app that takes a web page.')
-            : t(
-                'Same overlay as a plain web page: useful if your VR / OBS tool prefers a Web Browser source over window capture.',
-              )
-        }
-      />
-    </>
+    <SectionCard
+      title={isVr ? t('Chat window') : t('Desktop window')}
+      hintInline={
+        isVr
+          ? t(
+              "A see-through window that stays on top of your game, so you can read chat without switching windows. VR apps can capture it too (it's titled {title}).",
+              { title: VR_TITLE },
+            )
+          : t('Resizable window titled {title} for flat-screen use.', { title: DESKTOP_TITLE })
+      }
+    >
+      <Buttons section={section} />
+      {isVr && (
+        <SwitchRow
+          label={t('Click-through')}
+          hint={t(
+            'When on, mouse events pass through the overlay so games still get input. Turn off to interact with the in-overlay gear button.',
+          )}
+          checked={settings.windowClickThrough}
+          onChange={clickThrough => {
+            change({ windowClickThrough: clickThrough });
+            postJson('POST /api/vr/open', { body: { clickThrough, width, height } });
+          }}
+        />
+      )}
+      <Size section={section} />
+      {toggle(
+        'showWindowOutline',
+        t('Window outline'),
+        t(
+          "Draws a thin border tracing the edges of the (otherwise invisible) transparent window so you can see exactly where the capture frame sits while sizing it. It's part of the overlay, so it shows in capture too: turn it off once you're positioned.",
+        ),
+      )}
+      {settings.showWindowOutline && color('windowOutlineColor', t('Outline color'))}
+    </SectionCard>
   );
 }

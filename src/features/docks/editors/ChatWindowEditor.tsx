@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SegmentedControl } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import {
+  ChatWindowSource,
   FilterCards,
   GiftAlertCards,
   LayoutCards,
@@ -36,6 +37,7 @@ export default function ChatWindowEditor() {
       <LayoutCards section={section} />
       <StyleCards section={section} />
       <FilterCards section={section} />
+      <ChatWindowSource section={section} />
       <GiftAlertCards />
     </>
   );
