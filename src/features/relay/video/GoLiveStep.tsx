@@ -121,7 +121,7 @@ export function GoLiveStep({ live, ticked, isPlaying, runsAlone, isBusy, loops }
     <Step number={isPlaying ? 2 : 3} title={isPlaying ? t('Schedule the next stream') : t('Go live')}>
       {!isPlaying && (
         <SegmentedControl
-          ariaLabel={t('When')}
+          ariaLabel={t('When [date]')}
           value={live.when}
           options={[
             { value: 'now', label: t('Now') },

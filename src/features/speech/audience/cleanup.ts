@@ -89,7 +89,7 @@ const BALANCED = ['cmd', 'link', 'emo', 'bot', 'dup', 'emoji', 'emote', 'caps', 
 export const CLEANUP_LEVELS: readonly CleanupLevel[] = [
   {
     id: 'light',
-    label: msg('Light'),
+    label: msg('Light [level]'),
     note: msg('Reads nearly everything'),
     word: msg('light'),
     on: ['cmd', 'bot', 'url'],

@@ -79,7 +79,7 @@ export function TextCard() {
       {slider('messageSize', t('Message size'), 10, 56)}
       {slider('titleLetterSpacing', t('Title letter gap'), 0, 16, { step: 0.5 })}
       {slider('messageLetterSpacing', t('Message letter gap'), 0, 12, { step: 0.5 })}
-      {slider('fontWeight', t('Weight'), 300, 1000, { step: 100, suffix: '' })}
+      {slider('fontWeight', t('Weight [font]'), 300, 1000, { step: 100, suffix: '' })}
       {color('titleColor', t('Title color'))}
       {color('messageColor', t('Message'))}
       {toggle('textShadow', t('Shadow'))}
@@ -104,7 +104,7 @@ export function AnimationCard() {
       title={t('Animation')}
       summary={chosenLabel(entrances(), look.enterAnimation)}
     >
-      {choice('enterAnimation', t('Enter'), entrances())}
+      {choice('enterAnimation', t('Enter [animation]'), entrances())}
       {choice('exitAnimation', t('Exit'), [{ value: 'fade', label: t('Fade') }])}
       {slider('durationMs', t('How long it stays (ms)'), 1500, 30_000, { step: 100, suffix: '' })}
     </CollapsibleCard>

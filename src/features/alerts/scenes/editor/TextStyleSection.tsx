@@ -12,7 +12,7 @@ export function TextStyleSection() {
       <Field label={t('Font')}>
         <FontSelect value={layer.fontFamily} onChange={fontFamily => change({ fontFamily })} />
       </Field>
-      <Field label={t('Weight')}>
+      <Field label={t('Weight [font]')}>
         <SelectMenu
           size="md"
           value={layer.fontWeight}
