@@ -22,7 +22,9 @@ function Head({ reward, children }: { reward: TwitchReward; children: ReactNode 
       />
       <div>
         <p>
-          <b dir="auto">{title}</b>
+          <b dir="auto" translate="no">
+            {title}
+          </b>
           <span className="sd-hint">
             {tp(cost, '{cost} point', '{cost} points', { cost: formatNumber(cost) })}
           </span>
