@@ -4,8 +4,9 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
 
 /** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
-export function simulcastWord({ feeds, destinations, testHold }: Partial<RelayStatus>) {
-  const isNoneOn = destinations?.every(({ enabled }) => !enabled) === true;
+export function simulcastWord({ feeds, destinations, testHold, direct = [] }: Partial<RelayStatus>) {
+  // Where the streaming program has viewers of its own, what it sends here is a copy of what they see.
+  const isNoneOn = direct.length === 0 && destinations?.every(({ enabled }) => !enabled) === true;
   const all = Object.values(feeds ?? {});
   const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);

@@ -48,7 +48,8 @@ export function TwitchQualityChoice({ relay }: { relay: RelayState }) {
   const isLocked = isIncoming(status) || (status?.feeds.main.holdingSince ?? 0) > 0;
   const current: Uploads = isOn ? 'two' : 'one';
 
-  if (!placesOf(status).some(({ platform }) => platform === 'twitch')) return null;
+  // Whoever has it on can always turn it off.
+  if (!isOn && !placesOf(status).some(({ platform }) => platform === 'twitch')) return null;
   function save() {
     void setRelay({ obsMode: isOn ? 'manual' : 'plugin' });
     setTurnedOff(isOn);
