@@ -12,6 +12,7 @@ export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
 export { isFed } from './setup/connected.ts';
 export { SetupGuide } from './setup/index.tsx';
+export { receivingPlaces } from './setup/pieces/index.ts';
 export { useSource } from './setup/useSource.ts';
 export { type RelayState, useRelay } from './state/useRelay.ts';
 export { ToolsDownloadBanner } from './ToolsDownloadBanner.tsx';

@@ -7,6 +7,7 @@ import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { say } from '../../../services/say.ts';
 import type { Verdict } from '../../preflight/index.ts';
+import { receivingPlaces } from '../../relay/index.ts';
 import type { sortRows } from '../rows.ts';
 import { CountUpStat } from '../stats/parts.tsx';
 import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
@@ -77,9 +78,11 @@ function Headline({ moment }: { moment: MomentView }) {
   );
 }
 
-/** Where the countdown says that the stream goes. */
-function whereOf({ inputs: { relayOn, relay, obs }, moment }: StreamState) {
-  if (relayOn && relay) return destinationNames(relay.destinations.filter(one => one.enabled));
+/** Where the countdown says that the stream goes. After a test, that is where nobody has seen it yet. */
+function whereOf({ inputs: { relayOn, relay, obs }, moment }: StreamState, isTest: boolean) {
+  if (relayOn && relay) {
+    return destinationNames(isTest ? receivingPlaces(relay) : relay.destinations.filter(one => one.enabled));
+  }
   return moment.whereKey ?? obs?.sendsTo?.name ?? '';
 }
 
@@ -150,7 +153,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
           setup
         ) : counted ? (
           <GoLiveCountdown
-            where={whereOf(state)}
+            where={whereOf(state, counted === 'endTest')}
             onIssues={setIssues}
             onStart={() => {
               setCounted(null);
