@@ -100,6 +100,8 @@ test('a viewer’s redemption is queued, skipped and paid back', async () => {
   const page = await app.openPage();
   const statuses = async () => (await app.openPage()).config.connStatus;
   await expect.poll(async () => (await statuses())?.twitch?.state).toBe('connected');
+  const redemptions = 'channel.channel_points_custom_reward_redemption.add';
+  await expect.poll(() => twitch.events.subscriptions.map(({ type }) => type)).toContain(redemptions);
   spotify.player.play('morning');
   twitch.state.rewards[0]!.title = 'Radio';
   const redemption = twitch.redeem('Ann', 'Radio', '!play northern shore');
@@ -108,9 +110,9 @@ test('a viewer’s redemption is queued, skipped and paid back', async () => {
   twitch.chat({ user: 'Streamer', text: '!skip', fields: { badges: [{ set_id: 'broadcaster', id: '1' }] } });
   await expect.poll(() => redemption.status).toBe('CANCELED');
   expect(music().redeemRewardTitle).toBe('Radio');
-  // The chat copy of what Ann wrote asked for nothing.
+  // The chat copy of what Ann wrote asked for nothing. Whether somebody saw the song begin is chance.
   const kinds = (await request('GET /api/music/log')).entries.map(({ kind }) => kind);
-  expect(kinds).toEqual(['queued', 'skipped']);
+  expect(kinds.filter(kind => kind !== 'nowPlaying')).toEqual(['queued', 'skipped']);
   await request('POST /api/music/log/clear');
   page.socket.close();
 });
