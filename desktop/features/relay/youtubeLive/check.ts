@@ -104,9 +104,8 @@ async function createFor({ youtube, memory, wishes, protection }: Deps, streamId
     asked: wishes.privacy,
     boundAt: now,
     wasLive: false,
-    autoStop: protection,
   });
-  memory.made.add(made.id, made.title);
+  memory.made.add(made.id, made.title, protection);
   say(made.id, `made (${wishes.privacy}, Auto-stop ${protection ? 'on' : 'off'})`);
   await youtube.bind(made.id, streamId);
 }
@@ -154,12 +153,11 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
     try {
       if (isGivenUp) throw new Error(t(NOT_READY));
       if (now < readyAt || now < (tries?.nextAt ?? 0)) return false;
-      const { id, title, privacy, autoStop } = first;
+      const { id, title, privacy } = first;
       const known = memory.started.get(id);
       const created = memory.made.has(id);
       const asked = wishes.privacy;
-      if (!known)
-        memory.started.set(id, { created, title, privacy, asked, boundAt: 0, wasLive: false, autoStop });
+      if (!known) memory.started.set(id, { created, title, privacy, asked, boundAt: 0, wasLive: false });
       const isLive = await takeLive(deps, first, now);
       if (isLive) memory.started.get(id)!.wasLive = true;
       return isLive;
@@ -174,13 +172,10 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
   for (const key of keys) if (!(await serve(key))) live = false;
 
   const onAir = bound.filter(({ isLive }) => isLive);
-  for (const { id, title, privacy, autoStop: endsItself } of onAir) {
+  for (const { id, title, privacy } of onAir) {
     if (memory.made.has(id) && !memory.started.has(id)) {
       const asked = wishes.privacy;
-      memory.started.set(id, {
-        ...{ created: true, title, privacy, asked, boundAt: 0, wasLive: true },
-        autoStop: endsItself,
-      });
+      memory.started.set(id, { created: true, title, privacy, asked, boundAt: 0, wasLive: true });
     }
     const known = memory.started.get(id);
     if (known) known.wasLive = true;

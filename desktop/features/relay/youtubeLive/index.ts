@@ -150,7 +150,7 @@ export function createYoutubeLive(deps: Deps) {
 
   /** `endsItself`: YouTube is left to end those that have Auto-stop. */
   async function end({ endsItself = false } = {}) {
-    ending.set(made.ids().filter(id => !(endsItself && memory.started.get(id)?.autoStop)));
+    ending.set(made.ids().filter(id => !(endsItself && made.hasAutoStop(id))));
     forgetStream(memory, Date.now());
     result = null;
     [offSince, checkedAt, pagesAt, soonAt] = [0, 0, 0, 0];

@@ -11,10 +11,11 @@ const KEPT_MS = 24 * 60 * 60_000;
  */
 export function createMade(folder: string) {
   const path = join(folder, 'youtube-made.json');
-  const list = new Map<string, { at: number; title: string }>();
+  const list = new Map<string, { at: number; title: string; autoStop: boolean }>();
   for (const one of itemsOf(readJson(path, 'relay'))) {
     const [id, at] = [toText(own(one, 'id')), own(one, 'at')];
-    if (id && isNumber(at)) list.set(id, { at, title: toText(own(one, 'title')) });
+    const autoStop = own(one, 'autoStop') === true;
+    if (id && isNumber(at)) list.set(id, { at, title: toText(own(one, 'title')), autoStop });
   }
   const file = createSavedFile({
     path,
@@ -27,8 +28,10 @@ export function createMade(folder: string) {
     has: (id: string) => list.has(id),
     ids: () => [...list.keys()],
     titleOf: (id: string) => list.get(id)?.title ?? '',
-    add(id: string, title: string) {
-      list.set(id, { at: Date.now(), title });
+    /** YouTube ends it by itself, some time after the stream. */
+    hasAutoStop: (id: string) => list.get(id)?.autoStop === true,
+    add(id: string, title: string, autoStop: boolean) {
+      list.set(id, { at: Date.now(), title, autoStop });
       file.saveAtOnce();
     },
     forget(id: string) {

@@ -10,8 +10,6 @@ interface Started {
   /** When its stream key was given to it; 0 for one that the streamer made. */
   boundAt: number;
   wasLive: boolean;
-  /** YouTube ends it by itself, some time after the stream. */
-  autoStop: boolean;
 }
 
 /** Who may watch a broadcast, and what was done about it. */

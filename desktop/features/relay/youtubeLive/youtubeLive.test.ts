@@ -105,11 +105,16 @@ test('the app that closes ends what nobody else would, unless the cloud goes on 
 });
 
 test('the app may be closed and opened in mid-stream where YouTube ends the broadcast by itself', async () => {
-  const { now, pass, made } = open();
+  const first = open();
+  const { now, pass, made } = first;
   now.protection = true;
   await pass(MINUTE);
   await live.stop();
   expect(made()).toMatchObject({ live: true, autoStop: true });
+  // Closed again before YouTube was asked for anything.
+  await open({}, first).pass(6 * SECOND);
+  await live.stop();
+  expect(made().live).toBe(true);
 });
 
 test('a broadcast that couldn’t be ended is ended later, also after a restart, and no earlier stream ends a new one', async () => {
