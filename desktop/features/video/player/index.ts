@@ -187,7 +187,10 @@ export function createPlayer(deps: Deps) {
     if (loop) return nextPass();
     const own = pass;
     await sender.finish();
-    if (pass === own) finish('ended');
+    if (pass !== own) return;
+    // Set in the last moment.
+    if (waiting) takeQueue();
+    else finish('ended');
   }
 
   function nextPass() {

@@ -30,6 +30,7 @@ export function createSender({ tools, url, onLost }: Deps) {
   function open() {
     openedAt = performance.now();
     isFresh = true;
+    written = Promise.resolve();
     let said = '';
     program = tools.programs.run(tools.ffmpeg(), sendArgs(url()), {
       name: 'video',
@@ -53,8 +54,11 @@ export function createSender({ tools, url, onLost }: Deps) {
       const { input } = program ?? open();
       let skipped = isFresh ? FILE_HEADER : 0;
       isFresh = false;
+      const before = written;
       const output = new Writable({
-        write(chunk: Buffer, _encoding, done) {
+        async write(chunk: Buffer, _encoding, done) {
+          // What the last one had left to say may arrive after its end.
+          await before;
           const rest = chunk.subarray(FILE_HEADER - skipped);
           skipped += chunk.length - rest.length;
           // Whoever is gone reads no more. Its end tells that.
