@@ -41,6 +41,7 @@ async function openEngine() {
     onHoldOver() {},
     onBrokeOff() {},
     onTrouble() {},
+    onReady() {},
     onKeptOut() {},
     onHungUp() {},
     onRestartDue: () => void seen.due++,

@@ -53,6 +53,8 @@ interface Deps {
   onBrokeOff(): void;
   /** Something that the streamer must see to at once. */
   onTrouble(sentence: string): void;
+  /** The media server takes streams, after a start or a crash. */
+  onReady(): void;
   /** What sends the stream was kept out of it, once more or for the first time. */
   onKeptOut(sentence: string, isNews: boolean): void;
   /** The streaming program ended its stream by itself, as far as the media server can tell. */
@@ -82,6 +84,7 @@ export function createEngine(deps: Deps) {
     onHoldOver,
     onBrokeOff,
     onTrouble,
+    onReady,
     onKeptOut,
     onHungUp,
     onRestartDue,
@@ -90,6 +93,7 @@ export function createEngine(deps: Deps) {
   /** What the running media server was started with. */
   let inForce: Protection = {};
   let timer: NodeJS.Timeout | undefined;
+  let looks = 0;
   let readsNewer = false;
   const misfits = createMisfits({ sourceName, sound: () => inForce.main?.audio, t });
 
@@ -146,6 +150,7 @@ export function createEngine(deps: Deps) {
     onReady() {
       console.log(`[relay] ready on ${feedUrl('main', ports)}`);
       pollIn(0);
+      onReady();
     },
     onExit() {
       if (channel.anyActive()) onBrokeOff();
@@ -173,8 +178,10 @@ export function createEngine(deps: Deps) {
     const asked = mediaMtx.current();
     // It is being started again.
     if (!asked) return mediaMtx.isWanted() && pollIn(POLL_MS);
+    const own = ++looks;
     const answer = await mediaMtx.ask(PATHS).catch(() => null);
-    if (!mediaMtx.isWanted()) return;
+    // An older answer that comes late would bring a stream back that has ended.
+    if (own !== looks || !mediaMtx.isWanted()) return;
     // One that is gone has nothing to say. A question that got no answer leaves everything as it was.
     if (answer && asked === mediaMtx.current()) await note(answer);
     const isSoon = channel.isEnding() || (!channel.anyActive() && (await somebodyIs('idle')));

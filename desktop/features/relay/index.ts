@@ -147,6 +147,8 @@ export function createRelay(deps: Deps) {
     onHoldOver: lostStreams.holdOver,
     onBrokeOff: lostStreams.brokeOff,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
+    // OBS kept its own stream settings for as long as nobody could take its stream.
+    onReady: () => void feeding.settingsSaved().then(status.publish),
     onKeptOut(sentence, isNews) {
       alerts.keptOut(sentence, isNews);
       deps.onObsKeptOut();

@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { FEEDS } from '#shared/relay/destinations.ts';
 import type { Engine } from './engine.ts';
 import type { Gatekeeper } from './gatekeeper.ts';
 import type { Tools } from './tools.ts';
@@ -25,7 +26,12 @@ export function createTesting({ gate, engine, tools, isEnabled, isLive, t }: Dep
     /** It waits for no stream any more. `goLive`: the platforms get the one that runs, too. */
     async endTest(goLive: boolean) {
       if (goLive) return channel.tell({ type: 'goLive' });
-      const isComing = gate.isPrivate() && (await engine.isOnline('main').catch(() => false));
+      const looks = gate.isPrivate() ? FEEDS.map(engine.isOnline) : [];
+      // A media server that is too busy to answer may well have somebody there.
+      const isComing = await Promise.all(looks).then(
+        online => online.includes(true),
+        () => engine.status().running,
+      );
       channel.tell({ type: 'tested', isComing });
     },
     /** Why OBS's stream can't be looked at; "" when it can. */

@@ -165,6 +165,25 @@ test('a platform that gave up shows why until the next stream, which tries it ag
   expect(state()).toBe('connecting');
 });
 
+test('a platform that gave up in the last stream is no reason to hold the next one', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { look, main, goesLive, refuseKey, state } = openChannel();
+  look(OBS);
+  goesLive();
+  vi.useFakeTimers();
+  for (const _ of ['first', 'second', 'third']) {
+    refuseKey();
+    vi.runOnlyPendingTimers();
+  }
+  expect(state()).toBe('failed');
+  look(null);
+  look(null, 3 * MINUTE);
+  look(OBS);
+  look(STAND_IN);
+  expect(main().holdingSince).toBe(0);
+});
+
 test('only what changes the way to a platform starts it anew', () => {
   const server = 'rtmp://127.0.0.1:1/app';
   const { channel, list, look, started, running } = openChannel({ server });

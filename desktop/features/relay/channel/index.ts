@@ -117,10 +117,10 @@ export function createChannel(deps: Deps) {
     const found = obstacle(serverFor(destination), feeds[destination.feed].format?.video);
     return [...validateDestination(destination), ...(found ? [found] : [])];
   }
-  /** Those that a platform has, or had before its line broke. */
+  /** Those that a platform has, or had before its line broke. One that gave up in the last stream had only that. */
   const liveFeeds = () =>
     [...sending.values()]
-      .filter(({ pusher }) => pusher.status().state === 'live' || pusher.status().wasLive)
+      .filter(({ pusher, startedWith }) => pusher.status().wasLive && activeAt[startedWith.feed] > 0)
       .map(({ startedWith }) => startedWith.feed);
   const hasGivenUp = (id: string) => sending.get(id)?.pusher.status().state === 'failed';
 
