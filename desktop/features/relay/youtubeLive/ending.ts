@@ -76,15 +76,15 @@ export function createEnding({ made, connect, tell }: Deps) {
           }
         }),
       );
-      const [left] = due;
-      if (!left) {
+      if (due.size === 0) {
         tries = 0;
         return tell(null);
       }
       tries += 1;
       const wait = isRefused ? Math.min(REFUSED_MAX_MS, MINUTE_MS * 2 ** (tries - 1)) : MINUTE_MS;
       nextAt = isUsedUp ? quotaResetAt(Date.now()) : Date.now() + wait;
-      if (isUsedUp || tries >= TOLD_AFTER) tell(made.titleOf(left));
+      const lasting = [...due].find(id => !made.hasAutoStop(id));
+      if (lasting && (isUsedUp || tries >= TOLD_AFTER)) tell(made.titleOf(lasting));
     },
   };
 }

@@ -115,6 +115,12 @@ test('the app may be closed and opened in mid-stream where YouTube ends the broa
   await open({}, first).pass(6 * SECOND);
   await live.stop();
   expect(made().live).toBe(true);
+  // The next day begins without internet: that is no news of yesterday's stream.
+  const { now: later, line, pass: goOn, bell } = open({}, first);
+  later.sending = 'off';
+  line.offline = true;
+  await goOn(10 * MINUTE);
+  expect(bell.size).toBe(0);
 });
 
 test('a broadcast that couldn’t be ended is ended later, also after a restart, and no earlier stream ends a new one', async () => {
