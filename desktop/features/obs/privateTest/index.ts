@@ -90,10 +90,11 @@ export function createPrivateTest(deps: Deps) {
     const feeds = await Promise.all(feedsOnline().map(readFeed));
     // Another run has taken its place, or none.
     if (run !== own) return;
-    if (own.test) await endTest(false);
+    const checked = feeds.flatMap(([, feed]) => ('items' in feed ? feed : []));
+    // Whoever streams again to have that checked is still testing.
+    if (own.test && checked.length > 0) await endTest(false);
     if (run !== own) return;
     own.feeds = Object.fromEntries(feeds);
-    const checked = feeds.flatMap(([, feed]) => ('items' in feed ? feed : []));
     if (checked.length > 0) {
       keep(checked);
       return finish(own, { state: 'done' });

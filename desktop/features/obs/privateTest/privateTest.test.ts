@@ -162,6 +162,8 @@ describe('a check', () => {
       state: 'failed',
       error: expect.stringMatching(/^The stream stopped/),
     });
+    // It asks for the stream again, which no platform may get.
+    expect(told).not.toContain(false);
     await check.end();
   });
 });
