@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
@@ -249,6 +251,18 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await reached(now => !now.feeds.main.online);
     await stream();
     await reached(now => now.protectionPending && !now.protectionSuspended);
+  });
+
+  test('OBS keeps its own settings while another program is in the way, and no longer', async () => {
+    await save({ enabled: false, obsMode: 'main' });
+    await reached(now => !now.running && !now.obsPointed);
+    const port = Number(new URL((await status()).ingest.server.replace('rtmp', 'http')).port);
+    const stranger = createServer();
+    await once(stranger.listen(port, '127.0.0.1'), 'listening');
+    await save({ enabled: true });
+    await reached(now => now.obsNote.startsWith("Sendaro can't take your stream yet"));
+    stranger.close();
+    await reached(now => now.running && now.obsPointed);
   });
 
   test('a killed media server comes back, and the quit leaves nothing behind', async () => {

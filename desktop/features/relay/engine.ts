@@ -184,17 +184,20 @@ export function createEngine(deps: Deps) {
     if (own !== looks || !mediaMtx.isWanted()) return;
     // One that is gone has nothing to say. A question that got no answer leaves everything as it was.
     if (answer && asked === mediaMtx.current()) await note(answer);
-    const isSoon = channel.isEnding() || (!channel.anyActive() && (await somebodyIs('idle')));
+    const isSoon =
+      channel.isEnding() || (!channel.anyActive() && (await somebodyIs('idle').catch(() => false)));
     if (mediaMtx.isWanted()) pollIn(isSoon ? SOON_MS : POLL_MS);
   }
 
   /** Whoever begins to stream is "idle" for some seconds, and no path knows of them. */
   async function somebodyIs(...states: string[]) {
-    const answer = await mediaMtx.ask(CONNECTIONS).catch(() => null);
+    const answer = await mediaMtx.ask(CONNECTIONS);
     return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
   }
+  /** One that doesn't answer may well have somebody there. */
   const mayStop = async () =>
-    !channel.anyActive() && (misfits.isStubborn() || !(await somebodyIs('idle', 'publish')));
+    !channel.anyActive() &&
+    (misfits.isStubborn() || !(await somebodyIs('idle', 'publish').catch(() => true)));
 
   function pathsIn(answer: unknown) {
     const paths = new Map<Feed, unknown>();
