@@ -45,11 +45,9 @@ interface Deps {
     mainUrl(): string;
     /** Asks the media server itself: the last look may be two seconds old. */
     isMainOnline(): Promise<boolean>;
-    /** OBS streamed a private test, and may come back to it: nobody would see the video, or all would see the test. */
+    /** OBS streams a private test, or will in a moment: nobody would see the video, or all would see the test. */
     hasTest(): boolean;
     endMainSession(): void;
-    /** The platforms get what comes, also after a private test. */
-    goLive(): void;
     /** Why the programs that it takes aren't there; null when they are. */
     toolsProblem(): { title: string; detail: string } | null;
     notify(text: string, tone: 'info' | 'error'): void;
@@ -140,7 +138,7 @@ export function createVideo(deps: Deps) {
     titles,
     target,
     check,
-    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession, goLive: relay.goLive },
+    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession },
     notify,
     publish,
   });

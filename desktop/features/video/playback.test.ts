@@ -56,7 +56,6 @@ beforeEach(() => {
     check: async () => ({ ok: true, items: [] }),
     relay: {
       isRunning: () => true,
-      goLive() {},
       isTaken: async () => taken,
       endSession: () => told.push('platforms end'),
     },
