@@ -105,6 +105,17 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { key: 'livetrouble', sub: 'It is public, not private.', pill: 'Anyone can watch you on YouTube' },
   ],
   [
+    'YouTube hides a public stream',
+    {
+      phase: 'live',
+      ...relay(
+        { destinations: live, youtubeLive: { waiting: [], auto: { exposed: '', notice: 'It is private.' } } },
+        true,
+      ),
+    },
+    { key: 'livetrouble', sub: 'It is private.', pill: 'YouTube changed who can watch' },
+  ],
+  [
     'a stream comes in, and no platform is on',
     {
       phase: 'private',

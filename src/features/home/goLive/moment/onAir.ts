@@ -27,13 +27,11 @@ function troubleOf(facts: Facts): Trouble | null {
     return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
   };
   const { exposed, notice = '' } = relay?.youtubeLive?.auto ?? {};
-  if (exposed) {
-    return {
-      sub: notice,
-      pill: t('Anyone can watch you on YouTube'),
-      primary: { label: t('Fix {platform}', { platform: 'YouTube' }), act: 'platforms', view: 'youtube' },
-    };
-  }
+  const onYoutube = (pill: string): Trouble => ({
+    ...{ sub: notice, pill },
+    primary: { label: t('Fix {platform}', { platform: 'YouTube' }), act: 'platforms', view: 'youtube' },
+  });
+  if (exposed) return onYoutube(t('Anyone can watch you on YouTube'));
   if (isHeld) {
     return {
       sub:
@@ -85,6 +83,8 @@ function troubleOf(facts: Facts): Trouble | null {
       pill: t('{platforms} reconnecting', { platforms }),
     };
   }
+  // It shows the stream to fewer than the streamer wants.
+  if (notice) return onYoutube(t('YouTube changed who can watch'));
   if (!obs?.active || obs.droppedPct < dropWarnPct) return null;
   return {
     sub: t('Your internet is unsteady, so viewers may see buffering. Pausing big downloads usually helps.'),
