@@ -16,12 +16,18 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
 /** An engine whose media server is a list of paths and one of connections. */
 async function openEngine() {
-  const state = { paths: [] as object[], connections: [] as object[] };
-  const api = createServer((req, res) =>
-    res.end(JSON.stringify({ items: req.url?.includes('paths') ? state.paths : state.connections })),
-  );
+  const state = { paths: [] as object[], connections: [] as object[], late: null as Promise<void> | null };
+  const seen = { starts: 0, due: 0, late: 0 };
+  const api = createServer(async (req, res) => {
+    const isPaths = req.url?.includes('paths');
+    const answer = JSON.stringify({ items: isPaths ? state.paths : state.connections });
+    if (isPaths && state.late) {
+      seen.late++;
+      await state.late;
+    }
+    res.end(answer);
+  });
   await new Promise<void>(resolve => api.listen(0, '127.0.0.1', resolve));
-  const seen = { starts: 0, due: 0 };
   const run: Programs['run'] = (program, _args, job) => {
     if (program === 'mediamtx') seen.starts++;
     else queueMicrotask(() => job.onEnd({ code: 0 }));
@@ -79,4 +85,23 @@ test('a clip that is chosen in mid-stream is one for the next stream', async () 
   expect(engine.playsOldClip()).toBe(false);
   await engine.start({ main: { ...CLIP, file: 'new.mp4' } });
   expect(engine.playsOldClip()).toBe(true);
+});
+
+test('an answer that comes late brings back no stream that has ended', async () => {
+  const { engine, state, seen } = await openEngine();
+  const { anyActive } = engine.channel;
+  await engine.start({});
+  state.paths = [{ name: 'live/main', available: true, online: true }];
+  await until(anyActive);
+  const held = Promise.withResolvers<void>();
+  state.late = held.promise;
+  await until(() => seen.late > 0);
+  [state.late, state.paths] = [null, []];
+  engine.endSession();
+  await until(() => !anyActive());
+  held.resolve();
+  for (const _ of ['first', 'second', 'third']) {
+    await engine.isOnline('main').catch(() => {});
+    expect(anyActive()).toBe(false);
+  }
 });
