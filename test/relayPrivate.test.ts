@@ -55,18 +55,14 @@ describe.skipIf(!canStream)('a private test', () => {
 
   // Until OBS is linked, nobody but the media server hears of an end.
   test('stays private when the line breaks and when the app is opened anew, until "Go live"', async () => {
-    /** A video would let everybody in, and the test behind it. */
-    async function keepsVideosOut() {
-      const { check } = await app.request('POST /api/relay/video/check', {});
-      expect(check.items.map(({ id }) => id)).toContain('video-obs');
-    }
     await startTest();
-    await keepsVideosOut();
     stream();
     await reached(now => now.obsCheck?.state === 'done');
     line.cut();
     await reached(now => !now.feeds.main.online);
-    await keepsVideosOut();
+    // A video would let everybody in, and the test behind it.
+    const { check } = await app.request('POST /api/relay/video/check', {});
+    expect(check.items.map(({ id }) => id)).toContain('video-obs');
     line.mend();
     await reached(now => now.feeds.main.online);
     expect(await status()).toMatchObject({ testHold: true, destinations: [{ state: 'idle' }] });

@@ -151,7 +151,13 @@ describe.skipIf(!canStream)('a recorded stream', () => {
 
   test('one that repeats is kept, also when it begins right away', async () => {
     const days = [0, 1, 2, 3, 4, 5, 6];
+    await until(async () => !(await status()).feeds.main.online, 50);
+    // OBS would take its place, and everybody would see the test.
+    await app.request('POST /api/relay/obs-check/start');
     await start({ startAt: Date.now(), days, tz: 'Europe/Berlin', loop: true });
+    await app.request('POST /api/relay/video/check', {});
+    expect(await status()).toMatchObject({ testHold: true, video: { starting: false, playing: false } });
+    await app.request('POST /api/relay/obs-check/stop', { goLive: false });
     await told('Your scheduled video went live.');
     const { plan, schedules } = await video();
     expect(schedules).toHaveLength(1);

@@ -45,9 +45,13 @@ interface Deps {
     mainUrl(): string;
     /** Asks the media server itself: the last look may be two seconds old. */
     isMainOnline(): Promise<boolean>;
-    /** OBS streams a private test, or will in a moment: nobody would see the video, or all would see the test. */
+    /** OBS streamed a private test, and may come back to it: nobody would see the video, or all would see the test. */
     hasTest(): boolean;
+    /** OBS is about to stream one. In the place of a video that nobody expects, everybody would see it. */
+    awaitsTest(): boolean;
     endMainSession(): void;
+    /** The platforms get what comes, also after a private test. */
+    goLive(): void;
     /** Why the programs that it takes aren't there; null when they are. */
     toolsProblem(): { title: string; detail: string } | null;
     notify(text: string, tone: 'info' | 'error'): void;
@@ -138,14 +142,14 @@ export function createVideo(deps: Deps) {
     titles,
     target,
     check,
-    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession },
+    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession, goLive: relay.goLive },
     notify,
     publish,
   });
   const timetable = createTimetable({
     ...deps,
     playback,
-    isComingUp: () => relay.isEnabled() && !relay.isRunning(),
+    mustWait: () => relay.isEnabled() && (!relay.isRunning() || relay.awaitsTest()),
     notify,
     publish,
   });

@@ -56,6 +56,7 @@ beforeEach(() => {
     check: async () => ({ ok: true, items: [] }),
     relay: {
       isRunning: () => true,
+      goLive() {},
       isTaken: async () => taken,
       endSession: () => told.push('platforms end'),
     },

@@ -35,6 +35,8 @@ interface Deps {
     isTaken(): Promise<boolean>;
     /** The platforms end with the video. */
     endSession(): void;
+    /** Nothing of a private test holds it back. */
+    goLive(): void;
   };
   /** The stream as the whole app counts it. */
   onSession(edge: 'start' | 'end'): void;
@@ -145,6 +147,7 @@ export function createPlayback(deps: Deps) {
     if (own.isDropped) return;
     if (!relay.isRunning()) throw new Error(t('Sendaro is still starting up. Try again in a few seconds.'));
     const { loop = false, shuffle = false, tagTitle = false } = wish;
+    relay.goLive();
     player.start(items, { loop, shuffle });
 
     own.startedAt = Date.now();

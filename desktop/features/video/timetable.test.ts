@@ -6,7 +6,7 @@ const EIGHT = Date.parse('2024-03-25T20:00Z');
 const MINUTE = 60_000;
 
 let schedules: VideoSchedule[];
-let isComingUp: boolean;
+let mustWait: boolean;
 let busy: boolean;
 let told: string[];
 let timetable: Timetable;
@@ -16,7 +16,7 @@ const schedule = (id: string, startAt: number, days: number[] = []) =>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: EIGHT });
-  [schedules, isComingUp, busy, told] = [[], false, false, []];
+  [schedules, mustWait, busy, told] = [[], false, false, []];
   timetable = createTimetable({
     store: {
       get relay() {
@@ -33,7 +33,7 @@ beforeEach(() => {
       isBusy: () => busy,
       noteFailure: () => {},
     },
-    isComingUp: () => isComingUp,
+    mustWait: () => mustWait,
     notify: text => told.push(text),
     leaveWord: text => told.push(`later: ${text}`),
     say: () => 'eight',
@@ -65,12 +65,12 @@ test('the sooner of two starts, the other is skipped, and each moves on', async 
 });
 
 test('a start that the closed app missed by minutes waits for the relay', async () => {
-  isComingUp = true;
+  mustWait = true;
   schedules = [schedule('a', EIGHT - 5 * MINUTE)];
   timetable.start();
   await vi.advanceTimersByTimeAsync(MINUTE);
   expect([told, schedules.length]).toEqual([[], 1]);
-  isComingUp = false;
+  mustWait = false;
   timetable.onRelay();
   await vi.advanceTimersByTimeAsync(0);
   expect([told[0], schedules.length]).toEqual(['plays a', 0]);
@@ -81,7 +81,7 @@ test('after ten minutes it says why: the app was closed, or the relay never came
   timetable.start();
   await vi.advanceTimersByTimeAsync(0);
   expect(told).toEqual(["later: Your scheduled video didn't start: this PC or the app was off at eight."]);
-  isComingUp = true;
+  mustWait = true;
   timetable.add(schedule('b', EIGHT));
   await vi.advanceTimersByTimeAsync(11 * MINUTE);
   // The start itself finds out what is wrong.

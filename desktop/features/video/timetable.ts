@@ -11,8 +11,8 @@ const MOST_LATE_MS = 10 * 60_000;
 interface Deps {
   store: Pick<Store, 'relay' | 'setRelayVideoSchedules'>;
   playback: Pick<Playback, 'start' | 'isBusy' | 'noteFailure'>;
-  /** The relay is switched on, and its media server is still on its way. */
-  isComingUp: () => boolean;
+  /** The relay's media server is still on its way, or a private test waits for its stream. */
+  mustWait: () => boolean;
   notify(text: string, tone: 'info' | 'error'): void;
   /** The same for what nobody may have been there to read: it waits for a window. */
   leaveWord(text: string): void;
@@ -24,10 +24,10 @@ interface Deps {
 
 /** Starts video streams at their set times, while the app is open. */
 export function createTimetable(deps: Deps) {
-  const { store, playback, isComingUp, notify, leaveWord, say, t, publish } = deps;
+  const { store, playback, mustWait, notify, leaveWord, say, t, publish } = deps;
   let timer: NodeJS.Timeout | undefined;
   let isOpen = false;
-  /** Due, and waiting for the relay. */
+  /** Due, and made to wait. */
   const held = new Set<string>();
 
   const all = () => store.relay.videoSchedules;
@@ -70,7 +70,7 @@ export function createTimetable(deps: Deps) {
     const due = all()
       .filter(({ startAt }) => startAt <= now)
       .filter(({ id, startAt }) => {
-        const waits = now - startAt <= MOST_LATE_MS && isComingUp();
+        const waits = now - startAt <= MOST_LATE_MS && mustWait();
         if (waits) held.add(id);
         return !waits;
       })
