@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { requestsStanding } from './standing.ts';
+import { repliesStanding, requestsStanding } from './standing.ts';
 import type { MusicSettings } from './useMusic.ts';
 
 const user = { id: 'ann', display_name: 'Ann', product: 'premium' };
@@ -26,5 +26,14 @@ test.each<[Partial<MusicSettings>, Partial<typeof signedIn>, string, number]>([
     { ...DEFAULTS.settings.music, enabled: true, ...music },
     { ...signedIn, ...spotify },
   );
+  expect([standing.says, standing.lacks.length]).toEqual([says, lacks]);
+});
+
+test.each([
+  [true, true, 'Song requests are answered in chat', 0],
+  [false, true, "Song requests can't be answered right now", 1],
+  [true, false, "Song requests can't be answered right now", 1],
+])('requests on: %s, bot on: %s: %s', (enabled, isBotOn, says, lacks) => {
+  const standing = repliesStanding({ ...DEFAULTS.settings.music, enabled }, isBotOn);
   expect([standing.says, standing.lacks.length]).toEqual([says, lacks]);
 });

@@ -20,16 +20,21 @@ function lackOfSpotify({ connected, user, problem, waitsUntil }: Spotify) {
   );
 }
 
+const toSetup = () => ({ label: t('Open music setup'), go: () => openTab('musicSetup') });
+
 /** Whether whoever asks for a song hears of it in chat. */
-export function repliesStanding(isOn: boolean, isBotOn: boolean): Standing {
-  if (!isOn) return standsOff(t('Song requests get no reply'));
-  if (isBotOn) return standsOn(t('Song requests are answered in chat'));
-  return standsOn(t("Song requests can't be answered right now"), [
-    {
+export function repliesStanding({ enabled, chatEvents }: MusicSettings, isBotOn: boolean): Standing {
+  if (!chatEvents.enabled) return standsOff(t('Song requests get no reply'));
+  const lacks: Lack[] = [];
+  if (!enabled) lacks.push({ says: t('Song requests are off'), way: toSetup() });
+  if (!isBotOn) {
+    lacks.push({
       says: t('The bot is off, so no reply is sent.'),
       way: { label: t('Open Sendaro Bot'), go: () => openTab('sendaroBotGeneral') },
-    },
-  ]);
+    });
+  }
+  if (lacks.length > 0) return standsOn(t("Song requests can't be answered right now"), lacks);
+  return standsOn(t('Song requests are answered in chat'));
 }
 
 /** Whether viewers see which song plays. */
@@ -39,7 +44,7 @@ export function overlayStanding(isOn: boolean, { connected, problem }: Spotify):
   return standsOn(t('There is no song to show yet'), [
     {
       says: problem || t("Spotify isn't connected."),
-      way: { label: t('Open music setup'), go: () => openTab('musicSetup') },
+      way: toSetup(),
     },
   ]);
 }

@@ -32,7 +32,7 @@ function Head({ reward, children }: { reward: TwitchReward; children: ReactNode 
           {is_enabled === false && <StatusPill tone="neutral">{t('Disabled')}</StatusPill>}
         </p>
         {Boolean(prompt) && (
-          <span className="sd-hint" dir="auto">
+          <span className="sd-hint" dir="auto" translate="no">
             {toText(prompt)}
           </span>
         )}

@@ -55,7 +55,7 @@ export default function ModLogTab() {
       clearConfirm={t('Click again to clear the moderation log')}
       onClear={() => apiPostWithToast('POST /api/automod/clear')}
       row={({ at, user, rule, ruleLabel, offense, action, timeoutSec, text, ok, error }) => {
-        const name = `${ruleLabel || rule}${offense ? ` · #${offense}` : ''}`;
+        const name = `${t(ruleLabel || rule)}${offense ? ` · #${offense}` : ''}`;
         return (
           <>
             <Time at={at} />

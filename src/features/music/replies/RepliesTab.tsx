@@ -67,7 +67,7 @@ export default function RepliesTab() {
   return (
     <>
       <PageHead
-        standing={repliesStanding(chatEvents.enabled, isBotOn)}
+        standing={repliesStanding(music, isBotOn)}
         toggle={{
           name: t('Reply in chat'),
           isOn: chatEvents.enabled,

@@ -12,12 +12,34 @@ import {
   SelectMenu,
   SwitchRow,
 } from '../../../components/controls/index.ts';
+import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { useSetting } from '../../../live/index.tsx';
+import { useLive, useSetting } from '../../../live/index.tsx';
+import { openTab } from '../../../services/pageEvents.ts';
 import { AUDIENCES } from '../audiences.ts';
+import { requestsStanding } from '../standing.ts';
 import { type MusicSettings, useMusic } from '../useMusic.ts';
 import { BlockListCard } from './blocks/BlockListCard.tsx';
 import { RewardCard } from './reward/RewardCard.tsx';
+
+/** Whether these rules count now. The reward is made on this page; whatever else is missing, on the first one. */
+function StandingHead() {
+  const { music } = useMusic();
+  const { lacks, ...standing } = requestsStanding(music, useLive('spotifyAuth'));
+  const [ofReward, others] = [lacks.filter(({ way }) => way), lacks.filter(({ way }) => !way)];
+  return (
+    <PageHead
+      standing={{ ...standing, lacks: ofReward.map(({ says }) => ({ says })) }}
+      action={
+        (!music.enabled || others.length > 0) && (
+          <button type="button" className="ui-btn" onClick={() => openTab('musicSetup')}>
+            {t('Open music setup')}
+          </button>
+        )
+      }
+    />
+  );
+}
 
 function CommandsCard() {
   const { music, patch } = useMusic();
@@ -227,6 +249,7 @@ function RefundsCard() {
 export default function RequestsTab() {
   return (
     <>
+      <StandingHead />
       <CommandsCard />
       <AudienceCard />
       <LimitsCard />
