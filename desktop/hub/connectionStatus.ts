@@ -57,12 +57,6 @@ export function createConnectionStatus(deps: Deps) {
     } else if (!tellsStream) live().set(platform, { live: connected, source: 'connector' });
   }
 
-  function goLive(status: ConnectionStatus) {
-    const event = buildLiveEvent(status);
-    console.log(`[live-event] ${status.platform} went live (channel=${event.channel || '?'})`);
-    guard('live-event', `${status.platform} dispatch`, () => deps.onEvent(event));
-  }
-
   /** Together with whether the connection keeps dropping. Once it has been quiet, pages hear of it by themselves. */
   function judge(status: ConnectionStatus) {
     const { platform } = status;
@@ -86,7 +80,7 @@ export function createConnectionStatus(deps: Deps) {
     const { platform, state, error = null } = status;
     const before = known.get(platform)?.state;
     const wasConnected = before === 'connected';
-    gate.note(platform, state, wasConnected);
+    gate.note(platform);
     known.set(platform, { ...plain(status), updatedAt: Date.now() });
     // Whoever hears of it may ask for the status.
     quietly('connections.live', () => feedLiveState(status, wasConnected));
@@ -97,13 +91,20 @@ export function createConnectionStatus(deps: Deps) {
     // The bell may still tell of a run of the app that is over.
     if (state === 'connected' && judged.recentReconnects === 0) notices.stable(platform);
     if (isTwitch(platform)) notices.twitch(plain(status), before);
-    if (state === 'connected' && !wasConnected && gate.shouldEmit(platform)) goLive(status);
     return judged;
   }
 
   return {
     onStatus(status: ConnectionStatus) {
       broadcast('status', { status: plain(status.platform ? note(status) : status) });
+    },
+    /** A platform is live that wasn't, as far as the hub's record knows. Automations hear of each stream once. */
+    wentLive(platform: string, endedAt: number) {
+      const status = known.get(platform);
+      if (!status || !gate.shouldEmit(platform, endedAt)) return;
+      const event = buildLiveEvent(status);
+      console.log(`[live-event] ${platform} went live (channel=${event.channel || '?'})`);
+      guard('live-event', `${platform} dispatch`, () => deps.onEvent(event));
     },
     get: (platform: string) => known.get(platform) ?? null,
     isConnected: (platform: string) => known.get(platform)?.state.toLowerCase() === 'connected',

@@ -145,7 +145,15 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     quietly,
   });
   const { onStatus, isConnected } = statuses;
-  const live = createStream({ userDataDir, store, tell, session, broadcast, emit });
+  const live = createStream({
+    userDataDir,
+    store,
+    tell,
+    session,
+    broadcast,
+    emit,
+    wentLive: statuses.wentLive,
+  });
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
   const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ConnectionState } from '#shared/records.ts';
 import { event } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
+import { createConnectionNotices } from './connectionNotices.ts';
+import { createConnectionStatus } from './connectionStatus.ts';
 import { createEmit } from './engineEvents.ts';
 import { createEventFunnel } from './eventFunnel.ts';
 import { createJoined } from './joining.ts';
@@ -59,6 +62,15 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     twitchStatus: () => ({ platform: 'twitch', state: 'connected', updatedAt: connectedAt }),
     quietly,
   });
+  const statuses = createConnectionStatus({
+    tell,
+    broadcast,
+    notices: createConnectionNotices({ tell, t: text => text }),
+    live: () => live,
+    onEvent: events.onEvent,
+    adapter: id => (id === 'youtube' ? { id, askStream() {} } : null),
+    quietly,
+  });
   const live: StreamKeeper = createStream({
     userDataDir: home.userData,
     store,
@@ -66,6 +78,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     session,
     broadcast,
     emit,
+    wentLive: statuses.wentLive,
   });
   live.start();
   return {
@@ -77,6 +90,8 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     reconnect() {
       connectedAt = Date.now();
     },
+    /** How a platform's chat is connected. */
+    chat: (platform: string, state: ConnectionState) => statuses.onStatus({ platform, state }),
     session: (source: SessionSource, edge: 'start' | 'end') => session.note(source, edge),
     told: (about = '') =>
       calls
@@ -84,7 +99,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
         .filter(call => call.includes(about))
         .join(', '),
     stop() {
-      for (const part of [session, events]) part.stop();
+      for (const part of [session, events, statuses]) part.stop();
       ended = live.stop();
     },
   };
@@ -156,6 +171,51 @@ it('sends the go-live of a reconnect to automations alone', () => {
   const { onEvent, told, stop } = setUp();
   onEvent(event('live', { platform: 'tiktok' }));
   expect(told()).toBe('went live');
+  stop();
+});
+
+it('tells automations once of each stream: of none that was running already, or that comes back', async () => {
+  const first = setUp();
+  const after = (minutes: number, state: ConnectionState, { chat, told } = first) => {
+    wait(minutes * MINUTE);
+    chat('tiktok', state);
+    return told('went');
+  };
+  after(0, 'connecting');
+  expect(after(1, 'connected')).toBe('');
+  after(20, 'reconnecting');
+  expect(after(5, 'connected')).toBe('');
+  after(20, 'idle');
+  expect(after(10, 'connected')).toBe('went live');
+  after(20, 'idle');
+  expect(after(9, 'connected')).toBe('');
+
+  // The app is closed in mid-stream, and TikTok takes its time afterwards.
+  first.stop();
+  await ended;
+  const second = setUp();
+  after(0, 'connecting', second);
+  expect(after(3, 'connected', second)).toBe('');
+  second.stop();
+});
+
+it("takes the chat of a YouTube broadcast that still waits for no stream, and tells of that stream's start", () => {
+  const { live, chat, told, stop } = setUp();
+  const look = (isLive: boolean) => {
+    live.setStream('youtube', { live: isLive, viewerCount: 0 });
+    return told('went');
+  };
+  chat('youtube', 'connecting');
+  look(false);
+  wait(5 * MINUTE);
+  chat('youtube', 'connected');
+  expect(look(false)).toBe('');
+  wait(5 * MINUTE);
+  expect(look(true)).toBe('went live');
+  wait(MINUTE);
+  look(false);
+  wait(MINUTE);
+  expect(look(true)).toBe('');
   stop();
 });
 

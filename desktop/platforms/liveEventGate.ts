@@ -1,34 +1,30 @@
-import type { ConnectionState, ConnectionStatus, PlatformEvent } from '#shared/records.ts';
+import type { ConnectionStatus, PlatformEvent } from '#shared/records.ts';
 
-/** Their chat can only be joined while the streamer is live, so joining it means "went live". */
-const LIVE_ON_CONNECT = new Set(['tiktok', 'youtube', 'instagram', 'facebook', 'rumble']);
-/** A first connection this soon is the app catching up with a stream that was already running. */
+/** Twitch and Kick tell of each start themselves. */
+const UNTOLD = new Set(['tiktok', 'youtube', 'instagram', 'facebook', 'rumble']);
+/** Live for the first time this soon, the app is catching up with a stream that was already running. */
 const LIVE_CATCHUP_MS = 90_000;
-/** A connection back this soon after a drop is the same stream. */
+/** Back this soon, it is the same stream. */
 const LIVE_RESUME_MS = 10 * 60_000;
 
-/** Decides when a chat connection coming up means that the streamer went live: once per real stream. */
+/** Decides whether a platform that is live now has begun a stream: once per real stream. */
 export function createLiveEventGate() {
   const firstHeard = new Map<string, number>();
   const caughtUp = new Set<string>();
-  const lastDrop = new Map<string, number>();
 
   return {
     /** For every status of every platform. */
-    note(platform: string, state: ConnectionState, wasConnected: boolean) {
-      if (!platform) return;
+    note(platform: string) {
       if (!firstHeard.has(platform)) firstHeard.set(platform, Date.now());
-      if (wasConnected && state !== 'connected') lastDrop.set(platform, Date.now());
     },
-    /** Asked once, when a platform becomes connected. */
-    shouldEmit(platform: string): boolean {
-      if (!LIVE_ON_CONNECT.has(platform)) return false;
+    /** Asked once, when a platform goes live. `endedAt`: when it was live last; 0 when that isn't known. */
+    shouldEmit(platform: string, endedAt: number): boolean {
+      if (!UNTOLD.has(platform)) return false;
       const now = Date.now();
       const isFirst = !caughtUp.has(platform);
       caughtUp.add(platform);
       if (isFirst && now - (firstHeard.get(platform) ?? now) <= LIVE_CATCHUP_MS) return false;
-      const drop = lastDrop.get(platform);
-      return drop === undefined || now - drop >= LIVE_RESUME_MS;
+      return now - endedAt >= LIVE_RESUME_MS;
     },
   };
 }

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createLiveEventGate } from './liveEventGate.ts';
 import { createReconnectWatch } from './reconnectWatch.ts';
 import { createWake } from './wake.ts';
 
@@ -9,28 +8,6 @@ beforeEach(() => void vi.useFakeTimers({ now: 1_700_000_000_000 }));
 afterEach(() => void vi.useRealTimers());
 
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
-
-it('announces a stream once, not when the app catches up or a connection comes back', () => {
-  const gate = createLiveEventGate();
-  let state = 'idle';
-  const report = (minute: number, next: string, platform = 'tiktok') => {
-    vi.setSystemTime(1_700_000_000_000 + minute * MINUTE);
-    const was = state === 'connected';
-    state = next;
-    gate.note(platform, next as 'idle', was);
-    return next === 'connected' && !was && gate.shouldEmit(platform);
-  };
-  expect(report(0, 'connecting')).toBe(false);
-  expect(report(1, 'connected')).toBe(false);
-  report(20, 'reconnecting');
-  expect(report(25, 'connected')).toBe(false);
-  report(40, 'idle');
-  expect(report(50, 'connected')).toBe(true);
-  report(60, 'idle');
-  expect(report(69.9, 'connected')).toBe(false);
-  report(80, 'idle', 'twitch');
-  expect(report(100, 'connected', 'twitch')).toBe(false);
-});
 
 it('calls a connection unstable after three real drops, and calms down again', () => {
   const watch = createReconnectWatch();

@@ -47,10 +47,12 @@ interface Deps {
   session: Pick<StreamSession, 'note' | 'seen'>;
   broadcast: Broadcast;
   emit: Emit;
+  /** `endedAt`: when that platform had a stream last; 0 when that isn't known. */
+  wentLive: (platform: string, endedAt: number) => void;
 }
 
 /** The app's one notion of a running stream. Whoever can tell, tells it; all others ask it. */
-export function createStream({ userDataDir, store, tell, session, broadcast, emit }: Deps) {
+export function createStream({ userDataDir, store, tell, session, broadcast, emit, wentLive }: Deps) {
   const path = join(userDataDir, 'stream.json');
   let record = load();
   let timer: NodeJS.Timeout | undefined;
@@ -82,7 +84,9 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
       session.note('platforms', 'start', { isOld: have.every(isOld) });
     }
     for (const id of are) {
-      if (were.includes(id) || isOld(id)) continue;
+      if (were.includes(id)) continue;
+      wentLive(id, Math.max(before.platforms[id]?.endedAt ?? 0, before.stream?.platforms[id]?.endedAt ?? 0));
+      if (isOld(id)) continue;
       console.log('[live]', id, 'went live');
       emit({ type: 'platform_live', platform: id });
     }
