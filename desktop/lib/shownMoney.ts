@@ -1,5 +1,5 @@
 /** The most common ones, and those that English pages no longer write. */
-export const CURRENCY_SIGNS: ReadonlyMap<string, string> = new Map([
+const CURRENCY_SIGNS: ReadonlyMap<string, string> = new Map([
   ['$', 'USD'],
   ['US$', 'USD'],
   ['€', 'EUR'],
@@ -35,4 +35,25 @@ export function readMoney(shown: string): { amount: number; currency: string | n
   const sign = CURRENCY_SIGNS.has(before) ? before : after;
   const currency = /^[a-z]{3}$/i.test(sign) ? sign : (CURRENCY_SIGNS.get(sign) ?? null);
   return { amount: amountIn(amount), currency: sign === '$' ? null : currency };
+}
+
+const CURRENCY = new Map(CURRENCY_SIGNS);
+const CODE = /^[A-Z]{3}$/;
+
+const signIn = (shown: string) => shown.replace(/[\d.,\s]/g, '');
+
+const writtenIn = (currency: string) =>
+  signIn(new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(0));
+
+/**
+ * Of an amount as English pages of YouTube show it, such as "CA$1,500.00". They write money as the browser does. That
+ * takes a moment to look through, so only for a rare sign.
+ */
+export function currencyShown(shown: string): string {
+  const sign = signIn(shown);
+  if (!CURRENCY.has(sign) && !CODE.test(sign)) {
+    const found = Intl.supportedValuesOf('currency').find(code => writtenIn(code) === sign);
+    CURRENCY.set(sign, found ?? sign.slice(0, 3).toUpperCase());
+  }
+  return CURRENCY.get(sign) ?? sign;
 }

@@ -3,19 +3,21 @@ import { type StreamEvent, streamEvent } from '#shared/events.ts';
 import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { moneyOf } from '../../../lib/currency.ts';
-import { readMoney } from '../../../lib/shownMoney.ts';
+import { amountIn, currencyShown } from '../../../lib/shownMoney.ts';
 import { normalize } from '../../../platforms/index.ts';
 
 /** What a row tells of, with its amounts. Older ones hold those only as they were shown: "5x", "5.00 EUR". */
 export function eventIn(row: MetricsEventRow): StreamEvent {
   const { t = '', p, v, coins, bits, rc, dc, q, money } = row;
   if (t === 'superchat') {
-    const shown = readMoney(toText(v));
-    return { eventClass: t, money: money ?? moneyOf(shown.amount, 'currency', shown.currency) };
+    const shown = toText(v);
+    return { eventClass: t, money: money ?? moneyOf(amountIn(shown), 'currency', currencyShown(shown)) };
   }
+  // Some rows say "5" alone.
+  const quantity = q ?? (t === 'gift_sub' ? Number(/\d+/.exec(toText(v))?.[0]) || 1 : undefined);
   const event = {
     ...{ kind: 'event', type: t === 'gift' ? 'virtual_gift' : t, platform: p },
-    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity: q, money },
+    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity, money },
   };
   return streamEvent(normalize(event as PlatformEvent));
 }

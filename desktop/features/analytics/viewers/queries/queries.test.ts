@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { paidIn } from '../rowEvent.ts';
 import { userHistory } from './history.ts';
 import { overview, type RowFilter, streamHeatmap, timeseries } from './index.ts';
 
@@ -89,18 +90,21 @@ it('adds up what was given in dollars, and tells one currency as it came, whatev
     row(1, 'Max', 'kofi_tip', { p: 'kofi', v: '10.00 EUR' }),
     row(1, 'Max', 'tip', { p: 'kofi', v: '$1,020.00' }),
     row(1, 'Tom', 'gift', { v: '5x' }),
+    row(1, 'Tom', 'gift_sub', { v: '2' }),
     row(1, 'Eve', 'tip', { p: 'kofi', v: '$99', simulated: true }),
   );
   const { people, platforms } = await overview(all(), 5, 'UTC');
   expect(platforms).toMatchObject([
     { tips: 3, tipsValue: 1050.8 },
-    { gifts: 0, giftSubs: 5 },
+    { gifts: 0, giftSubs: 7 },
   ]);
   expect(people.supporters).toMatchObject([
     { user: 'Max', value: 1030.8, tips: 1030.8, tipped: null },
     { user: 'Chie', value: 20, tipped: yen },
-    { user: 'Tom', subs: 5 },
+    { user: 'Tom', subs: 7 },
   ]);
+  const paid = row(1, 'Ann', 'superchat', { p: 'youtube', v: 'NT$1,500.00' });
+  expect(paidIn(JSON.parse(paid))).toMatchObject({ value: 1500, currency: 'TWD' });
 });
 
 it('tells the week by the clocks of a time zone, also after they have changed', async () => {
