@@ -67,6 +67,7 @@ it('says the same thing in the same words, whatever the platform calls it', () =
     ],
     [event('twitch', 'gift', { giftCount: 5, value: '5x' }), { eventClass: 'gift_sub', quantity: 5 }],
     [event('kick', 'gift', { value: ' 12 X gifts' }), { eventClass: 'gift_sub', quantity: 12 }],
+    [event('twitch', 'gift', { value: '5' }), { eventClass: 'gift_sub', quantity: 5 }],
     [
       event('youtube', 'superchat', {
         msgId: 'm',

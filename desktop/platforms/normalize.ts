@@ -79,7 +79,8 @@ function classify({ kind, type: given, platform, isGift, isResub }: Fields): str
 function quantityOf(eventClass: string, { giftCount, repeatCount, value }: Fields): number {
   switch (eventClass) {
     case 'gift_sub':
-      return countOf(giftCount) || countOf(repeatCount) || countShown(value) || 1;
+      // Outside programs may send the number alone.
+      return countOf(giftCount) || countOf(repeatCount) || countShown(value) || countOf(value) || 1;
     case 'virtual_gift':
       return countOf(repeatCount) || countShown(value) || 1;
     case 'like':

@@ -13,11 +13,9 @@ export function eventIn(row: MetricsEventRow): StreamEvent {
     const shown = toText(v);
     return { eventClass: t, money: money ?? moneyOf(amountIn(shown), 'currency', currencyShown(shown)) };
   }
-  // Some rows say "5" alone.
-  const quantity = q ?? (t === 'gift_sub' ? Number(/\d+/.exec(toText(v))?.[0]) || 1 : undefined);
   const event = {
     ...{ kind: 'event', type: t === 'gift' ? 'virtual_gift' : t, platform: p },
-    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity, money },
+    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity: q, money },
   };
   return streamEvent(normalize(event as PlatformEvent));
 }
