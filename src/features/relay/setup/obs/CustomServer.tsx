@@ -1,5 +1,6 @@
 import './obs.css';
 import { useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { SelectMenu, StatusPill } from '../../../../components/controls/index.ts';
 import { BoldText, CopyField, ExternalLink } from '../../../../components/widgets/index.ts';
@@ -33,42 +34,41 @@ const ObsSettingsPicture = ({ server, keyEmpty }: { server: string; keyEmpty: bo
             "OBS's Settings window on the Stream page: Service set to Custom, then Server and Stream Key, then OK",
           )
     }
-    translate="no"
   >
     <header>
       <i />
       <i />
       <i />
-      Settings
+      {t('Settings')}
     </header>
     <ul>
-      <li>General</li>
+      <li>{t('General')}</li>
       <li data-on>
-        Stream <Mark n={1} />
+        {t('Stream')} <Mark n={1} />
       </li>
-      <li>Output</li>
-      <li>Audio</li>
-      <li>Video</li>
+      <li>{t('Output')}</li>
+      <li>{t('Audio')}</li>
+      <li>{t('Video')}</li>
     </ul>
     <dl>
-      <dt>Service</dt>
+      <dt>{t('Service [obs]')}</dt>
       <dd>
-        <span>Custom…</span> ▾ <Mark n={2} />
+        <span>{t('Custom… [obs]')}</span> ▾ <Mark n={2} />
       </dd>
-      <dt>Server</dt>
+      <dt>{t('Server')}</dt>
       <dd>
-        <span>{server || 'rtmp://…'}</span> <Mark n={3} />
+        <span>{server || verbatim('rtmp://…')}</span> <Mark n={3} />
       </dd>
-      <dt>Stream Key</dt>
+      <dt>{t('Stream Key [obs]')}</dt>
       <dd>
-        <span data-dim={keyEmpty || undefined}>{keyEmpty ? 'empty' : '•'.repeat(12)}</span> <Mark n={4} />
+        <span data-dim={keyEmpty || undefined}>{keyEmpty ? t('empty') : '•'.repeat(12)}</span> <Mark n={4} />
       </dd>
     </dl>
     <footer>
       <span data-on>
-        OK <Mark n={5} />
+        {t('OK')} <Mark n={5} />
       </span>
-      <span>Cancel</span>
+      <span>{t('Cancel')}</span>
     </footer>
   </div>
 );
@@ -136,12 +136,15 @@ function OpenObsSettings({ relay }: { relay: RelayState }) {
           rows={[
             <BoldText key="open">
               {t('Open OBS and click {settings} (bottom right of OBS), then {stream} on the left.', {
-                settings: bold('Settings'),
-                stream: bold('Stream'),
+                settings: bold(t('Settings')),
+                stream: bold(t('Stream')),
               })}
             </BoldText>,
             <BoldText key="service">
-              {t('Set {service} to {custom}', { service: bold('Service'), custom: bold('Custom…') })}
+              {t('Set {service} to {custom}', {
+                service: bold(t('Service [obs]')),
+                custom: bold(t('Custom… [obs]')),
+              })}
             </BoldText>,
           ]}
         />
@@ -159,7 +162,7 @@ function OpenObsSettings({ relay }: { relay: RelayState }) {
 function PasteIntoObs({ relay }: { relay: RelayState }) {
   const { options, chosen, choose } = useConnection(relay);
   const server = chosen?.server ?? '';
-  const fields = { server: bold('Server'), key: bold('Stream Key') };
+  const fields = { server: bold(t('Server')), key: bold(t('Stream Key [obs]')) };
   const srtRows = [
     <div key="server" className="sd-list">
       <p>
@@ -220,7 +223,7 @@ function PasteIntoObs({ relay }: { relay: RelayState }) {
           ...(chosen?.value === 'srt' ? srtRows : rtmpRows),
           <BoldText key="enhanced">{untickEnhanced()}</BoldText>,
           <span key="ok">
-            <BoldText>{t('Click {ok}.', { ok: bold('OK') })}</BoldText>{' '}
+            <BoldText>{t('Click {ok}.', { ok: bold(t('OK')) })}</BoldText>{' '}
             <span className="sd-hint">{t('OBS remembers it from now on.')}</span>
           </span>,
         ]}

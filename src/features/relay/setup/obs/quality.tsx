@@ -34,7 +34,10 @@ export const ObsQualityTips = ({ speed, isCloud }: ObsQualityTipsProps) => (
       <BoldText>
         {t(
           'New to this? In OBS, {wizard} picks a resolution and bitrate for your PC. Then set the keyframe interval to 2 s in {output} (set Output Mode to Advanced). The settings check tells you if anything is off.',
-          { wizard: '**Tools → Auto-Configuration Wizard**', output: '**Settings → Output**' },
+          {
+            wizard: `**${t('Tools → Auto-Configuration Wizard')}**`,
+            output: `**${t('Settings → Output')}**`,
+          },
         )}
       </BoldText>
     </p>

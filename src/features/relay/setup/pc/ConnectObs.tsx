@@ -19,15 +19,15 @@ export function ConnectObs() {
         <li>
           <BoldText>
             {t('In OBS, open {a} and tick {b}.', {
-              a: '**Tools → WebSocket Server Settings**',
-              b: '**Enable WebSocket server**',
+              a: `**${t('Tools → WebSocket Server Settings')}**`,
+              b: `**${t('Enable WebSocket server')}**`,
             })}
           </BoldText>
         </li>
         <li>
           <BoldText>
             {t('OBS turns on a password by default. Click {a} and copy the password.', {
-              a: '**Show Connect Info**',
+              a: `**${t('Show Connect Info')}**`,
             })}
           </BoldText>
         </li>

@@ -133,7 +133,7 @@ export function PluginModeSteps({ relay: { status } }: { relay: RelayState }) {
           <span>
             <BoldText>
               {t('In OBS, open {a}, select {b}, then click the minus (−) button under the list.', {
-                a: bold('Tools → Scripts'),
+                a: bold(t('Tools → Scripts')),
                 b: bold('sendaro-relay.lua'),
               })}
             </BoldText>
@@ -150,7 +150,10 @@ export function PluginModeSteps({ relay: { status } }: { relay: RelayState }) {
             </div>
           ),
           <BoldText key="service">
-            {t('Open OBS. In {a}, keep Service on {b}.', { a: bold('Settings → Stream'), b: bold('Twitch') })}
+            {t('Open OBS. In {a}, keep Service on {b}.', {
+              a: bold(t('Settings → Stream')),
+              b: bold('Twitch'),
+            })}
           </BoldText>,
         ]}
       />
@@ -158,7 +161,7 @@ export function PluginModeSteps({ relay: { status } }: { relay: RelayState }) {
         <BoldText>
           {t(
             "That's all. When you press {x}, Twitch gets OBS's stream directly and the plugin sends a copy here for your other platforms.",
-            { x: bold('Start Streaming') },
+            { x: bold(t('Start Streaming')) },
           )}
         </BoldText>
       </p>
@@ -175,7 +178,7 @@ export const ManualOutputSteps = ({ relay: { status } }: { relay: RelayState }) 
           <BoldText>
             {t(
               "Pick an OBS output for the relay: OBS's own ({a}, Service {b}), or an extra output from a plugin so OBS's own keeps going straight to Twitch.",
-              { a: bold('Settings → Stream'), b: bold('Custom…') },
+              { a: bold(t('Settings → Stream')), b: bold(t('Custom… [obs]')) },
             )}
           </BoldText>
         </p>

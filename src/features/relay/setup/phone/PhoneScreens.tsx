@@ -64,7 +64,7 @@ export const PhoneAppScreen = ({ flow: { phone, status } }: { flow: Flow }) => (
       <BoldText>
         {t(
           'Stream from your phone over mobile data. Apps that {bond} connections (mobile data and Wi-Fi, or two SIMs, at once) keep the stream up where one connection would drop.',
-          { bond: bold('bond') },
+          { bond: bold(t('bond')) },
         )}
       </BoldText>
     }

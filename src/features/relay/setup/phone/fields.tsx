@@ -66,7 +66,7 @@ export function PhoneGoLive({ app, typed = false }: { app: PhoneApp; typed?: boo
         {t(
           'To use it: in Moblin tap the {cog}, then {streams}, and turn on the switch next to {which} (it is off at first).',
           {
-            cog: bold('cogwheel'),
+            cog: bold(t('cogwheel')),
             streams: bold('Streams'),
             which: typed ? t('the stream you added') : bold('Sendaro'),
           },

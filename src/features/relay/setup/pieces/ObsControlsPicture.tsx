@@ -7,11 +7,10 @@ export const ObsControlsPicture = () => (
     className="guide-obs-controls"
     role="img"
     aria-label={t("OBS's Controls box in the bottom right, with Start Streaming at the top")}
-    translate="no"
   >
-    <span>Controls</span>
-    <i data-on>Start Streaming</i>
-    <i>Start Recording</i>
-    <i>Settings</i>
+    <span>{t('Controls')}</span>
+    <i data-on>{t('Start Streaming')}</i>
+    <i>{t('Start Recording')}</i>
+    <i>{t('Settings')}</i>
   </div>
 );

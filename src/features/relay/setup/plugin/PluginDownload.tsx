@@ -49,7 +49,7 @@ function PluginDownloadDialog({ open, onClose, info }: DialogProps) {
               t('Close OBS, then open the file'),
               t('Open {file} from your downloads. If your browser asks whether to keep it, choose {keep}.', {
                 file: bold(info?.file || FILE),
-                keep: bold('Keep'),
+                keep: bold(t('Keep')),
               }),
             ),
             step(
@@ -57,9 +57,9 @@ function PluginDownloadDialog({ open, onClose, info }: DialogProps) {
               t(
                 "Windows may say {warning}: Sendaro is new, so Windows doesn't know it yet. Click {more}, then {run}.",
                 {
-                  warning: bold('Windows protected your PC'),
-                  more: bold('More info'),
-                  run: bold('Run anyway'),
+                  warning: bold(t('Windows protected your PC')),
+                  more: bold(t('More info [windows]')),
+                  run: bold(t('Run anyway')),
                 },
               ),
             ),

@@ -46,14 +46,14 @@ const OpenOnMac = ({ file }: { file: string }) => (
         <BoldText key="open">
           {t('Open {file} from your downloads. Your Mac says that it was blocked: click {done}.', {
             file: bold(file),
-            done: bold('Done'),
+            done: bold(t('Done')),
           })}
         </BoldText>,
         <span key="settings">
           <BoldText>
             {t('Open {privacy}, scroll down to Security and click {anyway}.', {
-              privacy: bold('System Settings → Privacy & Security'),
-              anyway: bold('Open Anyway'),
+              privacy: bold(t('System Settings → Privacy & Security')),
+              anyway: bold(t('Open Anyway')),
             })}
           </BoldText>{' '}
           <a href="x-apple.systempreferences:com.apple.preference.security">{t('Open that page')}</a>
@@ -61,14 +61,9 @@ const OpenOnMac = ({ file }: { file: string }) => (
         t('Confirm with your password and click through the installer. Then open OBS.'),
       ]}
     />
-    <div
-      className="guide-mac"
-      role="img"
-      aria-label={t('The button Open Anyway under Security')}
-      translate="no"
-    >
-      <span>“{file}” was blocked to protect your Mac.</span>
-      <b>Open Anyway</b>
+    <div className="guide-mac" role="img" aria-label={t('The button Open Anyway under Security')}>
+      <span>{t('“{file}” was blocked to protect your Mac.', { file })}</span>
+      <b>{t('Open Anyway')}</b>
     </div>
   </>
 );

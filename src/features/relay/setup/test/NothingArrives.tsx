@@ -72,7 +72,7 @@ const pluginRows = ({ isCopy }: Flow, button: Row['button']): Row[] => [
           ? t('In OBS, Settings → Stream → Service must be Twitch.')
           : t('Press {button} in the Sendaro dock, then {start} again.', {
               button: bold('Point OBS at Sendaro'),
-              start: bold('Start Streaming'),
+              start: bold(t('Start Streaming')),
             })}
       </BoldText>
     ),
@@ -86,7 +86,7 @@ const pasteRows = (button: Row['button']): Row[] => [
       <BoldText>
         {t(
           'In {place}, Service must be {custom}, with the server and stream key pasted whole: no spaces at either end.',
-          { place: bold('Settings → Stream'), custom: bold('Custom…') },
+          { place: bold(t('Settings → Stream')), custom: bold(t('Custom… [obs]')) },
         )}
       </BoldText>
     ),
@@ -96,7 +96,7 @@ const pasteRows = (button: Row['button']): Row[] => [
     question: t('OBS says "No config URL available"'),
     answer: (
       <BoldText>
-        {`${t('Open {place} in OBS.', { place: bold('Settings → Stream') })} ${untickEnhanced()}`}
+        {`${t('Open {place} in OBS.', { place: bold(t('Settings → Stream')) })} ${untickEnhanced()}`}
       </BoldText>
     ),
   },
