@@ -67,9 +67,9 @@ test.each([
     loyaltyStanding,
     ['twitch'],
     { points, enabled: false },
-    'warning: Viewers who chat on Twitch earn points > Turn on bot',
+    'success: Viewers who chat on Twitch earn points > Turn on bot',
   ],
-  [raidsAdsStanding, ['kick'], {}, 'warning: Ads are announced > Choose a chat'],
+  [raidsAdsStanding, ['kick'], {}, 'warning: Raid and ad replies are paused > Choose a chat'],
 ] as const)('%o, signed in to %j', (standing, signedIn, bot, expected) => {
   const { tone, says, lacks } = standing(ground(signedIn, bot as Partial<BotSettings>));
   expect([`${tone}: ${says}`, ...lacks.map(({ way }) => way?.label)].join(' > ')).toBe(expected);

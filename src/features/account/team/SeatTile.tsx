@@ -8,11 +8,11 @@ interface SeatTileProps {
   /** Undefined for an open seat. */
   member: TeamMember | undefined;
   name: string;
-  email: string | undefined;
+  email?: string;
   /** Counted from 1. */
   seat: number;
-  chosen: boolean;
-  onPick: () => void;
+  chosen?: boolean;
+  onPick?: () => void;
 }
 
 function stateOf(member: TeamMember | undefined, chosen: boolean) {
@@ -21,7 +21,7 @@ function stateOf(member: TeamMember | undefined, chosen: boolean) {
   return member.custom ? t('Custom') : roleText(member);
 }
 
-export function SeatTile({ member, name, email, seat, chosen, onPick }: SeatTileProps) {
+export function SeatTile({ member, name, email, seat, chosen = false, onPick }: SeatTileProps) {
   const title = member ? name : t('Seat {n}', { n: seat });
   const state = stateOf(member, chosen);
   return (

@@ -1,5 +1,6 @@
 import './team.css';
 import { useEffect, useState } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { windowMemory } from '../../../services/stored.ts';
@@ -33,6 +34,16 @@ function headline({ used, seats }: TeamState) {
 }
 
 const sameAddress = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+
+const OwnSeat = ({ name }: { name: string }) => (
+  <div className="team-seat" data-own>
+    <InitialAvatar name={name} />
+    <span>
+      <b>{t('You')}</b>
+      <span className="sd-hint">{t('Owner')}</span>
+    </span>
+  </div>
+);
 
 interface CrewProps {
   team: TeamState;
@@ -77,13 +88,7 @@ function Crew({ team, email, onTeam }: CrewProps) {
         <TeamNameLine team={team} onTeam={onTeam} />
       </div>
       <div className="team-seats">
-        <div className="team-seat" data-own>
-          <InitialAvatar name={ownName} />
-          <span>
-            <b>{t('You')}</b>
-            <span className="sd-hint">{t('Owner')}</span>
-          </span>
-        </div>
+        <OwnSeat name={ownName} />
         {members.map((one, index) => (
           <SeatTile
             key={index}
@@ -145,6 +150,22 @@ function Teams() {
   );
 }
 
+const HELPER = { state: 'active', email: '', invitedAt: 0, acceptedAt: 0 };
+const SAMPLE: readonly (TeamMember | undefined)[] = [
+  { ...HELPER, id: '1', name: verbatim('Robin'), role: 'mod' },
+  { ...HELPER, id: '2', name: verbatim('Sam'), role: 'producer' },
+  undefined,
+];
+
+const SampleCrew = () => (
+  <div className="team-seats" translate="no">
+    <OwnSeat name={t('You')} />
+    {SAMPLE.map((member, index) => (
+      <SeatTile key={index} member={member} name={member?.name ?? ''} seat={index + 1} />
+    ))}
+  </div>
+);
+
 /** Who helps this streamer, and whom this streamer helps. */
 export default function TeamPage() {
   return (
@@ -152,6 +173,7 @@ export default function TeamPage() {
       about={t(
         'Invite teammates to help run your stream from their own accounts, and open the streams you help with.',
       )}
+      sample={<SampleCrew />}
     >
       <Teams />
     </AccountTab>

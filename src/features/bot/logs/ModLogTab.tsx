@@ -17,12 +17,11 @@ const ACTIONS: Record<AutoModLogEntry['action'], string> = {
 const sample = (id: number, user: string, key: string, text: string): AutoModLogEntry => {
   const filter = FILTERS.find(({ rule }) => rule === key)!;
   return {
-    ...{ id, user, text, rule: key, ruleLabel: t(filter.title), action: 'delete', ok: true, at: Date.now() },
+    ...{ id, user, text, rule: key, ruleLabel: filter.title, action: 'delete', ok: true, at: Date.now() },
     ...{ platform: 'twitch', userName: user, userId: null, offense: null, timeoutSec: null, messageId: null },
   };
 };
-/** In the language of now. */
-const samples = () => [
+const SAMPLES = [
   sample(1, 'robin', 'caps', verbatim('LOOK AT THIS')),
   sample(2, 'sam', 'links', 'cheap-viewers.example'),
 ];
@@ -50,7 +49,7 @@ export default function ModLogTab() {
         '{count} caught messages, newest first',
       )}
       emptyText={t('Nothing caught yet. Messages a filter removes show up here.')}
-      samples={samples()}
+      samples={SAMPLES}
       clearTitle={t('Clear the moderation log')}
       clearConfirm={t('Click again to clear the moderation log')}
       onClear={() => apiPostWithToast('POST /api/automod/clear')}

@@ -8,8 +8,10 @@ export function loyaltyStanding({ bot, connected, patch }: Ground): Standing {
   if (!points.enabled) return standsOff(t('Currency is off'));
   const { names, lacks } = whoFeeds(points.platforms, connected);
   if (!names) return standsOn(t('Currency is on, but nobody can earn it yet'), lacks);
-  return standsOn(
-    t('Viewers who chat on {platforms} earn {currency}', { platforms: names, currency: points.name }),
-    bot.enabled ? [] : [botIsOff({ patch }, t("The bot is off, so its commands don't answer."))],
-  );
+  return {
+    ...standsOn(
+      t('Viewers who chat on {platforms} earn {currency}', { platforms: names, currency: points.name }),
+    ),
+    lacks: bot.enabled ? [] : [botIsOff({ patch }, t("The bot is off, so its commands don't answer."))],
+  };
 }
