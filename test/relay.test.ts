@@ -258,7 +258,8 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await reached(now => !now.running && !now.obsPointed);
     const port = Number(new URL((await status()).ingest.server.replace('rtmp', 'http')).port);
     const stranger = createServer();
-    await once(stranger.listen(port, '127.0.0.1'), 'listening');
+    // The media server takes a moment to let go of it.
+    await until(() => once(stranger.listen(port, '127.0.0.1'), 'listening'));
     await save({ enabled: true });
     await reached(now => now.obsNote.startsWith("Sendaro can't take your stream yet"));
     stranger.close();
