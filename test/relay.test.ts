@@ -257,7 +257,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await save({ enabled: false, obsMode: 'main' });
     await reached(now => !now.running && !now.obsPointed);
     const port = Number(new URL((await status()).ingest.server.replace('rtmp', 'http')).port);
-    const stranger = createServer();
+    const stranger = createServer(socket => socket.destroy());
     // The media server takes a moment to let go of it.
     await until(() => once(stranger.listen(port, '127.0.0.1'), 'listening'));
     await save({ enabled: true });
