@@ -13,9 +13,8 @@ export function useInWay(place: RefObject<HTMLElement | null>) {
     const box = place.current;
     if (!box) return;
     const { left, right, top, bottom } = box.getBoundingClientRect();
-    const height = (top + bottom) / 2;
-    const middles = [[(left + right) / 2, height] as const, [left, height] as const];
-    const points = [...middles, [left, top], [right, top], [left, bottom], [right, bottom]] as const;
+    const heights = [top, (top + bottom) / 2, bottom];
+    const points = [left, (left + right) / 2, right].flatMap(x => heights.map(y => [x, y] as const));
     const isPressed = points.some(([x, y]) => {
       const below = document.elementsFromPoint(x, y).filter(one => !box.contains(one));
       const cover = below.findIndex(one => one.matches(COVERS));
