@@ -18,7 +18,6 @@ beforeEach(async () => {
   isLive = false;
   server = await serveGround('windowControls');
   server.answer('GET /api/config', () => ({ body: { settings } }));
-  server.answer('GET /api/simulate/status', () => ({ body: { productionMode: true } }));
   server.onSocket(socket =>
     socket.send(
       JSON.stringify({

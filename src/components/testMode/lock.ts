@@ -1,10 +1,6 @@
-import { useEffect, useState } from 'react';
-import { isSwitch } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
-import { apiRequest } from '../../services/api.ts';
+import { useSetting } from '../../live/index.tsx';
 import { readAddress } from '../../services/pageAddress.ts';
-
-const ASK_EVERY_MS = 4000;
 
 export type TestLockState = 'ready' | 'preview' | 'blocked';
 
@@ -25,18 +21,5 @@ export const previewOnlyText = () =>
     ? t('Tests are locked, so tests are drawn in this preview only. Nothing is sent to your stream.')
     : testsLockedText();
 
-/** The lock as the server has it, for pages that don't hold the settings; null until it has answered. */
-export function useTestsLocked() {
-  const [locked, setLocked] = useState<boolean | null>(null);
-  useEffect(() => {
-    const ask = () =>
-      apiRequest('GET /api/simulate/status').then(
-        ({ productionMode }) => isSwitch(productionMode) && setLocked(productionMode),
-        () => {},
-      );
-    ask();
-    const timer = setInterval(ask, ASK_EVERY_MS);
-    return () => clearInterval(timer);
-  }, []);
-  return locked;
-}
+/** The same that the top of the window says, at once. */
+export const useTestsLocked = () => useSetting('productionMode');
