@@ -73,7 +73,7 @@ export default function RedeemsPage() {
   }
 
   return (
-    <div className="panel-columns roomy">
+    <div className="panel-columns roomy" data-stacked={value?.manageable.length === 0 || undefined}>
       <div className="at-right">
         <RedemptionQueue queue={queue} />
       </div>
