@@ -76,7 +76,7 @@ const PAGES: Record<string, Tour & { tab: string }> = {
 
 test.each(Object.entries(PAGES))('%s', async (_, { tab, ...tour }) => {
   await studio.openTab(tab);
-  await unfold(studio.settings);
+  if (tab === 'events') await unfold(studio.settings);
   await studio.source.tryOut(tour);
 });
 

@@ -113,9 +113,9 @@ const PAGES: Record<string, Tour & { tab: string }> = {
     tab: 'layout',
     options: [
       [number('Max messages visible', 3), ['.row-motion', 'count'], '3'],
-      [choose('Indicator style', 'Corner'), [SIGN, 'class'], 'bubble-corner'],
-      [choose('Indicator style', 'Bar'), [SIGN, 'class'], 'bubble-bar'],
-      [choose('Indicator style', 'Off'), [SIGN, 'class'], 'nothing there'],
+      [pick('Indicator style', 'Corner'), [SIGN, 'class'], 'bubble-corner'],
+      [pick('Indicator style', 'Bar'), [SIGN, 'class'], 'bubble-bar'],
+      [pick('Indicator style', 'Off'), [SIGN, 'class'], 'nothing there'],
       [flip('Show left icon'), ['.chat-avatar', 'count'], '0'],
     ],
   },
