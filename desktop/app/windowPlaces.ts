@@ -1,5 +1,5 @@
 import { isObject, own } from '#shared/settings/rules.ts';
-import { readJson, writeJson } from '../lib/files.ts';
+import { readJson, writeWhole } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
 import type { Place } from '../shell/index.ts';
 import type { WindowKind } from './windowTable.ts';
@@ -23,8 +23,13 @@ export function createWindowPlaces(path: () => string) {
     keep(kind: WindowKind, place: Place) {
       const { x, y } = known()[kind] ?? {};
       if (x === place.x && y === place.y) return;
-      places = { ...known(), [kind]: place };
-      void guard('window', 'keeping where it stands', () => writeJson(path(), places));
+      const now = { ...known(), [kind]: place };
+      places = now;
+      // Two windows that close together are written side by side.
+      const outdated = () => places !== now;
+      void guard('window', 'keeping where it stands', () =>
+        writeWhole(path(), JSON.stringify(now), { outdated }),
+      );
     },
   };
 }

@@ -13,14 +13,16 @@ afterEach(() => void vi.useRealTimers());
 const { userData, remove } = newUserData();
 afterAll(remove);
 
-function open() {
+const placesIn = (file: string) => createWindowPlaces(() => join(userData, file));
+
+function open(file = 'window-places.json') {
   const { shell, made } = fakeShell();
   const windows = createWindows({
     shell,
     port: 14563,
     links: createLinks({ shell, port: 14563 }),
     windowKey: 'a key',
-    places: createWindowPlaces(() => join(userData, 'window-places.json')),
+    places: placesIn(file),
   });
   return { ...windows, made, last: () => made.at(-1) as FakeWindow };
 }
@@ -85,18 +87,20 @@ it('lets a window that takes no clicks be dragged, and then be looked through ag
 });
 
 it('opens a window over the game where the streamer had put it, also after a restart', async () => {
-  const { controls, last } = open();
+  // Where the windows of other tests stood may still be on its way to the disk.
+  const file = 'own-places.json';
+  const { controls, last } = open(file);
   controls.openGiftAlertWindow({});
   last().now.place = { x: -1800, y: 40 };
   controls.closeGiftAlertWindow();
   controls.openGiftAlertWindow({});
   expect(last().options.place).toEqual({ x: -1800, y: 40 });
 
-  await until(() => {
-    const later = open();
-    later.controls.openGiftAlertWindow({});
-    return later.last().options.place?.x === -1800;
-  });
+  // A window that is open keeps its own place: none before the first one's is on disk.
+  await until(() => placesIn(file).of('giftAlert'));
+  const later = open(file);
+  later.controls.openGiftAlertWindow({});
+  expect(later.last().options.place).toEqual({ x: -1800, y: 40 });
 });
 
 it('tells a page that is still loading only once it listens', async () => {
