@@ -5,6 +5,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node
 import { join } from 'node:path';
 import { brotliCompressSync, constants } from 'node:zlib';
 import type { Pack, PackedFile } from '../desktop/features/relay/toolsPack/manifest.ts';
+import { signTools } from './signTools.ts';
 
 const sha256 = (content: Uint8Array | string) => createHash('sha256').update(content).digest('hex');
 
@@ -40,6 +41,15 @@ function packMac(folder: string, to: string) {
   return packs.every(([, pack]) => pack) ? Object.fromEntries(packs) : null;
 }
 
+/** Windows' programs, signed where the release is. */
+function packWindows(folder: string, to: string) {
+  const azure = process.env.AZURE_SIGNING;
+  const signed = azure
+    ? signTools(folder, ['ffmpeg.exe', 'mediamtx.exe'], join(to, '..', 'signed'), JSON.parse(azure))
+    : folder;
+  return packTools(signed, '.exe', to);
+}
+
 if (import.meta.main) {
   const root = join(import.meta.dirname, '..');
   const [to, pack] = [join(root, 'out', 'installers'), join(root, 'out', 'pack')];
@@ -48,7 +58,7 @@ if (import.meta.main) {
   const manifest =
     process.platform === 'darwin'
       ? packMac(join(root, 'tools', 'mac'), to)
-      : packTools(join(root, 'tools', 'other'), '.exe', to);
+      : packWindows(join(root, 'tools', 'other'), to);
   if (manifest) writeFileSync(join(pack, 'pack.generated.json'), JSON.stringify(manifest));
   else console.warn("FFmpeg and MediaMTX are missing in tools: this release can't simulcast.");
 }
