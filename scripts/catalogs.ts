@@ -27,7 +27,7 @@ export function catalogs(folder: string): Plugin {
   }
 
   function merged(key: string) {
-    const [language = '', part] = key.split('.');
+    const [, language = '', part] = /^(.+)-(\w+)$/.exec(key) ?? [];
     const own = files(language).filter(name => name.split('.', 1)[0] === part);
     return Object.assign({}, ...own.map(name => JSON.parse(read(language, name))));
   }
@@ -42,7 +42,7 @@ export function catalogs(folder: string): Plugin {
         // The chunk is called by the end of this path, and "app" alone would be the main window's too.
         const rows = names().map(
           name =>
-            `${JSON.stringify(name)}: () => import(${JSON.stringify(`${ID}/${name.replace('/', '.')}`)})`,
+            `${JSON.stringify(name)}: () => import(${JSON.stringify(`${ID}/${name.replace('/', '-')}`)})`,
         );
         return `export default { ${rows.join(', ')} };`;
       }

@@ -41,8 +41,8 @@ test('a page follows the settings into another language, and only the newest cho
     .poll(() => text.textContent())
     .toBe('Live gehen, Speichern, Übertragung, 1 Person sieht zu (1)');
   // One request for each part, however many files it has.
-  const catalogs = server.requests.filter(({ path }) => /\/(app|common|overlay)-/.test(path));
-  expect(catalogs.map(({ path }) => path.slice(8, -12)).sort()).toEqual(['app', 'common']);
+  const catalogs = server.requests.filter(({ path }) => /\/\w+-(app|common|overlay)-/.test(path));
+  expect(catalogs.map(({ path }) => path.slice(8, -12)).sort()).toEqual(['de-app', 'de-common']);
 
   // Saves that leave the language as it is draw nothing anew.
   server.send({ type: 'settings', settings: {} });
