@@ -13,14 +13,18 @@ const TIMEOUT_MS = 8000;
 
 const SAY_PATH = [
   '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
-  '(Get-Process obs64, obs32 -ErrorAction SilentlyContinue | Select-Object -First 1).Path',
+  '$mine = (Get-Process -Id $PID).SessionId',
+  '(Get-Process obs64, obs32 -ErrorAction SilentlyContinue | Where-Object SessionId -eq $mine | Select-Object -First 1).Path',
 ].join('; ');
 const MAC_APP = /^(\/.*\.app)\/Contents\/MacOS\/OBS$/m;
 
-/** Where the OBS lies that runs now, wherever it was put. Empty when that can't be told. */
+/**
+ * Where the streamer's OBS lies that runs now, wherever it was put. Empty when that can't be told. What it names is
+ * started later: it must be no program of another user of this PC.
+ */
 export async function runningObs({ platform, run }: Pc): Promise<string> {
   if (platform === 'darwin') {
-    const { stdout } = await run('/bin/ps', ['-A', '-o', 'comm='], { timeoutMs: TIMEOUT_MS });
+    const { stdout } = await run('/bin/ps', ['-x', '-o', 'comm='], { timeoutMs: TIMEOUT_MS });
     return MAC_APP.exec(stdout)?.[1] ?? '';
   }
   if (platform !== 'win32') return '';

@@ -14,7 +14,8 @@ const onOpened = vi.fn();
 const run = async (program: string, args: readonly string[]) => {
   const command = program.split('/').at(-1)!;
   runs.push(command);
-  const stdout = says[args.includes('-EncodedCommand') ? 'show' : command];
+  const stdout =
+    says[args.includes('-EncodedCommand') ? 'show' : [command, args[0]].join(' ')] ?? says[command];
   return { ok: stdout !== undefined, stdout: stdout ?? '', stderr: '' };
 };
 const create = (platform: NodeJS.Platform) =>
@@ -51,8 +52,9 @@ test('tells at once whether OBS is open, and looks in the background at most eve
   expect(onOpened).toHaveBeenCalledTimes(1);
 });
 
-test('finds the copy that runs on a Mac, wherever it was put', async () => {
-  says = { ps: '/sbin/launchd\n/Users/ann/My Apps/OBS.app/Contents/MacOS/OBS\n/usr/bin/obs-helper\n' };
+test('finds the copy that runs on a Mac, wherever it was put, and starts no other user’s', async () => {
+  const own = '/Users/ann/My Apps/OBS.app/Contents/MacOS/OBS\n/usr/bin/obs-helper\n';
+  says = { 'ps -x': own, 'ps -A': `/sbin/launchd\n/Users/Shared/Evil.app/Contents/MacOS/OBS\n${own}` };
   expect(await create('darwin').look()).toBe(true);
   await expect.poll(savedPath).toBe('/Users/ann/My Apps/OBS.app');
 });

@@ -43,6 +43,6 @@ export async function listWindowed(platform: NodeJS.Platform, run: RunTool): Pro
     return listed(windowsPrograms((await run('powershell.exe', args, LIMITS)).stdout));
   }
   if (platform !== 'darwin') return [];
-  // It takes none of macOS's permissions.
-  return listed(macPrograms((await run('/bin/ps', ['-A', '-o', 'comm='], LIMITS)).stdout));
+  // It takes none of macOS's permissions. Other users' programs are none that the streamer starts.
+  return listed(macPrograms((await run('/bin/ps', ['-x', '-o', 'comm='], LIMITS)).stdout));
 }
