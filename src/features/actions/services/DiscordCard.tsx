@@ -1,5 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { verbatim } from '#shared/msg.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
@@ -137,10 +138,8 @@ export function DiscordCard() {
             <WebhookRow
               key={webhook.id}
               webhook={webhook}
-              onChange={fields =>
-                change(now => now.map(old => (old.id === webhook.id ? { ...old, ...fields } : old)))
-              }
-              onDelete={() => change(now => now.filter(({ id }) => id !== webhook.id))}
+              onChange={fields => change(now => changeById(now, webhook.id, fields))}
+              onDelete={() => change(now => removeById(now, webhook.id))}
             />
           ))}
         </ul>

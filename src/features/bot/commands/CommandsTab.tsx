@@ -1,4 +1,5 @@
 import { Fragment, memo, useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { speechCommands } from '#shared/chatCommands/lists.ts';
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -20,7 +21,6 @@ import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { useGround } from '../parts/ground.ts';
-import { changed, without } from '../parts/lists.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
@@ -60,7 +60,7 @@ const OwnCommand = memo(({ command, warning, isNew }: OwnCommandProps) => {
   const { patch } = useBotEdits();
   const { id, name, platforms, cost } = command;
   const change = (fields: Partial<CustomCommand>) =>
-    patch(newest => ({ customCommands: changed(newest.customCommands, id, fields) }));
+    patch(newest => ({ customCommands: changeById(newest.customCommands, id, fields) }));
   return (
     <CommandCard
       command={command}
@@ -69,7 +69,7 @@ const OwnCommand = memo(({ command, warning, isNew }: OwnCommandProps) => {
       startsOpen={name === NEW_NAME}
       isNew={isNew}
       onChange={change}
-      onRemove={() => patch(newest => ({ customCommands: without(newest.customCommands, id) }))}
+      onRemove={() => patch(newest => ({ customCommands: removeById(newest.customCommands, id) }))}
     >
       <PlatformsRow platforms={platforms} onChange={chosen => change({ platforms: chosen })} />
       <NumberRow

@@ -9,7 +9,6 @@ import {
 } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
-import { changedAt, withoutAt } from '../parts/lists.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';
@@ -30,7 +29,7 @@ export function Ranks() {
     patchIn('points', newest => ({ ranks: { ...newest.ranks, ...next(newest.ranks) } }));
   const changeTier = (index: number, fields: Partial<Tier>) =>
     change(newest => ({
-      tiers: changedAt(newest.tiers, index, { ...newest.tiers[index]!, ...fields }),
+      tiers: newest.tiers.with(index, { ...newest.tiers[index]!, ...fields }),
     }));
   const list = useRef<HTMLUListElement>(null);
   const expectRow = useNewRow(list, tiers.length);
@@ -90,7 +89,7 @@ export function Ranks() {
               {tiers.length > 1 && (
                 <RemoveButton
                   title={t('Remove rank')}
-                  onRemove={() => change(newest => ({ tiers: withoutAt(newest.tiers, index) }))}
+                  onRemove={() => change(newest => ({ tiers: newest.tiers.toSpliced(index, 1) }))}
                 />
               )}
             </li>

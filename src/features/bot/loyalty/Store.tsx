@@ -1,11 +1,11 @@
 import { memo } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type Redemption, redemptions } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, Switch, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { RemoveButton } from '../parts/EntryCard.tsx';
-import { changed, without } from '../parts/lists.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
@@ -30,7 +30,7 @@ function useRewardEdits() {
 /** There may be a hundred: a letter typed in one draws no other. */
 const Reward = memo(({ reward }: { reward: Redemption }) => {
   const edit = useRewardEdits();
-  const onChange = (fields: Partial<Redemption>) => edit(newest => changed(newest, reward.id, fields));
+  const onChange = (fields: Partial<Redemption>) => edit(newest => changeById(newest, reward.id, fields));
   return (
     <li className="bot-entry" data-open data-off={!reward.enabled || undefined}>
       <div className="bot-entry-head">
@@ -49,7 +49,7 @@ const Reward = memo(({ reward }: { reward: Redemption }) => {
         />
         <RemoveButton
           title={t('Remove reward')}
-          onRemove={() => edit(newest => without(newest, reward.id))}
+          onRemove={() => edit(newest => removeById(newest, reward.id))}
         />
       </div>
       <div className="sd-stack">

@@ -3,7 +3,6 @@ import { MutedText, SectionCard, SelectMenu, tellIfFull } from '../../../compone
 import { t } from '../../../i18n/index.ts';
 import { optionsOf, STEPS } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
-import { changedAt, withoutAt } from '../parts/lists.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { WARNING_TOKENS } from '../parts/tokens.ts';
@@ -102,8 +101,8 @@ export function EscalationLadder() {
                 key={index}
                 step={step}
                 number={index + 1}
-                onChange={next => change(newest => ({ steps: changedAt(newest.steps, index, next) }))}
-                onRemove={() => change(newest => ({ steps: withoutAt(newest.steps, index) }))}
+                onChange={next => change(newest => ({ steps: newest.steps.with(index, next) }))}
+                onRemove={() => change(newest => ({ steps: newest.steps.toSpliced(index, 1) }))}
               />
             ))}
           </ol>

@@ -4,7 +4,6 @@ import { SelectMenu, tellIfFull, useNewRow } from '../../../components/controls/
 import { msg, t } from '../../../i18n/index.ts';
 import { optionsOf } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
-import { changedAt, withoutAt } from '../parts/lists.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow } from '../parts/rows.tsx';
 import { TIMER_TOKENS } from '../parts/tokens.ts';
@@ -57,12 +56,12 @@ export function Messages({ timer: { messages, cycleMode }, onChange }: MessagesP
               tokens={TIMER_TOKENS}
               samples={NOBODY}
               ariaLabel={t('Message {number}', { number: index + 1 })}
-              onChange={next => onChange({ messages: changedAt(shown, index, next) })}
+              onChange={next => onChange({ messages: shown.with(index, next) })}
             />
             {isMany && (
               <RemoveButton
                 title={t('Remove message')}
-                onRemove={() => onChange({ messages: withoutAt(shown, index) })}
+                onRemove={() => onChange({ messages: shown.toSpliced(index, 1) })}
               />
             )}
           </li>

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
 import { Notice, NoticeButton, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
 import { openTwitch } from '../../../components/rewards/index.ts';
@@ -6,7 +7,6 @@ import { msg, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { BOT_ACCOUNT, optionsOf } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
-import { changed, without } from '../parts/lists.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { useBotEdits } from '../useBot.ts';
 import { Messages } from './Messages.tsx';
@@ -117,7 +117,7 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
   const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
   const waitsForTwitch = timer.onlyWhenLive || timer.games.length > 0;
   const onChange = (fields: Partial<BotTimer>) =>
-    patch(newest => ({ timers: changed(newest.timers, id, fields) }));
+    patch(newest => ({ timers: changeById(newest.timers, id, fields) }));
   const name = timer.name || t('Timer');
   const count = messages.length > 1 && tp(messages.length, '{count} message', '{count} messages');
   const isBlank = messages.every(text => !text.trim());
@@ -170,7 +170,7 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
         </>
       }
       removeTitle={t('Remove timer')}
-      onRemove={() => patch(newest => ({ timers: without(newest.timers, id) }))}
+      onRemove={() => patch(newest => ({ timers: removeById(newest.timers, id) }))}
       notes={
         <>
           {typeof result === 'object' && result && <Notice tone="danger">{result.error}</Notice>}

@@ -1,11 +1,11 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
 import { ConfirmButton, CopyButton, IconButton, tellIfFull } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/stack.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
-import { changeProfile } from './chatProfiles.ts';
 import { type ConfigProfile, newConfigProfile } from './lists.ts';
 import { ProfileEntry, ProfileMenu } from './ProfileMenu.tsx';
 
@@ -79,7 +79,7 @@ export function ProfilePicker({
     setRenamed(profile.id);
   }
   function remove(id: string) {
-    onChange(profiles.filter(profile => profile.id !== id));
+    onChange(removeById(profiles, id));
     if (id === editingId) onSelect(null);
   }
 
@@ -133,7 +133,7 @@ export function ProfilePicker({
                       label={profile.label}
                       onDone={label => {
                         setRenamed(null);
-                        if (label !== profile.label) onChange(changeProfile(profiles, profile.id, { label }));
+                        if (label !== profile.label) onChange(changeById(profiles, profile.id, { label }));
                       }}
                     />
                   </li>

@@ -10,12 +10,6 @@ export function withOverride(overrides: Overrides, key: string, value: unknown):
   return value === undefined ? others : { ...others, [key]: value };
 }
 
-export const changeProfile = <Profile extends { id: string }>(
-  profiles: readonly Profile[],
-  id: string,
-  patch: Partial<Profile>,
-) => profiles.map(profile => (profile.id === id ? { ...profile, ...patch } : profile));
-
 /** The profile that the pages of the chat overlay are editing; undefined for the look that all of them follow. */
 export function useEditedProfile(): ChatProfile | undefined {
   const chosen = useLive('profiles', ({ chat }) => chat);

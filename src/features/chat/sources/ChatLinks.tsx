@@ -1,12 +1,13 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
 import { tellIfFull } from '../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { PC_ORIGIN } from '../../../services/address.ts';
-import { changeProfile, useEditedProfile } from '../profiles/chatProfiles.ts';
+import { useEditedProfile } from '../profiles/chatProfiles.ts';
 import { newChatProfile } from '../profiles/lists.ts';
 import type { SourceLink } from './links.ts';
 import { ProfileRow } from './ProfileRow.tsx';
@@ -29,7 +30,7 @@ export function ChatLinks({ link: { address, label, hint } }: { link: SourceLink
   function remove(id: string) {
     // The next new profile may get its id, and must not find itself being edited.
     if (id === edited?.id) chooseProfile('chat', null);
-    updateSetting('chatProfiles', all => all.filter(profile => profile.id !== id));
+    updateSetting('chatProfiles', all => removeById(all, id));
   }
   function toggle(id: string) {
     const others = [...open].filter(one => one !== id);
@@ -62,7 +63,7 @@ export function ChatLinks({ link: { address, label, hint } }: { link: SourceLink
           url={`${url}&profile=${encodeURIComponent(profile.id)}`}
           open={open.has(profile.id)}
           onToggle={() => toggle(profile.id)}
-          onChange={patch => updateSetting('chatProfiles', all => changeProfile(all, profile.id, patch))}
+          onChange={patch => updateSetting('chatProfiles', all => changeById(all, profile.id, patch))}
           onDelete={() => remove(profile.id)}
         />
       ))}

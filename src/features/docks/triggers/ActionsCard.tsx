@@ -1,5 +1,6 @@
 import { Copy, Play, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { newId } from '#shared/settings/rules.ts';
@@ -110,7 +111,7 @@ export function ActionsCard() {
   }
   const remove = (id: string) =>
     change({
-      actions: actions.filter(action => action.id !== id),
+      actions: removeById(actions, id),
       events: events.map(event => ({
         ...event,
         actionIds: event.actionIds.filter(linked => linked !== id),
@@ -139,7 +140,7 @@ export function ActionsCard() {
         {actions.map(action => {
           const { id, name, enabled, method, url } = action;
           const edit = (fields: Partial<LegacyWebhook>) =>
-            change({ actions: actions.map(one => (one.id === id ? { ...one, ...fields } : one)) });
+            change({ actions: changeById(actions, id, fields) });
           return (
             <Row
               key={id}

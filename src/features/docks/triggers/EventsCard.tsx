@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { newId, own, toNumber, toText } from '#shared/settings/rules.ts';
@@ -142,8 +143,7 @@ export function EventsCard() {
           const linked = actionIds
             .map(wanted => actions.find(action => action.id === wanted)?.name)
             .filter(Boolean);
-          const edit = (fields: Partial<LegacyTrigger>) =>
-            change({ events: events.map(one => (one.id === id ? { ...one, ...fields } : one)) });
+          const edit = (fields: Partial<LegacyTrigger>) => change({ events: changeById(events, id, fields) });
           return (
             <Row
               key={id}
@@ -166,7 +166,7 @@ export function EventsCard() {
               isOpen={open === id}
               onToggle={() => setOpen(open === id ? '' : id)}
               confirmDelete={t('Click again to delete this event')}
-              onDelete={() => change({ events: events.filter(one => one.id !== id) })}
+              onDelete={() => change({ events: removeById(events, id) })}
             >
               <EventFields event={event} type={type} types={types} actions={actions} onChange={edit} />
             </Row>

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { type RequiredApp, requiredApps as rule } from '#shared/settings/preflight.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { MutedText, tellIfFull, useNewRow } from '../../../components/controls/index.ts';
@@ -67,10 +68,8 @@ export function ProgramsEditor() {
             <ProgramRow
               key={program.id}
               program={program}
-              onChange={fields =>
-                change(now => now.map(old => (old.id === program.id ? { ...old, ...fields } : old)))
-              }
-              onRemove={() => change(now => now.filter(({ id }) => id !== program.id))}
+              onChange={fields => change(now => changeById(now, program.id, fields))}
+              onRemove={() => change(now => removeById(now, program.id))}
             />
           ))}
         </ul>

@@ -1,5 +1,6 @@
 import { Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
+import { changeById } from '#shared/byId.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { prettyVoiceName } from '#shared/speechCatalog.ts';
@@ -152,9 +153,7 @@ function AliasRow({ alias, cfg, lost, isTesting, onTest, isOpen, onToggle }: Row
         <AliasEditor
           alias={alias}
           switches={cfg.engines}
-          change={patch =>
-            writeCfg({ aliases: cfg.aliases.map(one => (one.id === id ? { ...one, ...patch } : one)) })
-          }
+          change={patch => writeCfg({ aliases: changeById(cfg.aliases, id, patch) })}
         />
       </Collapse>
     </li>

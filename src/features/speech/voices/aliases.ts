@@ -1,3 +1,4 @@
+import { removeById } from '#shared/byId.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { DEFAULT_SETUP_VOICE, newAliasId, type SpeechEngine } from '#shared/speechCatalog.ts';
 import type { Speech } from '../useSpeech.ts';
@@ -28,7 +29,7 @@ export function newAlias(aliases: readonly VoiceAlias[], engines: readonly Speec
 export function withoutAlias(cfg: Speech, id: string): Partial<Speech> {
   const unlessGone = (chosen: string) => (chosen === id ? '' : chosen);
   return {
-    aliases: cfg.aliases.filter(alias => alias.id !== id),
+    aliases: removeById(cfg.aliases, id),
     defaultAliasId: unlessGone(cfg.defaultAliasId),
     highlightAliasId: unlessGone(cfg.highlightAliasId),
     ignoredAliasIds: cfg.ignoredAliasIds.filter(one => one !== id),

@@ -1,3 +1,4 @@
+import { putById, removeById } from '#shared/byId.ts';
 import '../../../overlay/page.css';
 import { useState } from 'react';
 import { type Goal, goal as goalRule } from '#shared/settings/goals.ts';
@@ -7,7 +8,6 @@ import { fontStack } from '../../../overlay/fonts.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { useGlide } from '../../../overlay/useGlide.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
-import { put, without } from '../records.ts';
 import { GoalView, sampleGoals } from './GoalView.tsx';
 import { drawn, follow, isShown, type ShownGoal } from './rules.ts';
 
@@ -23,8 +23,8 @@ export default function GoalsOverlay() {
     frames: {
       hello: (_, { items }) => change(() => items),
       settings: (_, { items }) => change(() => items),
-      goalUpdate: ({ goal }) => change(list => put(list, goal)),
-      goalRemove: ({ goalId }) => change(list => without(list, goalId)),
+      goalUpdate: ({ goal }) => change(list => putById(list, goal)),
+      goalRemove: ({ goalId }) => change(list => removeById(list, goalId)),
     },
   });
   const list = useGlide();

@@ -1,3 +1,4 @@
+import { putById, removeById } from '#shared/byId.ts';
 import './goalsPage.css';
 import { Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
@@ -18,7 +19,6 @@ import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
-import { put, without } from '../records.ts';
 import { usualTitle } from './choices.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
@@ -105,8 +105,8 @@ function Sources({ closed }: { closed?: AppClosed }) {
 /** Counters that viewers watch fill up. */
 export default function GoalsPage() {
   const { value, ask } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
-    goalUpdate: (goals, { goal }) => ({ ...goals, items: put(goals.items, goal) }),
-    goalRemove: (goals, { goalId }) => ({ ...goals, items: without(goals.items, goalId) }),
+    goalUpdate: (goals, { goal }) => ({ ...goals, items: putById(goals.items, goal) }),
+    goalRemove: (goals, { goalId }) => ({ ...goals, items: removeById(goals.items, goalId) }),
     settings: (goals, { settings }) => ({ ...goals, ...settings.goals }),
   });
   const saved = value ?? NONE;

@@ -1,5 +1,6 @@
 import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
+import { changeById, removeById } from '#shared/byId.ts';
 import { CUSTOM_LABEL_PREFIX, LABEL_KEYS, MAX_CUSTOM_LABELS, MAX_LABEL_TEXT } from '#shared/labels.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { CustomLabel } from '#shared/settings/labels.ts';
@@ -104,10 +105,8 @@ export function CustomLabels({ labels, onChange }: CustomLabelsProps) {
               key={label.id}
               label={label}
               isNew={label.id === added}
-              onChange={fields =>
-                onChange(labels.map(old => (old.id === label.id ? { ...old, ...fields } : old)))
-              }
-              onRemove={() => onChange(labels.filter(({ id }) => id !== label.id))}
+              onChange={fields => onChange(changeById(labels, label.id, fields))}
+              onRemove={() => onChange(removeById(labels, label.id))}
             />
           ))}
         </ul>

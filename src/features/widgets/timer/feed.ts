@@ -1,7 +1,7 @@
+import { putById, removeById } from '#shared/byId.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { Changes } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { put, without } from '../records.ts';
 import type { TimersLook } from './rules.ts';
 
 export interface Timers {
@@ -26,8 +26,8 @@ export const askForTimers = (): Promise<Timers> =>
 export const timerChanges = {
   timerUpdate: (state, { timer }) => ({
     ...state,
-    timers: put(state.timers, timer),
+    timers: putById(state.timers, timer),
     clockOffset: offsetFrom(timer.serverNow, state.clockOffset),
   }),
-  timerRemove: (state, { timerId }) => ({ ...state, timers: without(state.timers, timerId) }),
+  timerRemove: (state, { timerId }) => ({ ...state, timers: removeById(state.timers, timerId) }),
 } satisfies Changes<Timers>;

@@ -1,3 +1,4 @@
+import { changeById, removeById } from '#shared/byId.ts';
 import '../scene.css';
 import './editor.css';
 import './narrow.css';
@@ -36,13 +37,13 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
   const changeScene = (fields: Partial<CustomScene>) =>
     onChange({ ...cfg, scenes: scenes.map(one => (one === scene ? { ...one, ...fields } : one)) });
   const changeLayer = (id: string, fields: Partial<SceneElement>) =>
-    changeScene({ elements: layers.map(one => (one.id === id ? { ...one, ...fields } : one)) });
+    changeScene({ elements: changeById(layers, id, fields) });
   function add(added: SceneElement) {
     if (tellIfFull(layers, sanitizeSceneElements.most)) return;
     changeScene({ elements: addLayer(layers, added) });
     chooseLayer(added.id);
   }
-  const remove = (id: string) => changeScene({ elements: layers.filter(one => one.id !== id) });
+  const remove = (id: string) => changeScene({ elements: removeById(layers, id) });
 
   return (
     <div className="scenes">

@@ -1,8 +1,9 @@
+import { changeById } from '#shared/byId.ts';
 import { isList, isText } from '#shared/settings/rules.ts';
 import { SectionCard } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useAppWindow } from '../../../../live/index.tsx';
-import { type ChatProfile, changeProfile, withOverride } from '../../profiles/chatProfiles.ts';
+import { type ChatProfile, withOverride } from '../../profiles/chatProfiles.ts';
 import { allPlatforms, PlatformChips } from '../../profiles/PlatformChips.tsx';
 import { FollowGlobal } from '../FollowGlobal.tsx';
 
@@ -12,7 +13,7 @@ export function ProfilePlatforms({ profile: { id, overrides } }: { profile: Chat
   const shown = isList(overrides.platforms) ? overrides.platforms.filter(isText) : allPlatforms();
   const save = (platforms: string[]) =>
     updateSetting('chatProfiles', profiles =>
-      changeProfile(profiles, id, { overrides: withOverride(overrides, 'platforms', platforms) }),
+      changeById(profiles, id, { overrides: withOverride(overrides, 'platforms', platforms) }),
     );
   return (
     <SectionCard
