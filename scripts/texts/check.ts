@@ -1,13 +1,31 @@
 // What must hold before a change lands: every text in every language, each as good as a program can tell.
 import { faultsOf, type Value } from './faults.ts';
+import type { Use } from './sources.ts';
 import type { Texts } from './texts.ts';
 import { isOurs, LANGUAGES, partOf, readKept, readTranslations } from './translations.ts';
 
 /** Enough to see what is wrong; a new language would print thousands. */
 const SHOWN = 40;
 
-function faultsIn(language: string, { texts, placeOf }: Texts) {
-  const files = readTranslations(language);
+type Files = ReturnType<typeof readTranslations>;
+type Website = Map<string, Map<string, Use>>;
+
+/** The website's texts, by part. No code here asks for them: what one language has, the others need too. */
+function readWebsite(languages: readonly Files[]) {
+  const website: Website = new Map();
+  for (const [file, entries] of languages.flatMap(files => [...files])) {
+    if (isOurs(file)) continue;
+    const part = website.get(partOf(file)) ?? new Map<string, Use>();
+    website.set(partOf(file), part);
+    for (const [key, value] of Object.entries(entries)) {
+      if (!part.has(key) || typeof value === 'object')
+        part.set(key, { key, ...(typeof value === 'object' && { one: key }) });
+    }
+  }
+  return website;
+}
+
+function faultsIn(language: string, files: Files, website: Website, { texts, placeOf }: Texts) {
   // A language isn't offered before every page can begin with it.
   if (![...files.keys()].some(file => partOf(file) === 'common')) return [];
   const kept = readKept(language);
@@ -25,13 +43,23 @@ function faultsIn(language: string, { texts, placeOf }: Texts) {
       if (isOurs(file) && !text) say(file, key, 'is asked for by no code');
       else if (isOurs(file) && partOf(file) !== placeOf(key))
         say(file, key, `belongs into the part "${placeOf(key)}"`);
-      const use = text ?? { key, ...(typeof value === 'object' && { one: key }) };
-      for (const fault of faultsOf(language, use, value, kept.has(key))) say(file, key, fault);
+      const use = text ?? website.get(partOf(file))?.get(key) ?? { key };
+      const how = { isKept: kept.has(key), mayHaveMillions: !isOurs(file) };
+      for (const fault of faultsOf(language, use, value, how)) say(file, key, fault);
       if (!twin || isOurs(file)) known.set(key, { value, file });
     }
   }
   for (const [key, text] of texts) {
-    if (!known.has(key)) faults.push(`${language}: ${JSON.stringify(key)} of ${text.file} is missing`);
+    if (!isOurs(known.get(key)?.file ?? ''))
+      faults.push(`${language}: ${JSON.stringify(key)} of ${text.file} is missing`);
+  }
+  for (const [part, wanted] of website) {
+    const own = [...files].filter(([file]) => partOf(file) === part).map(([, entries]) => entries);
+    if (own.length === 0) continue;
+    for (const key of wanted.keys()) {
+      if (!own.some(entries => Object.hasOwn(entries, key)))
+        faults.push(`${language}: ${JSON.stringify(key)} of the part "${part}" is missing`);
+    }
   }
   return faults;
 }
@@ -41,6 +69,11 @@ export function translationFaults(texts: Texts) {
     key =>
       `${JSON.stringify(key)} is counted with two English wordings for one: give one of them a note, "… [short]"`,
   );
-  const faults = [...doubles, ...LANGUAGES.flatMap(language => faultsIn(language, texts))];
+  const languages = LANGUAGES.map(readTranslations);
+  const website = readWebsite(languages);
+  const faults = [
+    ...doubles,
+    ...LANGUAGES.flatMap((language, at) => faultsIn(language, languages[at]!, website, texts)),
+  ];
   return faults.length > SHOWN ? [...faults.slice(0, SHOWN), `… and ${faults.length - SHOWN} more`] : faults;
 }

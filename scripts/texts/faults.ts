@@ -13,6 +13,8 @@ const FORMS: Record<string, readonly string[]> = {
   ...{ ja: ['other'], ko: ['other'], 'zh-TW': ['other'] },
 };
 export const formsOf = (language: string) => FORMS[language] ?? TWO;
+/** Whole millions have a form of their own there: "1 000 000 de jeux". No count of the app gets that far. */
+const HAVE_MILLIONS = new Set(['es', 'pt-BR', 'fr', 'it']);
 
 /** There "one" is the number 1 alone, so that a word may stand for it: "Found a bridge". */
 const ONE_IS_ONE = new Set(['de', 'es', 'it', 'pl', 'tr']);
@@ -21,6 +23,7 @@ const ONE_IS_ONE = new Set(['de', 'es', 'it', 'pl', 'tr']);
 const KEPT: readonly [name: string, pattern: RegExp][] = [
   ['braces', /\{[^{}]*\}|[{}]/g],
   ['"**"', /\*\*/g],
+  ['line breaks', /[\n\r]/g],
   ['arrows', /→/g],
   ['link targets', /\]\([^)]*\)/g],
   ['commands', /(?<![\p{L}\p{N}!])![a-z]+|(?<=^|\s)\/[a-z]+/giu],
@@ -60,17 +63,19 @@ function faultsOfText(language: string, key: string, text: unknown, form = 'othe
     ...ENDS.filter(([, of, kept]) => of.test(english) && !kept.test(text)).map(
       ([name]) => `lost its ${name}`,
     ),
-    ...(/[\n\r]/.test(text) ? ['has a line break'] : []),
     ...(strange ? [`has a strange letter: ${strange}`] : []),
   ];
 }
 
-/** `isKept`: that the English wording is right there was decided by somebody. */
+/**
+ * `isKept`: that the English wording is right there was decided by somebody. `mayHaveMillions`: the website
+ * counts further than the app.
+ */
 export function faultsOf(
   language: string,
   { key, one }: Use,
   value: Value | undefined,
-  isKept = false,
+  { isKept = false, mayHaveMillions = false } = {},
 ): string[] {
   if (value === undefined) return ['is missing'];
   if (typeof value === 'string') {
@@ -80,7 +85,8 @@ export function faultsOf(
   }
   const forms = Object.keys(value);
   if (one === undefined) return ['isn’t counted: it needs one text'];
-  if (forms.join() !== formsOf(language).join()) {
+  const isExtra = (form: string) => form === 'many' && mayHaveMillions && HAVE_MILLIONS.has(language);
+  if (forms.filter(form => !isExtra(form)).join() !== formsOf(language).join()) {
     return [`has the forms ${forms.join(', ')} instead of ${formsOf(language).join(', ')}`];
   }
   return forms.flatMap(form =>

@@ -104,7 +104,7 @@ export function take({ texts, placeOf }: Texts, language: string, path: string) 
     const text = texts.get(key);
     if (!text) continue;
     const value = answer === '=' ? key.replace(/ \[[a-z-]+\]$/, '') : answer;
-    const faults = faultsOf(language, text, value, answer === '=' || kept.has(key));
+    const faults = faultsOf(language, text, value, { isKept: answer === '=' || kept.has(key) });
     for (const fault of faults) refused.push(`${keys.indexOf(key) + 1}\t${JSON.stringify(key)} ${fault}`);
     if (faults.length > 0) continue;
     values.set(key, value);
@@ -113,9 +113,10 @@ export function take({ texts, placeOf }: Texts, language: string, path: string) 
   }
   const asked = new Map([...texts.keys()].flatMap(key => (values.has(key) ? [[key, values.get(key)!]] : [])));
   writeTranslations(language, asked, placeOf);
+  const written = new Set([...readTranslations(language).values()].flatMap(Object.keys));
   writeKept(
     language,
-    [...kept].filter(key => texts.has(key)),
+    [...kept].filter(key => written.has(key)),
   );
   if (refused.length > 0) console.log(`${refused.join('\n')}\n`);
   console.log(

@@ -55,6 +55,12 @@ export function writeTranslations(
     if (!files.has(file)) files.set(file, {});
     files.get(file)![key] = value;
   }
+  // The website's parts repeat some of the app's texts, and say them alike.
+  for (const [file, entries] of before) {
+    if (isOurs(file)) continue;
+    const same = Object.entries(entries).map(([key, value]) => [key, values.get(key) ?? value]);
+    files.set(file, Object.fromEntries(same));
+  }
   const folder = join(LOCALES, language);
   mkdirSync(folder, { recursive: true });
   for (const file of before.keys()) if (isOurs(file) && !files.has(file)) rmSync(join(folder, file));
