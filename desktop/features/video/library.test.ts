@@ -15,6 +15,7 @@ import { checkTrim } from './trims.ts';
 test.each([
   [{ trimIn: 3.04 }, 60, { trimIn: 3, trimOut: 0 }],
   [{ trimOut: 60 }, 60, { trimIn: 0, trimOut: 0 }],
+  [{ trimIn: 3.1, trimOut: 5.1 }, 60, { trimIn: 3.1, trimOut: 5.1 }],
   [{ trimIn: 10, trimOut: 11.5 }, 60, 'between the start and the end'],
   [{ trimIn: 59 }, 60, '2 seconds of the video'],
   [{ trimIn: 61 }, 60, 'past the end'],

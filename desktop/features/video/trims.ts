@@ -7,6 +7,8 @@ export interface Trims {
 }
 
 const LEAST_S = 2;
+/** 5.1 - 3.1 is a little less than 2. */
+const isTooShort = (from: number, to: number) => to - from < LEAST_S - 0.001;
 const tenths = (value: unknown) => Math.max(0, Math.round((toNumber(value) || 0) * 10) / 10);
 
 /** In tenths of a second. Refusals are sentences that whoever shows them translates. */
@@ -16,10 +18,10 @@ export function checkTrim(wanted: { trimIn?: unknown; trimOut?: unknown }, secon
   const end = tenths(wanted.trimOut);
   const trimOut = length > 0 && end >= length ? 0 : end;
   if (length > 0 && trimIn >= length) throw new Error(msg('The start is past the end of the video.'));
-  if (trimOut > 0 && trimOut - trimIn < LEAST_S) {
+  if (trimOut > 0 && isTooShort(trimIn, trimOut)) {
     throw new Error(msg('Keep at least 2 seconds between the start and the end.'));
   }
-  if (trimOut === 0 && length > 0 && length - trimIn < LEAST_S) {
+  if (trimOut === 0 && length > 0 && isTooShort(trimIn, length)) {
     throw new Error(msg('Keep at least 2 seconds of the video.'));
   }
   return { trimIn, trimOut };
