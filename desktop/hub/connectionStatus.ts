@@ -77,7 +77,7 @@ export function createConnectionStatus(deps: Deps) {
 
   /** Answers the status with the verdict on its stability. */
   function note(status: ConnectionStatus): ConnectionStatus {
-    const { platform, state, error = null } = status;
+    const { platform, state, error = null, reason } = status;
     const before = known.get(platform)?.state;
     const wasConnected = before === 'connected';
     gate.note(platform);
@@ -85,7 +85,8 @@ export function createConnectionStatus(deps: Deps) {
     // Whoever hears of it may ask for the status.
     quietly('connections.live', () => feedLiveState(status, wasConnected));
     if (state !== before) {
-      tell('connectionChanged', platform, state, { error });
+      // Read again later, whatever language the sentence was in.
+      tell('connectionChanged', platform, state, { error: reason === 'offline' ? reason : error });
     }
     const judged = judge(status);
     // The bell may still tell of a run of the app that is over.

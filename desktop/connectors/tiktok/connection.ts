@@ -50,6 +50,13 @@ export function createConnection(deps: Deps) {
   const report = (status: Omit<ConnectionStatus, 'platform'>) =>
     channel?.onStatus({ platform: 'tiktok', ...status });
 
+  const reportOffline = (name: string) =>
+    report({
+      state: 'error',
+      reason: 'offline',
+      error: t(msg("@{name} isn't live on TikTok right now."), { name }),
+    });
+
   function down() {
     primaryLive = false;
     stopWatch();
@@ -89,7 +96,8 @@ export function createConnection(deps: Deps) {
       return final ? undefined : scheduleReconnect(joins.next(error.cause.refusal.waitMs));
     }
     const offline = isOffline(error);
-    report({ state: 'error', error: error.message, ...(offline && { reason: 'offline' }) });
+    if (offline) reportOffline(username);
+    else report({ state: 'error', error: error.message });
     const waits = offline || !hasAskedToJoin() ? looks : joins;
     scheduleReconnect(waits.next(), offline);
   }
@@ -100,11 +108,7 @@ export function createConnection(deps: Deps) {
     client = null;
     down();
     onStreamEnd();
-    report({
-      state: 'error',
-      reason: 'offline',
-      error: t(msg("@{name} isn't live on TikTok right now."), { name }),
-    });
+    reportOffline(name);
     beginAnew();
     scheduleReconnect(looks.next(), true);
   }

@@ -2,7 +2,7 @@ import { ChevronDown } from 'lucide-react';
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { Switch } from '../../../components/controls/index.ts';
 import { PopButton } from '../../../components/layers/index.ts';
-import { PlatformMark } from '../../../components/widgets/index.ts';
+import { fillSlots, PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { destinationName } from '../../relay/index.ts';
@@ -21,13 +21,12 @@ interface DestinationPickerProps {
 export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: DestinationPickerProps) {
   const enabled = destinations.filter(one => one.enabled);
   const count = enabled.length;
-  const words =
-    count === 0
-      ? t('no platforms')
-      : count > MOST_LOGOS
-        ? t('{count} platforms', { count })
-        : destinationNames(enabled);
-  const name = `${t('On')} ${words}`;
+  const hasLogos = count > 0 && count <= MOST_LOGOS;
+  const name = hasLogos
+    ? t('On {where}', { where: destinationNames(enabled) })
+    : count
+      ? t('On {count} platforms', { count })
+      : t('On no platforms');
   return (
     <PopButton
       className="ui-btn-secondary golive-where"
@@ -38,16 +37,22 @@ export function DestinationPicker({ destinations, isOn, isBusy, onToggle }: Dest
       panelClass="golive-destinations"
       face={
         <>
-          {t('On')}
-          {count > 0 && count <= MOST_LOGOS ? (
-            <span className="golive-logos">
-              {enabled.map(one => (
-                <PlatformMark key={one.id} platform={one.platform} label={destinationName(one)} size={22} />
-              ))}
-            </span>
-          ) : (
-            ` ${words}`
-          )}
+          {hasLogos
+            ? fillSlots(t('On {where}'), {
+                where: (
+                  <span className="golive-logos">
+                    {enabled.map(one => (
+                      <PlatformMark
+                        key={one.id}
+                        platform={one.platform}
+                        label={destinationName(one)}
+                        size={22}
+                      />
+                    ))}
+                  </span>
+                ),
+              })
+            : name}
           <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
         </>
       }
