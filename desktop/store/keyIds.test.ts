@@ -71,6 +71,9 @@ test('a key goes to no other website than it was saved for, and is back when the
     'https://lamp.test@evil.test/on',
     'https://lamp.test:81/on',
     '{var.host}/on',
+    // Nothing is known by such a name: it is empty once it is filled in.
+    'https://{@lamp.test/}evil.test/on',
+    'https://evil.test{/}@lamp.test/on',
   ];
   const query = String(view!.url).split('?')[1];
   for (const url of leads) {
@@ -83,6 +86,20 @@ test('a key goes to no other website than it was saved for, and is back when the
   expect(holdsKeyId(stored()[0]!.url as string)).toBe(true);
   save(view!);
   expect(stored()).toEqual([step]);
+});
+
+test('a key is put in only where pages see its id again', () => {
+  save({ ...step, headers: '{"X-Hook": "two/words"}' });
+  const [view] = shown();
+  const [token = '', hook = ''] = `${view!.url}${view!.headers}`.match(ID)!;
+  const readable = [`/${token}`, `/on?by=${token}`, `/on?token=${hook}`, `/on#${hook}`, `/on?${token}=1`];
+  for (const path of readable) {
+    save({ ...step, url: `https://lamp.test${path}`, body: `Say ${token} and ${hook}` });
+    expect(shown()[0]).toMatchObject({
+      url: `https://lamp.test${path}`,
+      body: `Say ${token} and ${hook}`,
+    });
+  }
 });
 
 test('an id says nothing of its key, and is the same after a restart', () => {

@@ -3,12 +3,14 @@ import { readFileSync } from 'node:fs';
 import { holdsKeyId, KEY_ID } from '#shared/keyId.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
-import { changeKeys, changeRequest, changeTexts, siteOf } from './requestKeys.ts';
+import { changeKeys, changeRequest, changeTexts, siteOf, withoutKeys } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
 
 const SECRET_BYTES = 32;
 /** Then they are forgotten. Those of the settings are found again. */
 const MOST = 100_000;
+/** No key has this letter, which no font has either. */
+const EDGE = '\uE000';
 
 /** A reply of the bot without the web pages that it can't ask for want of their key. */
 export const withoutLostPages = (reply: string): string =>
@@ -85,12 +87,15 @@ export function createKeyIds({ settings, path }: Deps) {
     }
     return (request: Members) => {
       const site = userOf(request);
-      return changeTexts(request, text =>
-        text.replace(KEY_ID, (whole, id: string) => {
-          const found = find(id);
-          return found?.site === site ? found.key : whole;
-        }),
-      );
+      return changeTexts(request, (text, member) => {
+        const filled = (edge: string) =>
+          text.replace(KEY_ID, (whole, id: string) => {
+            const found = find(id);
+            return found?.site === site ? edge + found.key + edge : whole;
+          });
+        // Where no key would be looked for, pages could read it.
+        return withoutKeys(filled(EDGE), member).includes(EDGE) ? text : filled('');
+      });
     };
   }
 

@@ -1,3 +1,4 @@
+import { QUOTED_PAGE } from '#shared/quotedPage.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isObject, isText, type Members, toText } from '#shared/settings/rules.ts';
 import { isSecretText } from './secretNames.ts';
@@ -5,8 +6,6 @@ import { isSecretText } from './secretNames.ts';
 /** The lists whose items ask web addresses: the steps of an action, and the older webhooks. */
 const LISTS = ['events', 'actions'];
 const TEXTS = ['url', 'headers', 'body'];
-/** A web page that the bot quotes in a reply or in a timer's message. Other bots have tokens in its address. */
-const PAGE = /(\$\(\s*(?:urlfetch|customapi)[\s.])((?:\([^()]*\)|[^)])*)/gi;
 
 const isRequest = (value: unknown, name: string, parent: string): value is Members =>
   name === '' && LISTS.includes(parent) && isObject(value);
@@ -15,7 +14,7 @@ const isReply = (value: unknown, name: string, parent: string): value is string 
 
 function changePages(reply: string, change: (address: string, index: number) => string) {
   let index = 0;
-  return reply.replace(PAGE, (_, lead: string, address: string) => lead + change(address, index++));
+  return reply.replace(QUOTED_PAGE, (_, lead: string, address: string) => lead + change(address, index++));
 }
 
 const upTo = (ends: string) => String.raw`(?<key>(?:${SECRET_MASK}|[^\s"${ends}])*)`;
@@ -73,9 +72,8 @@ function replaceKeys(text: string, member: string, change: ChangeKey): string {
 }
 
 type ChangeText = (text: string, member: string) => string;
-const emptyKeys: ChangeText = (text, member) => replaceKeys(text, member, () => '');
 const maskKeys: ChangeText = (text, member) => replaceKeys(text, member, key => key && SECRET_MASK);
-export const withoutKeys = (address: string) => emptyKeys(address, 'url');
+export const withoutKeys = (text: string, member = 'url') => replaceKeys(text, member, () => '');
 
 /** Headers may also have been stored as members. */
 const textOf = (value: unknown) => (isObject(value) ? JSON.stringify(value) : value);
@@ -92,7 +90,7 @@ function changeText(value: unknown, name: string, parent: string, change: Change
 export const maskText = (value: unknown, name: string, parent: string) =>
   changeText(value, name, parent, maskKeys);
 export const openText = (value: unknown, name: string, parent: string) =>
-  changeText(value, name, parent, emptyKeys);
+  changeText(value, name, parent, withoutKeys);
 
 /** Changes the texts of a request in which keys may stand. What stays as it was stays in its form too. */
 export function changeTexts(request: Members, change: ChangeText): Members {
@@ -112,8 +110,10 @@ export const changeKeys = (request: Members, change: ChangeKey): Members =>
 
 /** Whom a request asks: its keys are for nobody else. A host may be a token, such as "{var.lamp}". */
 export function siteOf({ url }: Members): string {
-  const address = withoutKeys(toText(url));
-  return URL.parse(address)?.origin ?? /^(?:\w+:\/\/)?[^/?#\\]*/.exec(address)![0];
+  const address = toText(url);
+  // Of "https://{@lamp.test/}evil.test", another website is left once the token is filled in.
+  const [origin, filled] = [address, address.replace(/\{[^{}]*\}/g, '')].map(one => URL.parse(one)?.origin);
+  return origin && origin === filled ? origin : /^(?:\w+:\/\/)?[^/?#\\]*/.exec(withoutKeys(address))![0];
 }
 
 type ChangeRequest = (request: Members, index: number) => Members;

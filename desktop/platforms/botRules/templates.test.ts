@@ -33,6 +33,10 @@ test.each([
   ['Rank: $(nope https://x.test/?u=$(touser)&key=hush) (now)', '', 'Rank:  (now)'],
   ['$(touser (a) b', '', '(a b'],
   ['Rank: $(customapi.https://x.test/?key=hush)', '', 'Rank: '],
+  ['Rank: $(customapi https://x.test/?key=hush', '', 'Rank: '],
+  ['$(touser $(urlfetch https://x.test/?key=hush))', '', '$(touser )'],
+  ['{a $(customapi https://x.test/?a=}&key=hush) {user}', '', '{a  Ann'],
+  [`${'$(args)'.repeat(50)}$(customapi https://x.test/?key=hush)`, '', ''],
   ['a{b{user}c {} {nope}$(nope x) $ (user) $(user', '', 'a{bAnnc {}  $ (user) $(user'],
   ['{value} {constructor}', '', '5 '],
 ])('%j with %j says %j', async (template, argStr, said) => {

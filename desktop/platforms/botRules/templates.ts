@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { QUOTED_PAGE } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
 
 /**
@@ -44,21 +45,33 @@ export async function expandTemplate(template: string, { brace, dollar, insert }
     return filled + argument.slice(end);
   }
 
+  const readDollar = async (name: string, argument: string) =>
+    (await dollar(name, await fillArgument(name, argument))) ?? '';
+
+  async function fillText(part: string) {
+    let text = '';
+    let end = 0;
+    for (const { 0: token, 1: expression, 2: name = '', 3: argument = '', index } of part.matchAll(TOKEN)) {
+      text += part.slice(end, index);
+      end = index + token.length;
+      if (expression !== undefined) text += await readBrace(token, expression);
+      else text += dollars++ < DOLLARS_MAX ? await readDollar(name.toLowerCase(), argument) : token;
+    }
+    return text + part.slice(end);
+  }
+
   let text = '';
   let end = 0;
-  for (const { 0: token, 1: expression, 2: given = '', 3: argument = '', index } of template.matchAll(
-    TOKEN,
-  )) {
-    text += template.slice(end, index);
-    end = index + token.length;
-    if (expression !== undefined) text += await readBrace(token, expression);
-    else if (dollars++ >= DOLLARS_MAX) text += token;
-    else {
-      const name = given.toLowerCase();
-      text += (await dollar(name, await fillArgument(name, argument))) ?? '';
+  // An address may hold a key: whatever stands around it, or is missing, no part of it is said.
+  for (const { 0: start, 1: lead = '', 2: address = '', index } of template.matchAll(QUOTED_PAGE)) {
+    text += await fillText(template.slice(end, index));
+    end = index + start.length + 1;
+    const isWhole = end <= template.length;
+    if (isWhole && dollars++ < DOLLARS_MAX) {
+      text += await readDollar(lead.replace(/[^a-z]/gi, '').toLowerCase(), address);
     }
   }
-  return text + template.slice(end);
+  return text + (await fillText(template.slice(end)));
 }
 
 export interface RenderContext {
