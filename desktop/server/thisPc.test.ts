@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { startHub } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
 import { createTwitchAdapter } from '../adapters/twitch.ts';
-import { createLogKeeping } from '../logs/logKeeping.ts';
+import { createLogRetention } from '../logs/logRetention.ts';
 import { createThisPc } from './thisPc.ts';
 
 it('describes this PC without a secret or a name that is signed out', async () => {
@@ -12,7 +12,7 @@ it('describes this PC without a secret or a name that is signed out', async () =
   const { hub, store, stop } = await startHub({ home });
   hub.platforms.register(createTwitchAdapter({ store } as never));
   const folder = join(home.userData, 'logs');
-  const logs = createLogKeeping({ store, dir: () => folder });
+  const logs = createLogRetention({ store, dir: () => folder });
   const { status, diagnostics } = createThisPc({
     store,
     build: { version: () => '1.2.3', appInfo: () => ({ version: '1.2.3', packaged: false, sandbox: false }) },

@@ -3,7 +3,7 @@ import { arch, release, type } from 'node:os';
 import { join } from 'node:path';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { Hub } from '../hub/index.ts';
-import type { LogKeeping } from '../logs/logKeeping.ts';
+import type { LogRetention } from '../logs/logRetention.ts';
 import { twitchChannelName } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 
@@ -11,7 +11,7 @@ interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'youtubeAuth' | 'kickAuth' | 'connections'>;
   build: Pick<BuildInfo, 'version' | 'appInfo'>;
   hub: Pick<Hub, 'obs' | 'platforms' | 'connections' | 'liveState'>;
-  logs: Pick<LogKeeping, 'state'>;
+  logs: Pick<LogRetention, 'state'>;
   /** Why the speech engine is down, if it is. */
   speechEngine: () => object | null;
   userDataDir: string;

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  fillLabelTemplate,
-  formatCountdown,
-  labelWithPrefix,
-  suggestLabelKeys,
-  timerText,
-} from './labels.ts';
+import { countdownTime } from './clockTime.ts';
+import { fillLabelTemplate, labelWithPrefix, suggestLabelKeys, timerText } from './labels.ts';
 
 const NOW = 1_000_000;
 const TIMERS = [
@@ -28,7 +23,7 @@ test.each([
 });
 
 test('a countdown rounds up, follows the server clock and never runs below zero', () => {
-  expect([1, 3_600_000, 3_909_000, -5, Number.NaN].map(formatCountdown)).toEqual([
+  expect([1, 3_600_000, 3_909_000, -5, Number.NaN].map(countdownTime)).toEqual([
     '00:01',
     '1:00:00',
     '1:05:09',

@@ -1,4 +1,4 @@
-import { twoDigits } from './localTime.ts';
+import { countdownTime } from './clockTime.ts';
 import { msg } from './msg.ts';
 
 interface LabelKind {
@@ -90,13 +90,6 @@ export function labelWithPrefix(prefix: string, value: unknown): string {
   return `${start}${/[:!?-]$/.test(start) ? '' : ':'} ${asText(value)}`;
 }
 
-export function formatCountdown(ms: number): string {
-  const total = Math.max(0, Math.ceil(ms / 1000)) || 0;
-  const hours = Math.floor(total / 3600);
-  const clock = `${twoDigits(Math.floor(total / 60) % 60)}:${twoDigits(total % 60)}`;
-  return hours ? `${hours}:${clock}` : clock;
-}
-
 /** The timer of that name; without a name the first that runs, else the first. */
 function chooseTimer(timers: unknown, name: string): LabelTimer | undefined {
   const list: LabelTimer[] = Array.isArray(timers) ? timers : [];
@@ -112,7 +105,7 @@ export function timerText(timers: unknown, name = '', clockOffset = 0, now = Dat
   if (!timer) return '';
   const left =
     timer.state === 'running' ? Number(timer.endsAt) - (now + clockOffset) : Number(timer.remainingMs);
-  return formatCountdown(left);
+  return countdownTime(left);
 }
 
 export const hasTimerToken = (template: string) => /\{timer(:[^}]*)?\}/i.test(template);

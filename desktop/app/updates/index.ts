@@ -7,7 +7,7 @@ import { type AroundDeps, createAround } from './around.ts';
 import { type Commanded, createOutside } from './outside.ts';
 import { nextUpdatePhase, shownPhase, type UpdateEvent, type UpdatePhase, versionOf } from './phase.ts';
 import { createPretendUpdate, readPretended } from './pretend.ts';
-import { createUpdaterLog } from './words.ts';
+import { createUpdaterLog } from './whyUpdateFailed.ts';
 
 const CHECK_EVERY_MS = 60_000;
 const PERCENT_EVERY_MS = 1000;

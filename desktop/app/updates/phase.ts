@@ -1,6 +1,6 @@
 import type { UpdateState } from '#shared/contract/updates.ts';
 import { newer } from '#shared/newer.ts';
-import { whyUpdateFailed } from './words.ts';
+import { whyUpdateFailed } from './whyUpdateFailed.ts';
 
 const RETRY_AFTER_MS = 600_000;
 /** Quiet failures in a row before the card tells of them. */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createEvents } from '../../lib/events.ts';
 import type { ShellEvents, UpdaterEvents } from '../../shell/index.ts';
 import { createUpdates } from './index.ts';
-import { createUpdaterLog, whyUpdateFailed } from './words.ts';
+import { createUpdaterLog, whyUpdateFailed } from './whyUpdateFailed.ts';
 
 const MINUTE = 60_000;
 

@@ -4,8 +4,8 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionState, ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { InstagramSession } from '#shared/settings/signIns.ts';
-import type { Heard } from '../../lib/heard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
+import type { Heard } from '../../lib/savedSeen.ts';
 import { keyOf, liveIdOf, recordOf } from './comments.ts';
 import { InstagramRefusal, type InstagramSite } from './site.ts';
 

@@ -1,7 +1,7 @@
 import type { TikTokFeedStats } from '#shared/contract/tiktok.ts';
 import { cut, own } from '#shared/settings/rules.ts';
-import type { Heard } from '../../lib/heard.ts';
 import { keepNewest } from '../../lib/maps.ts';
+import type { Heard } from '../../lib/savedSeen.ts';
 import type { Log } from './diagnostics.ts';
 import { count, readMsgId, resolveUserName } from './payload.ts';
 

@@ -1,7 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
-import { createHeard } from '../../lib/heard.ts';
+import { createHeard } from '../../lib/savedSeen.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { Switches } from '../../switches.ts';
 import { sanitizeOutboundMsg } from './boundary.ts';

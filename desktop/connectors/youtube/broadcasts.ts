@@ -4,7 +4,7 @@ import type { ConnectionStatus } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { type ActiveLiveChat, GoogleRefusal, type YoutubeAuth } from '../youtubeAuth/index.ts';
 import { isUsedUp, type YoutubeUsage } from '../youtubeUsage/index.ts';
-import { answerHolds, type PageLook } from './looks.ts';
+import { answerHolds, type PageLook } from './lookWaits.ts';
 import { restAfter } from './refusals.ts';
 import { type GetAccessToken, withToken } from './withToken.ts';
 

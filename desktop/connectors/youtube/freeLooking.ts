@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { pause } from '../../lib/pause.ts';
-import type { PageLook } from './looks.ts';
+import type { PageLook } from './lookWaits.ts';
 import type { ReadingDeps } from './session.ts';
 
 const NO_CHAT = msg(

@@ -11,7 +11,7 @@ import { type Broadcasts, createBroadcasts } from './broadcasts.ts';
 import { createDelivery, type Delivery, type Shown } from './delivery.ts';
 import { createFollowing, type Following } from './following.ts';
 import { createFreeReading } from './freeReading.ts';
-import { createLookWaits, type LookWaits } from './looks.ts';
+import { createLookWaits, type LookWaits } from './lookWaits.ts';
 import { createMessageIds, type MessageIds } from './messageIds.ts';
 import type { Stickers } from './stickers.ts';
 import { type GetAccessToken, withToken } from './withToken.ts';

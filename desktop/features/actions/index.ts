@@ -10,9 +10,9 @@ import { createDispatch } from './dispatch.ts';
 import { createExpand } from './expand.ts';
 import { createFiring } from './firing.ts';
 import { createHistory } from './history.ts';
-import { createMessages } from './messages.ts';
+import { createMessageTriggers } from './messageTriggers.ts';
 import { createNesting } from './nesting.ts';
-import { createOtherWays } from './otherWays.ts';
+import { createOtherTriggers } from './otherTriggers.ts';
 import { createPatterns } from './patterns.ts';
 import type { Happening } from './run.ts';
 import { createRunner } from './runner.ts';
@@ -62,7 +62,7 @@ export function createActions(deps: Deps) {
   Object.assign(steps, flow.steps);
 
   const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat });
-  const otherWays = createOtherWays({ saved, fire });
+  const otherWays = createOtherTriggers({ saved, fire });
   const timers = createTimerTriggers({
     saved,
     fire,
@@ -70,7 +70,7 @@ export function createActions(deps: Deps) {
     chatPace: chatPace.count,
   });
 
-  const processMessage = createMessages({
+  const processMessage = createMessageTriggers({
     saved,
     patterns,
     fire,

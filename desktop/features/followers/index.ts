@@ -3,7 +3,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { tellsFollowers } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { isReal } from '../../hub/index.ts';
-import { createSavedSeen } from '../../lib/heard.ts';
+import { createSavedSeen } from '../../lib/savedSeen.ts';
 
 const KNOWN_MAX = 20_000;
 

@@ -4,7 +4,7 @@ import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Store } from '../../store/index.ts';
 import { createHealth, numberIn } from './health.ts';
-import type { StreamReports } from './reports.ts';
+import type { StreamUsage } from './streamUsage.ts';
 
 const fresh = (): Omit<ObsStreamStatus, 'reason'> => ({
   connected: false,
@@ -30,7 +30,7 @@ interface Deps {
   emit: Emit;
   /** OBS sends again after a drop. */
   onBack: () => void;
-  reports: StreamReports;
+  reports: StreamUsage;
   /** OBS may never follow a start through, as with a bad stream key. */
   transitionMs: number;
 }

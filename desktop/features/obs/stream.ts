@@ -7,9 +7,9 @@ import { createTimers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
 import { numberIn, oneDecimal } from './health.ts';
 import { createMissing } from './missing.ts';
-import { createStreamReports, type StreamUsage } from './reports.ts';
 import { sendsToFrom } from './sendsTo.ts';
 import { createStreamState } from './state.ts';
+import { createStreamUsage, type Usage } from './streamUsage.ts';
 
 const TIMES = {
   /** How often OBS is asked while it streams, and while it doesn't. */
@@ -29,7 +29,7 @@ interface Deps {
   emit: Emit;
   /** OBS sends again after a drop. */
   onBack: () => void;
-  usage: StreamUsage;
+  usage: Usage;
   noteFail: (tag: string, error: unknown) => unknown;
   times?: typeof TIMES;
 }
@@ -37,7 +37,7 @@ interface Deps {
 /** Starts, stops and watches the stream that OBS sends. The app itself sends no picture. */
 export function createObsStream(deps: Deps) {
   const { obs, isOpen, store, onStatus, emit, onBack, usage, noteFail, times = TIMES } = deps;
-  const reports = createStreamReports(usage);
+  const reports = createStreamUsage(usage);
   const state = createStreamState({ store, emit, onBack, reports, transitionMs: times.transitionMs });
   const missing = createMissing({ isOpen, everyMs: times.missingMs });
   const timers = createTimers();

@@ -15,24 +15,24 @@ import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import type { ObsOutput, ObsPlugin, PrivateTest } from '../obs/index.ts';
 import { createAlerts } from './alerts.ts';
+import { createApplySettings } from './applySettings.ts';
 import { createBrbClip } from './brbClip.ts';
 import { createDestinations, type KeyAccounts, type KeySources } from './destinations.ts';
 import { createEngine } from './engine.ts';
 import { createForgottenTest } from './forgottenTest.ts';
 import { createGatekeeper } from './gatekeeper.ts';
-import { settingsInForce } from './inForce.ts';
-import { createInStep } from './inStep.ts';
+import { createKeptReports } from './keptReports.ts';
 import { createLostStreams } from './lostStreams.ts';
 import { createObsFeeding } from './obsFeeding.ts';
 import { createObsMoments } from './obsMoments.ts';
 import { createObsScripts } from './obsScripts.ts';
+import { createPrivateTest } from './privateTest.ts';
 import { createReadiness } from './readiness/index.ts';
 import { createKickPartner } from './readiness/kickPartner.ts';
-import { createReports } from './reports.ts';
 import { createServiceInputs } from './serviceInputs.ts';
+import { settingsInForce } from './settingsInForce.ts';
 import type { Simulcast } from './simulcast.ts';
 import { createStatus } from './status.ts';
-import { createTesting } from './testing.ts';
 import type { Tools } from './tools.ts';
 import type { VideoSource } from './videoSource.ts';
 import { sendingToYoutube } from './youtubeLive/sending.ts';
@@ -99,7 +99,7 @@ export function createRelay(deps: Deps) {
   const inForce = () => settingsInForce(store.settings.relay);
   const gate = createGatekeeper(workDir);
   const alerts = createAlerts(deps);
-  const reports = createReports({
+  const reports = createKeptReports({
     folder: workDir,
     notify: alerts.notify,
     onKept: deps.onStreamFiled,
@@ -253,7 +253,7 @@ export function createRelay(deps: Deps) {
     wasLive = live.size > 0;
   }
 
-  const inStep = createInStep({
+  const inStep = createApplySettings({
     ...{ store, inForce, tools, output: obs.output, engine, brb, feeding },
     publish: status.publish,
   });
@@ -261,7 +261,7 @@ export function createRelay(deps: Deps) {
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
-  const testing = createTesting({ gate, engine, tools, isEnabled: () => inForce().enabled, isLive, t });
+  const testing = createPrivateTest({ gate, engine, tools, isEnabled: () => inForce().enabled, isLive, t });
   const moments = createObsMoments({
     gate,
     engine,

@@ -5,9 +5,9 @@ import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import type { Alerts } from './alerts.ts';
 import type { Gatekeeper } from './gatekeeper.ts';
+import type { Reports } from './keptReports.ts';
 import { createLostObs } from './lostObs.ts';
 import type { ReportedStatus } from './report/index.ts';
-import type { Reports } from './reports.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'phase'>;

@@ -9,8 +9,8 @@ import { messageOf } from '../../lib/messageOf.ts';
 import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
-import type { settingsInForce } from './inForce.ts';
 import { isTwitchTarget, type ObsTarget, platformOfTarget } from './obsTarget.ts';
+import type { settingsInForce } from './settingsInForce.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */
 interface Copy {

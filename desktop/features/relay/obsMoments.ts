@@ -5,8 +5,8 @@ import { guard } from '../../lib/guard.ts';
 import type { ObsOutput } from '../obs/index.ts';
 import type { Engine } from './engine.ts';
 import type { Gatekeeper } from './gatekeeper.ts';
-import type { settingsInForce } from './inForce.ts';
 import type { ObsFeeding } from './obsFeeding.ts';
+import type { settingsInForce } from './settingsInForce.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;

@@ -10,7 +10,7 @@ import { throttle } from '../../lib/throttle.ts';
 import type { Store } from '../../store/index.ts';
 import type { KeyAccounts, KeySources } from './destinations.ts';
 import type { Engine } from './engine.ts';
-import type { settingsInForce } from './inForce.ts';
+import type { settingsInForce } from './settingsInForce.ts';
 
 const PUBLISH_EVERY_MS = 300;
 

@@ -4,9 +4,9 @@ import type { TtsRequest } from '#shared/contract/speech.ts';
 import { type OutsideEngineId, ttsEngineOf } from '#shared/speechCatalog.ts';
 import type { SpeechDispatch } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
-import type { Dispatcher } from './dispatcher.ts';
+import type { AppVoices } from './appVoices.ts';
 import type { EngineHealth } from './engineHealth.ts';
-import type { HandedOver, SpeakOutside } from './outside.ts';
+import type { HandedOver, SpeakOutside } from './outsideSpeech.ts';
 import type { VoiceGate } from './voiceGate.ts';
 import type { WithName } from './withName.ts';
 
@@ -14,7 +14,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   gate: Pick<VoiceGate, 'check' | 'noteSpoke'>;
-  native: Dispatcher;
+  native: AppVoices;
   speakOutside: SpeakOutside;
   health: Pick<EngineHealth, 'recordSkip'>;
   record: (dispatch: SpeechDispatch) => void;

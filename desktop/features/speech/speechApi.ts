@@ -7,12 +7,12 @@ import { orElse } from '../../lib/guard.ts';
 import { sameSecret } from '../../lib/sameSecret.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, type NativeTts, resolve } from './alias.ts';
-import type { Dispatcher } from './dispatcher.ts';
+import type { AppVoices } from './appVoices.ts';
 import type { SpeechQueue } from './queue.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  native: Dispatcher;
+  native: AppVoices;
   queue: Pick<SpeechQueue, 'skip' | 'stop'>;
   broadcast: Broadcast;
 }

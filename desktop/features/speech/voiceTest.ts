@@ -2,12 +2,12 @@ import { readVoiceAlias } from '#shared/settings/nativeTts.ts';
 import { cut, isText, membersOf, toText } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, resolve } from './alias.ts';
-import type { Dispatcher, Spoken } from './dispatcher.ts';
+import type { AppVoices, Spoken } from './appVoices.ts';
 import { onlyVoice } from './speechApi.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  native: Dispatcher;
+  native: AppVoices;
 }
 
 interface Asked {

@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { toNumber } from '#shared/settings/rules.ts';
-import type { LogKeeping } from '../../logs/logKeeping.ts';
+import type { LogRetention } from '../../logs/logRetention.ts';
 import type { Shell } from '../../shell/index.ts';
 import type { Store } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
@@ -17,7 +17,7 @@ const FOLDERS = new Map([
 interface Deps {
   store: Pick<Store, 'filePath' | 'flushNow'>;
   thisPc: Pick<ThisPc, 'diagnostics'>;
-  logs: Pick<LogKeeping, 'state' | 'run'>;
+  logs: Pick<LogRetention, 'state' | 'run'>;
   shell: Pick<Shell, 'openPath'>;
 }
 

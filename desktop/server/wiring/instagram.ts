@@ -1,7 +1,7 @@
 import { createInstagramAdapter } from '../../adapters/instagram.ts';
 import { createInstagram, createInstagramSite } from '../../connectors/instagram/index.ts';
 import { createInstagramAuth } from '../../connectors/instagramAuth/index.ts';
-import { createHeard } from '../../lib/heard.ts';
+import { createHeard } from '../../lib/savedSeen.ts';
 import { mountInstagramRoutes } from '../routes/instagram.ts';
 import type { Ground, Wired } from './ground.ts';
 

@@ -1,5 +1,5 @@
 import { createChatStyleUsage } from '../../logs/chatStyleUsage.ts';
-import { createLogKeeping } from '../../logs/logKeeping.ts';
+import { createLogRetention } from '../../logs/logRetention.ts';
 import { mountDiagnosticsRoutes } from '../routes/diagnostics.ts';
 import { createThisPc } from '../thisPc.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -8,7 +8,7 @@ import type { wireSpeech } from './speech.ts';
 /** What the app tells of this PC, and how long its logs stay. */
 export function wireThisPc(ground: Ground, { speech }: ReturnType<typeof wireSpeech>) {
   const { shell, store, build, hub, crashLogger, usage } = ground;
-  const logs = createLogKeeping({ store, dir: crashLogger.dir });
+  const logs = createLogRetention({ store, dir: crashLogger.dir });
   const thisPc = createThisPc({
     store,
     build,

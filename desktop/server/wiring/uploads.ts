@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createBackups } from '../../features/account/uploads/backups.ts';
 import { createUploads, type StreamRecords } from '../../features/account/uploads/runs.ts';
-import { createSavedSeen } from '../../lib/heard.ts';
+import { createSavedSeen } from '../../lib/savedSeen.ts';
 import { createBackupWriter } from '../../store/index.ts';
 import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';

@@ -6,7 +6,7 @@ import { useLive } from '../../live/index.tsx';
 import { tell } from '../../services/pageEvents.ts';
 import { whyReconnect } from '../platforms/index.ts';
 import { labelsOf } from './chat/targets.ts';
-import { type HomeConnectionRow, signInProblemText } from './rows.ts';
+import { type HomeConnectionRow, signInProblemText } from './connectionRows.ts';
 import { likesText, viewersText } from './words.ts';
 
 const openPlatforms = (platform?: string) => tell('sendaro:open-connections', { platform });

@@ -20,13 +20,13 @@ import {
 import { EngineDownBanner, useSpeakerBotDown } from '../speech/index.ts';
 import { ConnectionChips, NeedsYouCard } from './ConnectionChips.tsx';
 import { HomeChatFeed } from './chat/ChatFeed.tsx';
+import { homeConnectionRows, sortRows } from './connectionRows.ts';
 import { HomeDeck } from './deck/HomeDeck.tsx';
 import { HomeGoalCard, useChosenGoal } from './GoalCard.tsx';
 import { GoLiveCard, type StreamPhase } from './goLive/GoLiveCard.tsx';
 import { useStreamState } from './goLive/useStreamState.ts';
 import { ChatStylesNewsCard } from './news/ChatStylesNewsCard.tsx';
 import { CommunityInviteCard } from './news/CommunityInviteCard.tsx';
-import { homeConnectionRows, sortRows } from './rows.ts';
 import { StatsCards } from './stats/StatsCards.tsx';
 import { StreamLists } from './stats/StreamLists.tsx';
 import { useLogged, useStreamLog } from './streamLog.ts';

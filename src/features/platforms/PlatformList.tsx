@@ -10,7 +10,7 @@ import { type RelayState, StreamStrip, sentOn } from '../relay/index.ts';
 import { AccountFooter, MoveToAccountBanner } from './account/sections.tsx';
 import type { View } from './PlatformsPanel.tsx';
 import type { Panel } from './panel.ts';
-import { PANEL_KEYS, PANEL_PLATFORMS, standingOf, statusWords, streamOnly } from './rows.ts';
+import { PANEL_KEYS, PANEL_PLATFORMS, standingOf, statusWords, streamOnly } from './standing.ts';
 import { useSwitch } from './useSwitch.ts';
 
 /** Turns chat and alerts on and off. */

@@ -8,7 +8,6 @@ import { t } from '../../i18n/index.ts';
 import { PlatformStream, type RelayState, sentOn } from '../relay/index.ts';
 import { PlatformSwitch } from './PlatformList.tsx';
 import type { Panel, SetupProps } from './panel.ts';
-import { PANEL_PLATFORMS, standingOf, statusWords } from './rows.ts';
 import { ConnectionLine } from './setup/Connection.tsx';
 import { FacebookSetup } from './setup/FacebookSetup.tsx';
 import { InstagramSetup } from './setup/InstagramSetup.tsx';
@@ -18,6 +17,7 @@ import { RumbleSetup } from './setup/RumbleSetup.tsx';
 import { TiktokSetup } from './setup/TiktokSetup.tsx';
 import { TwitchSetup } from './setup/TwitchSetup.tsx';
 import { YoutubeSetup } from './setup/YoutubeSetup.tsx';
+import { PANEL_PLATFORMS, standingOf, statusWords } from './standing.ts';
 
 const SETUPS: Record<PlatformId, ComponentType<SetupProps>> = {
   twitch: TwitchSetup,

@@ -8,7 +8,7 @@ import { t } from '../../i18n/index.ts';
 import { onDemand } from '../../services/onDemand.ts';
 import { listen } from '../../services/pageEvents.ts';
 import { usePlatformsPanel } from './panel.ts';
-import { needingLogin, PANEL_PLATFORMS } from './rows.ts';
+import { needingLogin, PANEL_PLATFORMS } from './standing.ts';
 
 const loadDialog = onDemand('platforms', () => import('./PlatformsDialog.tsx'));
 const loadMore = onDemand('more platforms', () => import('./more/MorePlatformsDialog.tsx'));

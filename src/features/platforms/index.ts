@@ -1,5 +1,5 @@
 export { channelNameFromUrl } from './channelName.ts';
 export { PlatformsPanel } from './PlatformsPanel.tsx';
-export { type Facts as PlatformFacts, standingOf } from './rows.ts';
+export { type Facts as PlatformFacts, standingOf } from './standing.ts';
 export { usePlatformFacts } from './usePlatformFacts.ts';
 export { whyReconnect } from './whyReconnect.ts';

@@ -3,7 +3,7 @@ import { shownKind } from '#shared/shownKind.ts';
 import { useFrame, usePage } from '../../live/index.tsx';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
-import type { Facts } from './rows.ts';
+import type { Facts } from './standing.ts';
 import { useSignInFacts } from './usePlatformFacts.ts';
 import { useTroubles } from './useTroubles.ts';
 import { useYoutubeChat } from './useYoutubeChat.ts';

@@ -1,6 +1,6 @@
 import { useLive } from '../../live/index.tsx';
 import { useKnownReaders } from './readers.ts';
-import type { Facts } from './rows.ts';
+import type { Facts } from './standing.ts';
 
 /** What the window itself knows of the platforms. */
 export const useSignInFacts = () => ({

@@ -5,8 +5,8 @@ import type { StreamSession, TranscriptRow, ViewerCountRow } from '#shared/contr
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
 import { guard } from '../../../lib/guard.ts';
-import type { SavedSeen } from '../../../lib/heard.ts';
 import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
+import type { SavedSeen } from '../../../lib/savedSeen.ts';
 import type { Backups } from './backups.ts';
 import { fitChat, summaryOf } from './summary.ts';
 

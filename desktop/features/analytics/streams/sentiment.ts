@@ -1,5 +1,5 @@
 import type { Sentiment } from '#shared/contract/streamAnalytics.ts';
-import { tokenize } from './words.ts';
+import { tokenize } from './wordCount.ts';
 
 const split = (words: string) => new Set(words.split(' '));
 

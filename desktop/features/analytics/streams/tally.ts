@@ -5,7 +5,7 @@ import { isNobody } from '../viewers/people.ts';
 import { countIn, paidIn } from '../viewers/rowEvent.ts';
 import { detectMoments, MINUTE_MS } from './moments.ts';
 import { classifySentiment } from './sentiment.ts';
-import { createWordCount } from './words.ts';
+import { createWordCount } from './wordCount.ts';
 
 const GAP_MS = 30_000;
 const GAP_BUCKETS = 60;

@@ -7,7 +7,7 @@ import { formatNumber, t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useLatest } from '../../../services/useLatest.ts';
-import type { HomeConnectionRow } from '../rows.ts';
+import type { HomeConnectionRow } from '../connectionRows.ts';
 import { useStreamLog } from '../streamLog.ts';
 import { ChatLines } from './ChatLines.tsx';
 import { ModerationBar } from './ModerationBar.tsx';

@@ -5,7 +5,7 @@ import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components
 import { t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { usePoll } from '../../../services/usePoll.ts';
-import type { HomeConnectionRow } from '../rows.ts';
+import type { HomeConnectionRow } from '../connectionRows.ts';
 import { type Late, labelsOf, lateText, sendStatus, type Targets } from './targets.ts';
 import { useSending } from './useSending.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import type { HomeConnectionRow } from '../rows.ts';
+import type { HomeConnectionRow } from '../connectionRows.ts';
 import { sendStatus, sortTargets } from './targets.ts';
 
 const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConnectionRow => ({

@@ -2,7 +2,7 @@ import { msg } from '#shared/msg.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../rows.ts';
+import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../connectionRows.ts';
 
 type Rows = readonly HomeConnectionRow[];
 const isSendable = ({ key }: HomeConnectionRow) => SENDABLE_PLATFORMS.includes(key);

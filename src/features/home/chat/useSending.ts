@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest, postJson } from '../../../services/api.ts';
-import type { HomeConnectionRow } from '../rows.ts';
+import type { HomeConnectionRow } from '../connectionRows.ts';
 import { type Failed, failedText, type Late, type Sent } from './targets.ts';
 
 /** Nobody waits long for this. */

@@ -8,7 +8,7 @@ import { useLive } from '../../../live/index.tsx';
 import { say } from '../../../services/say.ts';
 import type { Verdict } from '../../preflight/index.ts';
 import { receivingPlaces } from '../../relay/index.ts';
-import type { sortRows } from '../rows.ts';
+import type { sortRows } from '../connectionRows.ts';
 import { CountUpStat } from '../stats/parts.tsx';
 import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
 import { CheckRows } from './CheckRows.tsx';

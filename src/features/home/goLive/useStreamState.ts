@@ -9,7 +9,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { didCloudSend, noteCloudSends } from '../../account/index.ts';
 import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
-import type { sortRows } from '../rows.ts';
+import type { sortRows } from '../connectionRows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { type CheckVerdict, isAllClear } from './checks.ts';
 import { isStreamOnAir, type MomentInputs, streamMoment } from './moment/index.ts';

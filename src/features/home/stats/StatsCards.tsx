@@ -6,7 +6,7 @@ import { relativeAgo } from '../../../i18n/times.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
-import type { HomeConnectionRow } from '../rows.ts';
+import type { HomeConnectionRow } from '../connectionRows.ts';
 import { coinsText, likesText } from '../words.ts';
 import { HomeListBlock, ViewerCountLine } from './parts.tsx';
 

@@ -19,7 +19,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { TILE_GROUPS, TileGrid, type TileItem } from '../../relay/index.ts';
-import { PANEL_PLATFORMS } from '../rows.ts';
+import { PANEL_PLATFORMS } from '../standing.ts';
 import { useViewFocus } from '../useViewFocus.ts';
 import { feedWords } from './feedWords.ts';
 import { TipServiceSetup } from './TipServiceSetup.tsx';

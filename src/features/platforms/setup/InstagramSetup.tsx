@@ -4,7 +4,7 @@ import { useAppWindow } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import type { SetupProps } from '../panel.ts';
-import { standingOf } from '../rows.ts';
+import { standingOf } from '../standing.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
 /** What the app says of its own window, in words for the streamer. */

@@ -4,7 +4,7 @@ import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
-import { standingOf } from '../rows.ts';
+import { standingOf } from '../standing.ts';
 import { KickLogin } from './KickLogin.tsx';
 
 export function KickSetup({ panel }: SetupProps) {

@@ -3,7 +3,7 @@ import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
-import { standingOf } from '../rows.ts';
+import { standingOf } from '../standing.ts';
 import { TiktokPageFeed } from './TiktokPageFeed.tsx';
 import { TiktokSignKey } from './TiktokSignKey.tsx';
 

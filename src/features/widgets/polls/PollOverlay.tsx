@@ -3,8 +3,8 @@ import '../../../overlay/narrow.css';
 import './poll.css';
 import { Trophy } from 'lucide-react';
 import { useState } from 'react';
+import { countdownTime } from '#shared/clockTime.ts';
 import type { PollState } from '#shared/contract/polls.ts';
-import { formatCountdown } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useLastShown, usePresence } from '../../../components/motion/presence.tsx';
@@ -31,7 +31,7 @@ const WON = '#22c55e';
 function stateOf(poll: Poll) {
   if (poll.status === 'locked') return t('Locked');
   if (poll.status === 'ended') return isRefunded(poll) ? t('Refunded') : t('Final');
-  return poll.endsAt ? formatCountdown(poll.endsAt - Date.now()) : '';
+  return poll.endsAt ? countdownTime(poll.endsAt - Date.now()) : '';
 }
 
 interface CardProps {

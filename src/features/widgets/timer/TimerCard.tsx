@@ -1,6 +1,6 @@
 import { Pause, Play, RotateCcw } from 'lucide-react';
+import { countdownTime } from '#shared/clockTime.ts';
 import type { StreamTimerView, TimerAction } from '#shared/contract/timers.ts';
-import { formatCountdown } from '#shared/labels.ts';
 import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -33,7 +33,7 @@ function stateOf({ state, showOnOverlay }: StreamTimerView): Pick<StatusPillProp
 
 function Clock({ timer, clockOffset }: Pick<TimerCardProps, 'timer' | 'clockOffset'>) {
   useTick(timer.state === 'running' ? 200 : null);
-  return <strong className="timer-left">{formatCountdown(timeLeft(timer, Date.now() + clockOffset))}</strong>;
+  return <strong className="timer-left">{countdownTime(timeLeft(timer, Date.now() + clockOffset))}</strong>;
 }
 
 /** One timer on the page: its clock, what starts and stops it, and its fields. */

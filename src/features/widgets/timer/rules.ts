@@ -1,5 +1,5 @@
+import { countdownTime } from '#shared/clockTime.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
-import { formatCountdown } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
 
 export type TimersLook = Settings['timers']['overlay'];
@@ -12,7 +12,7 @@ export const timeLeft = ({ state, endsAt, remainingMs }: StreamTimerView, now: n
 export function timerWords(timer: StreamTimerView, now: number) {
   const left = timeLeft(timer, now);
   const isOver = timer.state === 'finished' || (timer.state === 'running' && left === 0);
-  return (isOver && timer.finishedText) || formatCountdown(left);
+  return (isOver && timer.finishedText) || countdownTime(left);
 }
 
 /** `only`: the one timer that the page's address names, hidden from the others or not. */

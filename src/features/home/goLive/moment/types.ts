@@ -2,7 +2,7 @@ import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { ReportSummary } from '#shared/contract/relayReport.ts';
 import type { StreamPhase } from '#shared/live.ts';
-import type { HomeConnectionRow } from '../../rows.ts';
+import type { HomeConnectionRow } from '../../connectionRows.ts';
 
 export type Named = Pick<HomeConnectionRow, 'key' | 'label'> &
   Partial<Pick<HomeConnectionRow, 'on' | 'state'>>;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { START } from '../../live/values.ts';
-import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords, streamOnly } from './rows.ts';
+import { type Facts, needingLogin, PANEL_KEYS, standingOf, statusWords, streamOnly } from './standing.ts';
 
 const NEW: Facts = {
   ...START,

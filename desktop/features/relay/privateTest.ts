@@ -15,7 +15,7 @@ interface Deps {
 }
 
 /** What a private test asks of the relay. */
-export function createTesting({ gate, engine, tools, isEnabled, isLive, t }: Deps) {
+export function createPrivateTest({ gate, engine, tools, isEnabled, isLive, t }: Deps) {
   const { channel } = engine;
   return {
     /** Answers whether it is one: a stream that platforms have stays theirs. */

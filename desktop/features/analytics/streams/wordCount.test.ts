@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { detectMoments, MINUTE_MS } from './moments.ts';
 import { classifySentiment } from './sentiment.ts';
-import { createWordCount } from './words.ts';
+import { createWordCount } from './wordCount.ts';
 
 it.each([
   ['!Discord now', ['discord', '!discord'], []],

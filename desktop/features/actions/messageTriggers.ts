@@ -15,7 +15,7 @@ interface Deps {
 }
 
 /** Runs what chat lines and events set off. */
-export function createMessages({ saved, patterns, fire, noteLine, trace }: Deps) {
+export function createMessageTriggers({ saved, patterns, fire, noteLine, trace }: Deps) {
   /** An action runs once for a message, by the first of its triggers that takes it. */
   function answer(seen: Seen, candidates: readonly Candidate[]) {
     trace(seen);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Feed } from '#shared/relay/destinations.ts';
 import type { GateEvent } from './gate.ts';
-import { createTesting } from './testing.ts';
+import { createPrivateTest } from './privateTest.ts';
 
 const nobody = async () => false;
 
@@ -11,7 +11,7 @@ test.each<[string, (feed: Feed) => Promise<boolean>, boolean]>([
   ['the media server is too busy to say', () => Promise.reject(new Error('timeout')), true],
 ])('a test that is cancelled while %s', async (_, isOnline, isComing) => {
   const told: GateEvent[] = [];
-  const { endTest } = createTesting({
+  const { endTest } = createPrivateTest({
     gate: { isPrivate: () => true },
     engine: {
       channel: { tell: (event: GateEvent) => told.push(event) },

@@ -4,8 +4,8 @@ import type { Store } from '../../store/index.ts';
 import type { ObsOutput } from '../obs/index.ts';
 import type { BrbClip } from './brbClip.ts';
 import type { Engine } from './engine.ts';
-import type { settingsInForce } from './inForce.ts';
 import type { ObsFeeding } from './obsFeeding.ts';
+import type { settingsInForce } from './settingsInForce.ts';
 import type { Tools } from './tools.ts';
 
 interface Deps {
@@ -20,7 +20,7 @@ interface Deps {
 }
 
 /** Brings the media server, the platforms and OBS in step with the settings, one change after the other. */
-export function createInStep(deps: Deps) {
+export function createApplySettings(deps: Deps) {
   const { store, inForce, tools, output, engine, brb, feeding, publish } = deps;
   const { channel } = engine;
   let applying = 0;

@@ -20,7 +20,7 @@ interface Deps {
 }
 
 /** How the last streams went, the newest first. */
-export function createReports({ folder, notify, onKept }: Deps) {
+export function createKeptReports({ folder, notify, onKept }: Deps) {
   const file = join(folder, 'reports.json');
   const report = createReport();
   let kept: AfterStreamReport[] = [];
@@ -69,4 +69,4 @@ export function createReports({ folder, notify, onKept }: Deps) {
     saved: () => saved,
   };
 }
-export type Reports = ReturnType<typeof createReports>;
+export type Reports = ReturnType<typeof createKeptReports>;

@@ -3,7 +3,7 @@ import { createTimers } from '../../lib/timers.ts';
 const SETTLE_MS = 5000;
 
 /** The usage reports, which never fail. */
-export interface StreamUsage {
+export interface Usage {
   feature(label: string, detail?: string, ms?: number): unknown;
   /** What OBS is set up with, in kinds and counts. */
   obsSnapshot(): Promise<unknown>;
@@ -12,7 +12,7 @@ export interface StreamUsage {
 }
 
 /** What the maker hears of a stream, where the streamer lets it. */
-export function createStreamReports(usage: StreamUsage) {
+export function createStreamUsage(usage: Usage) {
   const timers = createTimers();
   let liveSince = 0;
   let switches = 0;
@@ -42,4 +42,4 @@ export function createStreamReports(usage: StreamUsage) {
     stop: timers.stop,
   };
 }
-export type StreamReports = ReturnType<typeof createStreamReports>;
+export type StreamUsage = ReturnType<typeof createStreamUsage>;

@@ -80,7 +80,7 @@ function withinLimit(text: string, { maxCharsPerClip, onCharLimit }: NativeTts['
 }
 
 /** Speaks through the app's own engines, in the voices that the streamer made. */
-export function createDispatcher(deps: Deps) {
+export function createAppVoices(deps: Deps) {
   const { engines, voices, gate, queue, sounds, savedClips, broadcast, withName } = deps;
 
   async function synthesize(alias: VoiceAlias, nativeTts: NativeTts, text: string, request: SpeechRequest) {
@@ -149,4 +149,4 @@ export function createDispatcher(deps: Deps) {
     },
   };
 }
-export type Dispatcher = ReturnType<typeof createDispatcher>;
+export type AppVoices = ReturnType<typeof createAppVoices>;

@@ -2,8 +2,8 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
-import { createReports } from './reports.ts';
 
 let folder: string;
 const told: string[] = [];
@@ -15,7 +15,7 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 const open = () =>
-  createReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`), onKept() {} });
+  createKeptReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`), onKept() {} });
 const destinations = [
   { id: 'd', platform: 'rumble', name: '', feed: 'main', state: 'live' },
 ] as ReportedDestination[];

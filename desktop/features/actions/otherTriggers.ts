@@ -15,7 +15,7 @@ interface Deps {
 const param = ({ params }: ActionTrigger, name: string) => toText(own(params, name)).trim();
 
 /** What starts actions without chat or an event. */
-export function createOtherWays({ saved, fire }: Deps) {
+export function createOtherTriggers({ saved, fire }: Deps) {
   const find = (type: string, fits: (trigger: ActionTrigger) => boolean) =>
     saved.triggersOf(type).filter(({ trigger }) => fits(trigger));
   /** An action has at most one of these answer a call. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { START } from '../../live/values.ts';
-import { homeConnectionRows, type RowFacts, sortRows } from './rows.ts';
+import { homeConnectionRows, type RowFacts, sortRows } from './connectionRows.ts';
 
 const { connections } = START;
 const FACTS: RowFacts = {
