@@ -11,8 +11,9 @@ it('marks a viewer without a history once, on each platform', () => {
     line({ user: 'NEW' }),
     line({ user: 'Regular', userId: '7' }),
     line({ user: 'New', platform: 'kick' }),
+    line({ user: 'Streamer', role: 'broadcaster' }),
   ];
   for (const message of lines) tag(message);
   const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter ?? false);
-  expect(tagged).toEqual([false, false, true, false, false, true]);
+  expect(tagged).toEqual([false, false, true, false, false, true, false]);
 });

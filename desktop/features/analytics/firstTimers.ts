@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 
 /** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
 const SEEN_MAX = 50_000;
@@ -8,7 +9,10 @@ interface Deps {
   isNewcomer(platform: string, viewer: string): boolean;
 }
 
-/** Marks a viewer's first line ever. Each viewer is judged once, since platforms may name them in another way later. */
+/**
+ * Marks a viewer's first line ever; the streamer is never new here. Each viewer is judged once, since platforms may name
+ * them in another way later.
+ */
 export function createFirstTimers({ isNewcomer }: Deps) {
   const seen = new Set<string>();
 
@@ -21,7 +25,7 @@ export function createFirstTimers({ isNewcomer }: Deps) {
 
   return function tagFirstTimer(message: ShownMessage) {
     const viewer = message.userId || message.user;
-    if (message.kind === 'event' || message.simulated || !viewer) return;
+    if (message.kind === 'event' || message.simulated || !viewer || rolesOf(message).broadcaster) return;
     if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
     if (isNewcomer(message.platform, String(viewer))) message.firstTimeChatter = true;
   };

@@ -1,5 +1,4 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { rolesOf } from '#shared/roles.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
 import { mayGreet } from '../../platforms/botRules/index.ts';
@@ -14,12 +13,12 @@ interface Deps {
   isBot: (message: ShownMessage) => boolean;
 }
 
-/** Welcomes whoever writes for the first time ever. Neither the streamer nor a bot is new here. */
+/** Welcomes whoever writes for the first time ever. A bot isn't welcomed. */
 export function createGreeting({ store, render, postChat, isBot }: Deps) {
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
     const { enabled, greetings, autoMod } = store.settings.sendaroBot;
-    if (!firstTimeChatter || !user || rolesOf(message).broadcaster || isBot(message)) return;
+    if (!firstTimeChatter || !user || isBot(message)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
     if (!own(greetings.platforms, platform) || !mayGreet(toText(user), autoMod)) return;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
