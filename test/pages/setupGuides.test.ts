@@ -129,6 +129,9 @@ test.skipIf(!canStream)(
     // And keeps it: the guide has done its work.
     await streaming.stop();
     await page.getByRole('heading', { name: 'Stream ended' }).waitFor();
+    // Not everything is set while the next stream lacks a platform.
+    await openSetup();
+    await see("Twitch isn't in your platforms.");
   },
 );
 

@@ -100,7 +100,7 @@ test('OBS can start the stream although Enhanced Broadcasting was ticked, and ge
   // With a single profile, only a new start makes OBS read it.
   await feeding.settingsSaved();
   expect([feeding.isPointed(), await starts()]).toEqual([true, false]);
-  expect(feeding.note()).toMatch(/^Close OBS and open it again/);
+  expect([feeding.note(), feeding.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), true]);
   await feeding.catchUp();
   expect(feeding.note()).not.toBe('');
   state.isEnhanced = false;
@@ -262,7 +262,10 @@ test('OBS follows what was asked for last, and no other save touches it', async 
   state.stream.active = true;
   await change('plugin');
   expect([feeding.mode(), feeding.isPointed()]).toEqual(['plugin', true]);
-  expect(feeding.note()).toMatch(/^OBS is live. Its stream settings go back/);
+  expect([feeding.note(), feeding.isStuck()]).toEqual([
+    expect.stringMatching(/^OBS is live. Its stream settings go back/),
+    false,
+  ]);
   state.stream.active = false;
   await feeding.catchUp();
   expect(sendsTo().service).toBe('Twitch');

@@ -252,6 +252,8 @@ export function createObsFeeding({
     isPointed,
     target: () => target,
     note: () => t(note),
+    /** OBS must be opened anew first, which the note says. */
+    isStuck: () => note === REOPEN,
     usedTwitch,
     readTarget,
     /** OBS was started, or has opened a profile: it has read all that is set. */

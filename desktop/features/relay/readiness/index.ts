@@ -26,7 +26,7 @@ interface Deps {
   status: () => RelayStatus;
   store: Pick<Store, 'settings' | 'relay' | 'youtubeAuth'>;
   obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'>;
-  feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch'>;
+  feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck'>;
   /** Why a program is missing, and what to do. */
   toolsProblem: () => { title: string; detail: string };
   /** The stream's title on Twitch, as it is now. */
@@ -90,6 +90,7 @@ export function createReadiness(deps: Deps) {
           ...now,
           isLinkOn: actions.obs.enabled,
           linkFailure: obs.failureReason() ?? '',
+          isStuck: feeding.isStuck(),
           usedTwitch,
           twitchAdded: platforms.has('twitch'),
         },

@@ -20,6 +20,8 @@ export type ObsSituation = Pick<
   isLinkOn: boolean;
   /** Why there is no link. */
   linkFailure: string;
+  /** OBS can't start a stream, for the reason in its note. */
+  isStuck: boolean;
   /** OBS used to send to Twitch, before it was pointed here. */
   usedTwitch: boolean;
   twitchAdded: boolean;
@@ -56,7 +58,7 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     const detail = obs.obsNote || t("Switch OBS's stream output to the relay.");
     items.push(checkItem('fix', 'obs-point', t("OBS isn't sending to the relay yet."), detail, 'point-obs'));
   }
-  if (obs.obsPointed && obs.obsNote) {
+  if (obs.isStuck) {
     items.push(checkItem('fix', 'obs-reopen', t("OBS can't start the stream yet."), obs.obsNote));
   }
   if (!obs.usedTwitch) return items;

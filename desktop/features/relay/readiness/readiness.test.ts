@@ -50,6 +50,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
       readTarget: async () => ({}),
       target: () => ({ service: target, server: '' }),
       usedTwitch: () => false,
+      isStuck: () => false,
     },
     toolsProblem: () => ({ title: 'The streaming tools are missing.', detail: '' }),
     twitchTitle: async () => title,

@@ -2,10 +2,12 @@ import './overview.css';
 import { Cloud, FlaskConical, type LucideIcon, Monitor, Radio, Shapes, Smartphone } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
+import { useReadiness } from '../state/useReadiness.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import { TurnOn } from '../TurnOn.tsx';
@@ -57,7 +59,8 @@ const OverviewRow = ({ icon: Icon, hue, label, value, side, isWrong = false, isD
   </li>
 );
 
-function setupFacts(status: FullRelayStatus, isCloud: boolean) {
+/** `checked`: what the check before a stream has found. */
+function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[], isCloud: boolean) {
   const places = placesOf(status);
   const { kind, app, start } = ingestWording(status);
   // Home too calls an OBS ready that sends here, before its first stream.
@@ -72,8 +75,8 @@ function setupFacts(status: FullRelayStatus, isCloud: boolean) {
   /** There may be some that are all turned off. */
   const isSeen = places.some(({ enabled }) => enabled);
   const open = [!isSeen, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
-  /** What no row tells of. */
-  const [need] = needsOf(status);
+  /** What no row tells of. That OBS is closed is no fault of the setup. */
+  const need = needsOf(status)[0] ?? checked.find(({ level, id }) => level === 'fix' && id !== 'obs');
   return { places, isSeen, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open, need };
 }
 type Facts = ReturnType<typeof setupFacts>;
@@ -250,7 +253,8 @@ interface SetupOverviewProps extends Pick<RowsProps, 'onOpen' | 'onSentFrom'> {
 /** All of the setup at a glance, with the way to each part of it. */
 export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverviewProps) {
   const { status, settings, isCloud, isOffline } = relay;
-  const facts = status && setupFacts(status, isCloud);
+  const { check } = useReadiness(relay);
+  const facts = status && setupFacts(status, check?.items ?? [], isCloud);
   /** All is set up, and still nobody would see the stream. */
   const isOff = !isOffline && facts?.open === 0 && !settings.enabled;
   const summary = isOffline
