@@ -34,19 +34,17 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   // Nobody runs who could be asked to make room.
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
 
-  const app = await startApp({ folder });
-  async function screenshot() {
-    const answer = await fetch(`${app.address}/api/bug-report/screenshot`);
-    await answer.arrayBuffer();
-    return answer.status;
-  }
-  expect(await screenshot()).toBe(409);
+  const pages = await startStandIn({ 'GET /': () => ({ status: 204 }) });
+  const isShown = () => pages.requests.some(({ method }) => method === 'GET');
+  const app = await startApp({ folder, env: { SENDARO_PAGES: pages.address } });
+  expect(isShown()).toBe(false);
   expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
-  await expect.poll(screenshot, BROWSER_STARTS).toBe(200);
+  await expect.poll(isShown, BROWSER_STARTS).toBe(true);
   expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
   expect(await app.ended).toBe(0);
   expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');
   expect(app.log()).toContain('[run] quit cleanly');
+  await pages.stop();
 });
 
 it('names a killed run at the next start, and a clean quit never', async () => {

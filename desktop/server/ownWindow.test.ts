@@ -64,6 +64,7 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     ['POST /api/relay/cloud/signin', { url: 'https://evil.test', email: 'e@evil.test', password: 'x' }],
     ['POST /api/relay/cloud/link/start', { url: 'https://evil.test' }],
     ['POST /api/relay/cloud/link/poll', {}],
+    ['GET /api/bug-report/screenshot', {}],
     ['POST /api/relay/cloud/link/poll', { email: 'e@evil.test' }, '/api/cloud-account/api/team/invite'],
   ];
   const before = JSON.stringify(app.store.all);

@@ -80,6 +80,8 @@ export function createOwnWindowGate({
     '/api/relay/cloud/signin': () => true,
     '/api/relay/cloud/link/start': () => true,
     '/api/relay/cloud/link/poll': () => true,
+    // The window shows that code too.
+    '/api/bug-report/screenshot': () => true,
     // Whoever is invited may run the streams of the account.
     '/api/cloud-account/api/team': ({ method }) => method === 'POST',
   };

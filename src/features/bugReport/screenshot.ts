@@ -1,6 +1,7 @@
 import { own, toText } from '#shared/settings/rules.ts';
 import { t } from '../../i18n/index.ts';
 import { APP_BASE } from '../../services/address.ts';
+import { ownHeaders } from '../../services/windowKey.ts';
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -12,7 +13,10 @@ export async function takeAppScreenshot(): Promise<File> {
     // Drawn with the first, on the screen with the second.
     await nextFrame();
     await nextFrame();
-    const answer = await fetch(`${APP_BASE}/api/bug-report/screenshot`, { cache: 'no-store' });
+    const answer = await fetch(`${APP_BASE}/api/bug-report/screenshot`, {
+      cache: 'no-store',
+      headers: ownHeaders(),
+    });
     if (!answer.ok) {
       const why = toText(own(await answer.json().catch(() => null), 'error'));
       throw new Error(why || t("It didn't work ({status}).", { status: answer.status }));
