@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Response } from 'express';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { sendCard } from '../plainPage.ts';
 
 interface Words {
@@ -91,3 +92,32 @@ export function sendCallbackPage(res: Response, page: CallbackPage) {
     },
   });
 }
+
+interface CodeSignIn {
+  service: string;
+  complete: string;
+  /** "Logged in as {name}.", and which members may have the name. */
+  who: string;
+  names: readonly string[];
+  /** What to do after Cancel. */
+  refused: string;
+}
+
+/** The same for services that answer with a code. */
+export const sendCodePage = (
+  res: Response,
+  { language, t }: { language: () => string; t: Translate },
+  { service, complete, who, names, refused }: CodeSignIn,
+) =>
+  sendCallbackPage(res, {
+    language: language(),
+    title: `${service} Auth`,
+    waiting: { title: t('Connecting…'), text: t('Talking to the app.') },
+    wants: { name: 'code', from: 'query' },
+    complete,
+    done: { title: t('Connected'), text: `${who}\n${t('You can close this tab.')}`, names },
+    refused: { title: t('Authorization failed'), text: refused },
+    turnedDown: { title: t('Authorization failed') },
+    missing: { title: t('No code returned') },
+    failed: { title: t('Failed') },
+  });

@@ -7,7 +7,7 @@ import type { KickAuth } from '../../connectors/kickAuth/index.ts';
 import { makePkce } from '../../lib/pkce.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
-import { sendCallbackPage } from './callbackPage.ts';
+import { sendCodePage } from './callbackPage.ts';
 import { notInThisCopy, olderSignIn, startViaAccount } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'language'> {
@@ -21,7 +21,7 @@ const WRONG_APP = msg(
 );
 
 export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
-  const { shell, pending, t, language, kick, session, signIn } = deps;
+  const { shell, pending, t, kick, session, signIn } = deps;
 
   route('GET /api/kick/status', session.view);
 
@@ -48,26 +48,14 @@ export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
   });
 
   app.get('/kick-callback', (_req, res) =>
-    sendCallbackPage(res, {
-      language: language(),
-      title: 'Kick Auth',
-      waiting: { title: t('Connecting…'), text: t('Talking to the app.') },
-      wants: { name: 'code', from: 'query' },
+    sendCodePage(res, deps, {
+      service: 'Kick',
       complete: '/api/kick/auth/complete',
-      done: {
-        title: t('Connected'),
-        text: `${t('Logged in as {name}.')}\n${t('You can close this tab.')}`,
-        names: ['name'],
-      },
-      refused: {
-        title: t('Authorization failed'),
-        text: t(
-          "Kick's page was closed or Cancel was clicked, so Kick isn't connected. Close this tab and click Connect Kick again.",
-        ),
-      },
-      turnedDown: { title: t('Authorization failed') },
-      missing: { title: t('No code returned') },
-      failed: { title: t('Failed') },
+      who: t('Logged in as {name}.'),
+      names: ['name'],
+      refused: t(
+        "Kick's page was closed or Cancel was clicked, so Kick isn't connected. Close this tab and click Connect Kick again.",
+      ),
     }),
   );
 

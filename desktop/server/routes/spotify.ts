@@ -6,7 +6,7 @@ import { makePkce } from '../../lib/pkce.ts';
 import type { SpotifySignIns } from '../../signIns/spotify/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
-import { sendCallbackPage } from './callbackPage.ts';
+import { sendCodePage } from './callbackPage.ts';
 import { notInThisCopy, olderSignIn } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'shell' | 'pending' | 't' | 'language'> {
@@ -16,7 +16,7 @@ interface Deps extends Pick<Ground, 'shell' | 'pending' | 't' | 'language'> {
 }
 
 export function mountSpotifyRoutes(route: Route, app: Express, deps: Deps) {
-  const { shell, pending, t, language, spotify, signIn, noteWatcher } = deps;
+  const { shell, pending, t, spotify, signIn, noteWatcher } = deps;
 
   route('GET /api/spotify/status', signIn.view);
   route('POST /api/spotify/watching', () => {
@@ -36,26 +36,14 @@ export function mountSpotifyRoutes(route: Route, app: Express, deps: Deps) {
   });
 
   app.get('/spotify-callback', (_req, res) =>
-    sendCallbackPage(res, {
-      language: language(),
-      title: 'Spotify Auth',
-      waiting: { title: t('Connecting…'), text: t('Talking to the app.') },
-      wants: { name: 'code', from: 'query' },
+    sendCodePage(res, deps, {
+      service: 'Spotify',
       complete: '/api/spotify/auth/complete',
-      done: {
-        title: t('Connected'),
-        text: `${t('Logged in as {name}.')}\n${t('You can close this tab.')}`,
-        names: ['display_name', 'id'],
-      },
-      refused: {
-        title: t('Authorization failed'),
-        text: t(
-          "Spotify's page was closed or Cancel was clicked, so Spotify isn't connected. Close this tab and click Connect Spotify again.",
-        ),
-      },
-      turnedDown: { title: t('Authorization failed') },
-      missing: { title: t('No code returned') },
-      failed: { title: t('Failed') },
+      who: t('Logged in as {name}.'),
+      names: ['display_name', 'id'],
+      refused: t(
+        "Spotify's page was closed or Cancel was clicked, so Spotify isn't connected. Close this tab and click Connect Spotify again.",
+      ),
     }),
   );
 

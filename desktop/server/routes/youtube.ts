@@ -5,7 +5,7 @@ import { makePkce } from '../../lib/pkce.ts';
 import type { YoutubeClients, YoutubeSignIns } from '../../signIns/youtube/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
-import { sendCallbackPage } from './callbackPage.ts';
+import { sendCodePage } from './callbackPage.ts';
 import { olderSignIn, startViaAccount } from './startSignIn.ts';
 
 interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'language'> {
@@ -19,7 +19,7 @@ const NO_CLIENT =
   'App not configured: missing YouTube Client ID. Put YOUTUBE_CLIENT_ID into config.local.json, or post your own to /api/youtube/auth/client-id.';
 
 export function mountYoutubeRoutes(route: Route, app: Express, deps: Deps) {
-  const { shell, pending, t, language, auth, clients, signIn } = deps;
+  const { shell, pending, t, auth, clients, signIn } = deps;
 
   route('GET /api/youtube/status', signIn.view);
 
@@ -35,26 +35,14 @@ export function mountYoutubeRoutes(route: Route, app: Express, deps: Deps) {
   });
 
   app.get('/youtube-callback', (_req, res) =>
-    sendCallbackPage(res, {
-      language: language(),
-      title: 'YouTube Auth',
-      waiting: { title: t('Connecting…'), text: t('Talking to the app.') },
-      wants: { name: 'code', from: 'query' },
+    sendCodePage(res, deps, {
+      service: 'YouTube',
       complete: '/api/youtube/auth/complete',
-      done: {
-        title: t('Connected'),
-        text: `${t('Channel: {name}.')}\n${t('You can close this tab.')}`,
-        names: ['title', 'handle', 'channelId'],
-      },
-      refused: {
-        title: t('Authorization failed'),
-        text: t(
-          "Google's page was closed or Cancel was clicked, so YouTube isn't connected. Close this tab and click Authorize with YouTube again.",
-        ),
-      },
-      turnedDown: { title: t('Authorization failed') },
-      missing: { title: t('No code returned') },
-      failed: { title: t('Failed') },
+      who: t('Channel: {name}.'),
+      names: ['title', 'handle', 'channelId'],
+      refused: t(
+        "Google's page was closed or Cancel was clicked, so YouTube isn't connected. Close this tab and click Authorize with YouTube again.",
+      ),
     }),
   );
 

@@ -20,10 +20,19 @@ function EditedProfile() {
   );
 }
 
+const corner = (value: string, arrow: string, name: string) => ({
+  value,
+  label: (
+    <span role="img" aria-label={name}>
+      {arrow}
+    </span>
+  ),
+});
+
 /** How the card with the playing song looks on stream. */
 export default function OverlayTab() {
   const { section, change } = useNowPlaying();
-  const { slider, toggle, color } = lookFields(section, change);
+  const { slider, toggle, color, choice } = lookFields(section, change);
   const isCard = section.theme !== 'capsule';
   /** On a capsule it runs around the picture. */
   const hasProgress = isCard || section.showAlbumArt;
@@ -48,38 +57,10 @@ export default function OverlayTab() {
             oneRow
             value={section.position}
             options={[
-              {
-                value: 'top-left',
-                label: (
-                  <span role="img" aria-label={t('Top left')}>
-                    ↖
-                  </span>
-                ),
-              },
-              {
-                value: 'top-right',
-                label: (
-                  <span role="img" aria-label={t('Top right')}>
-                    ↗
-                  </span>
-                ),
-              },
-              {
-                value: 'bottom-left',
-                label: (
-                  <span role="img" aria-label={t('Bottom left')}>
-                    ↙
-                  </span>
-                ),
-              },
-              {
-                value: 'bottom-right',
-                label: (
-                  <span role="img" aria-label={t('Bottom right')}>
-                    ↘
-                  </span>
-                ),
-              },
+              corner('top-left', '↖', t('Top left')),
+              corner('top-right', '↗', t('Top right')),
+              corner('bottom-left', '↙', t('Bottom left')),
+              corner('bottom-right', '↘', t('Bottom right')),
             ]}
             onChange={position => change({ position })}
           />
@@ -93,19 +74,15 @@ export default function OverlayTab() {
         })}
       </SectionCard>
       <SectionCard title={t('Content')}>
-        <Field
-          label={t('Theme')}
-          hint={t('Card: linear progress under text. Capsule: circular art with a progress ring.')}
-        >
-          <SegmentedControl
-            value={section.theme}
-            options={[
-              { value: 'card', label: t('Card') },
-              { value: 'capsule', label: t('Capsule') },
-            ]}
-            onChange={theme => change({ theme })}
-          />
-        </Field>
+        {choice(
+          'theme',
+          t('Theme'),
+          [
+            { value: 'card', label: t('Card') },
+            { value: 'capsule', label: t('Capsule') },
+          ],
+          t('Card: linear progress under text. Capsule: circular art with a progress ring.'),
+        )}
         {toggle('showAlbumArt', t('Album art'))}
         {toggle('showArtist', t('Artist name'))}
         {hasProgress && toggle('showProgress', t('Progress bar'))}
@@ -114,19 +91,12 @@ export default function OverlayTab() {
           t('Requester'),
           t("Pill with the requester's name. Hidden for non-requested tracks."),
         )}
-        {section.showRequester && (
-          <Field label={t('Requester position')}>
-            <SegmentedControl
-              value={section.requesterPosition}
-              options={[
-                { value: 'above', label: t('Above') },
-                { value: 'overlap', label: t('Overlap') },
-                { value: 'titleCycle', label: t('In title') },
-              ]}
-              onChange={requesterPosition => change({ requesterPosition })}
-            />
-          </Field>
-        )}
+        {section.showRequester &&
+          choice('requesterPosition', t('Requester position'), [
+            { value: 'above', label: t('Above') },
+            { value: 'overlap', label: t('Overlap') },
+            { value: 'titleCycle', label: t('In title') },
+          ])}
         {section.showRequester &&
           section.requesterPosition === 'titleCycle' &&
           color('requesterColor', t('Requester color'))}

@@ -1,4 +1,4 @@
-import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { SectionCard } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
@@ -7,21 +7,15 @@ import { CarrouselEnd } from './CarrouselEnd.tsx';
 /** Where on the screen the carousel stands. */
 export default function LayoutTab() {
   const { section, change } = useSection('carrouselOverlay');
-  const { slider, align } = lookFields(section, change);
+  const { slider, align, choice } = lookFields(section, change);
   return (
     <>
       <SectionCard title={t('Position')}>
         {align('alignment', t('Align'))}
-        <Field label={t('Vertical')}>
-          <SegmentedControl
-            value={section.vertical}
-            onChange={vertical => change({ vertical })}
-            options={[
-              { value: 'top', label: t('Top') },
-              { value: 'bottom', label: t('Bottom') },
-            ]}
-          />
-        </Field>
+        {choice('vertical', t('Vertical'), [
+          { value: 'top', label: t('Top') },
+          { value: 'bottom', label: t('Bottom') },
+        ])}
         {slider('edgeX', t('Edge X'), 0, 400)}
         {slider('edgeY', t('Edge Y'), 0, 400)}
         {slider('maxWidth', t('Max width'), 200, 1800, { step: 10 })}

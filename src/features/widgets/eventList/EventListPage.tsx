@@ -1,6 +1,6 @@
 import { EVENT_FILTERS } from '#shared/eventListWords.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SectionCard, SegmentedControl, SwitchRow, Tick } from '../../../components/controls/index.ts';
+import { Field, SectionCard, SwitchRow, Tick } from '../../../components/controls/index.ts';
 import { LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TEST_EVENTS, TestBar } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -39,8 +39,8 @@ function Tests({ isOff }: { isOff: (type: string) => boolean }) {
 export default function EventListPage() {
   const { section, change } = useSection('eventList');
   const streamStart = useStreamStart();
-  const { slider, toggle } = lookFields(section, change);
-  const { types, max, align, bgOpacity } = section;
+  const { slider, toggle, choice } = lookFields(section, change);
+  const { types, max, bgOpacity } = section;
   const isOff = (type: string) => types[type] === false;
   const hasPlate = bgOpacity > 0;
   return (
@@ -96,17 +96,11 @@ export default function EventListPage() {
         }
       >
         {slider('fontSize', t('Text size'), 12, 64)}
-        <Field label={t('Align')}>
-          <SegmentedControl
-            value={align}
-            onChange={value => change({ align: value })}
-            options={[
-              { value: 'left', label: t('Left') },
-              { value: 'center', label: t('Centre') },
-              { value: 'right', label: t('Right') },
-            ]}
-          />
-        </Field>
+        {choice('align', t('Align'), [
+          { value: 'left', label: t('Left') },
+          { value: 'center', label: t('Centre') },
+          { value: 'right', label: t('Right') },
+        ])}
         {toggle('showPlatform', t('Platform dot'), t("A dot in the platform's color before each name."))}
         {slider('bgOpacity', t('Plate behind each row'), 0, 100, {
           step: 5,

@@ -1,5 +1,4 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SegmentedControl } from '../../../components/controls/index.ts';
 import { LookEditor, lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { GoalsLook } from './GoalView.tsx';
@@ -11,7 +10,7 @@ interface GoalsLookEditorProps {
 
 /** How every goal looks on stream. */
 export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
-  const { slider, toggle } = lookFields(look, edit);
+  const { slider, toggle, choice } = lookFields(look, edit);
   return (
     <LookEditor
       id="goalsLook"
@@ -54,17 +53,16 @@ export function GoalsLookEditor({ look, edit }: GoalsLookEditorProps) {
             t('Count up numbers'),
             t('The count ticks up when progress changes instead of snapping.'),
           )}
-          <Field label={t('Entrance')} hint={t('How a bar animates in when it first appears.')}>
-            <SegmentedControl
-              value={look.entrance}
-              onChange={entrance => edit({ entrance })}
-              options={[
-                { value: 'slide', label: t('Slide') },
-                { value: 'fade', label: t('Fade') },
-                { value: 'none', label: t('None') },
-              ]}
-            />
-          </Field>
+          {choice(
+            'entrance',
+            t('Entrance'),
+            [
+              { value: 'slide', label: t('Slide') },
+              { value: 'fade', label: t('Fade') },
+              { value: 'none', label: t('None') },
+            ],
+            t('How a bar animates in when it first appears.'),
+          )}
         </>
       }
     >
