@@ -55,7 +55,6 @@ function faultsIn(language: string, files: Files, website: Website, { texts, pla
   }
   for (const [part, wanted] of website) {
     const own = [...files].filter(([file]) => partOf(file) === part).map(([, entries]) => entries);
-    if (own.length === 0) continue;
     for (const key of wanted.keys()) {
       if (!own.some(entries => Object.hasOwn(entries, key)))
         faults.push(`${language}: ${JSON.stringify(key)} of the part "${part}" is missing`);
