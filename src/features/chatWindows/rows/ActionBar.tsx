@@ -53,7 +53,7 @@ export function ActionBar({ row, scale, close, hide }: ActionBarProps) {
           {row.user || t('(unknown user)')}
         </b>
         {isTest && (
-          <span className="action-test" title={t('Simulated message: actions are preview-only')}>
+          <span className="row-test" title={t('Simulated message: actions are preview-only')}>
             {t('PREVIEW')}
           </span>
         )}

@@ -76,7 +76,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
     return plain(
       destinations.length > 0
         ? t('On, but every platform is turned off or held back')
-        : t('On, but no platform is turned on yet. Add one below.'),
+        : t('On, but your stream goes to no platform yet. Add one below.'),
       'attention',
     );
   }

@@ -49,7 +49,7 @@ test.each<[object, string]>([
     { destinations: [destination('by_obs'), destination('off', false)] },
     'On, but every platform is turned off or held back',
   ],
-  [{ destinations: [] }, 'On, but no platform is turned on yet. Add one below.'],
+  [{ destinations: [] }, 'On, but your stream goes to no platform yet. Add one below.'],
   [{ ...live, testHold: true }, 'Only you see this test'],
   [{ ...live, testHold: true, direct: ['twitch'] }, 'Twitch viewers see this test'],
   [{ ...live, destinations: [destination('live'), destination('failed')] }, 'Live on 1 of 2 platforms'],

@@ -32,7 +32,7 @@ function Row({ label, value, onChange, todo, extra }: RowProps) {
   const text = (
     <>
       {todo ? <TriangleAlert size={16} aria-hidden="true" /> : <Check size={16} aria-hidden="true" />}
-      <span className="setup-fact">
+      <span className="wizard-fact">
         <span className="sd-hint">{label}</span>
         <span>{value}</span>
       </span>
@@ -41,12 +41,12 @@ function Row({ label, value, onChange, todo, extra }: RowProps) {
   return (
     <li data-todo={todo !== undefined || undefined}>
       {onChange && !todo ? (
-        <button type="button" className="setup-line" onClick={onChange}>
+        <button type="button" className="wizard-line" onClick={onChange}>
           {text}
           {!extra && <ChevronRight size={16} aria-hidden="true" />}
         </button>
       ) : (
-        <div className="setup-line">{text}</div>
+        <div className="wizard-line">{text}</div>
       )}
       {extra}
       {todo && (
@@ -83,7 +83,7 @@ export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
   };
   const pick = { label: t('Pick'), act: () => goBack('who') };
   return (
-    <ul className="setup-summary">
+    <ul className="wizard-summary">
       <Row label={t('Voice')} value={voice.chosen.label} onChange={() => goBack('voice')} />
       <Row
         label={t('Who gets read')}

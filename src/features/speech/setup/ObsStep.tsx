@@ -65,7 +65,7 @@ function Instructions() {
       </ol>
       {!isPhone && <p className="sd-hint">{keepVisible()}</p>}
       <div role="status">
-        <p className="setup-waiting">
+        <p className="wizard-waiting">
           {t('Waiting for {app} to load the link. This step ticks itself.', {
             app: isPhone ? t('your browser') : app,
           })}
@@ -101,7 +101,7 @@ export function ObsStep({ stream }: { stream: Stream }) {
           )}
         </p>
       )}
-      <div className="setup-row">
+      <div className="wizard-row">
         <TestOnStream stream={stream} />
         {stream.isSent && !isPhone && (
           <span className="sd-hint" role="status">

@@ -92,7 +92,7 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
   return (
     <section className="ui-card speech-setup" aria-label={t('Read-aloud setup')}>
       <header>
-        <span className="setup-marks" aria-hidden="true">
+        <span className="wizard-marks" aria-hidden="true">
           {STEPS.map((name, index) => (
             <i key={name} data-on={index <= at || undefined} />
           ))}
@@ -104,7 +104,7 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
           </button>
         )}
       </header>
-      <div key={step} className="setup-step">
+      <div key={step} className="wizard-step">
         <div>
           <h2 ref={heading} tabIndex={-1}>
             {title}

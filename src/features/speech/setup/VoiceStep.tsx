@@ -34,7 +34,7 @@ export function VoiceStep({ voice }: { voice: VoiceChoice }) {
   return (
     <>
       <Field label={t('Voice')}>
-        <div className="setup-row">
+        <div className="wizard-row">
           <SelectMenu
             size="md"
             value={chosen.value}

@@ -22,7 +22,7 @@ export function WhoStep({ chats }: { chats: ChatChoice }) {
         <ChatPills chats={shown} isOn={chat => selected.includes(chat)} onToggle={toggle} />
       </Field>
       {isKnown && connected.length === 0 && (
-        <div className="setup-row">
+        <div className="wizard-row">
           <button type="button" className="ui-btn-secondary" onClick={() => tell('sendaro:open-connections')}>
             {t('Connect accounts')}
           </button>
