@@ -6,6 +6,7 @@ interface Kind {
   id: string;
   label: string;
   group?: string;
+  params?: readonly { key: string; label?: string }[];
 }
 interface Group {
   key: string;
@@ -29,10 +30,14 @@ export function TypePicker<Type extends Kind>({
   const [typed, setTyped] = useState('');
   const [group, setGroup] = useState('');
   const wanted = typed.trim().toLowerCase();
+  /** A "reward" stands only among what a redeem asks for. */
+  const namesOf = ({ label, id, params = [] }: Type) => [
+    ...[t(label), label, id],
+    ...params.map(param => t(param.label ?? '')),
+  ];
   const shown = types.filter(
     type =>
-      (!group || type.group === group) &&
-      [t(type.label), type.label, type.id].some(name => name.toLowerCase().includes(wanted)),
+      (!group || type.group === group) && namesOf(type).some(name => name.toLowerCase().includes(wanted)),
   );
   const colorOf = (type: Type) => groups.find(({ key }) => key === type.group)?.color;
 
@@ -46,8 +51,11 @@ export function TypePicker<Type extends Kind>({
         placeholder={placeholder}
         value={typed}
         onChange={({ target }) => setTyped(target.value)}
-        onKeyDown={({ key, nativeEvent }) => {
-          if (key === 'Enter' && !nativeEvent.isComposing && shown[0]) onPick(shown[0]);
+        onKeyDown={event => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !shown[0]) return;
+          // What gets the focus next would be pressed too.
+          event.preventDefault();
+          onPick(shown[0]);
         }}
       />
       {groups.length > 1 && (
