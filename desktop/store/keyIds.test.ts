@@ -198,9 +198,11 @@ test('what a backup has masked is unchanged, at its own place and for its own we
     },
     { url: 'https://lamp.test/off?secret=new&token=', headers: '{"X-Api-Key": ""}' },
   ]);
-  save(step);
-  save({ ...masked, url: masked.url.replace('lamp', 'evil') });
-  expect(JSON.stringify(stored())).not.toMatch(/one|two/);
+  for (const other of [{ url: masked.url.replace('lamp', 'evil') }, { type: 'discord_embed' }]) {
+    save(step);
+    save({ ...masked, ...other });
+    expect(JSON.stringify(stored())).not.toMatch(/one|two/);
+  }
   store.updateSettings(timer('Hello', quote(MASK)));
   expect(store.settings.sendaroBot.timers[0]!.messages).toEqual(['Hello', quote('one')]);
 });

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { holdsKeyId, KEY_ID } from '#shared/keyId.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
 import { writeWholeSync } from '../lib/files.ts';
-import { changeKeys, changeRequest, changeTexts, siteOf, withoutKeys } from './requestKeys.ts';
+import { changeKeys, changeRequest, changeTexts, userOf, withoutKeys } from './requestKeys.ts';
 import { replaceMembers } from './secrets.ts';
 
 const SECRET_BYTES = 32;
@@ -32,10 +32,6 @@ function readSecret(path: string) {
   }
   return made;
 }
-
-/** What else has an address, such as a link that is posted, shows it to others: no request's key may end up there. */
-const userOf = (request: Members) =>
-  (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
 
 interface Deps {
   settings: () => object;

@@ -108,13 +108,20 @@ export const changeKeys = (request: Members, change: ChangeKey): Members =>
     replaceKeys(text, name, (key, place) => change(key, `${name} ${place}`)),
   );
 
-/** Whom a request asks: its keys are for nobody else. A host may be a token, such as "{var.lamp}". */
-export function siteOf({ url }: Members): string {
+/** Whom a request asks. A host may be a token, such as "{var.lamp}". */
+function siteOf({ url }: Members): string {
   const address = toText(url);
   // Of "https://{@lamp.test/}evil.test", another website is left once the token is filled in.
   const [origin, filled] = [address, address.replace(/\{[^{}]*\}/g, '')].map(one => URL.parse(one)?.origin);
   return origin && origin === filled ? origin : /^(?:\w+:\/\/)?[^/?#\\]*/.exec(withoutKeys(address))![0];
 }
+
+/**
+ * Who gets the keys of a request, and nobody else. What else has an address, such as a link that is posted, shows it to
+ * others: no request's key may end up there.
+ */
+export const userOf = (request: Members) =>
+  (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
 
 type ChangeRequest = (request: Members, index: number) => Members;
 
@@ -127,7 +134,7 @@ export function changeRequest(value: unknown, name: string, parent: string, chan
 
 function unmaskRequest(sent: Members, stored: Members): Members {
   const known = new Map<string, string>();
-  if (siteOf(sent) === siteOf(stored)) {
+  if (userOf(sent) === userOf(stored)) {
     changeKeys(stored, (key, place) => {
       known.set(place, key);
       return key;
