@@ -4,7 +4,7 @@ import { Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
-import { DEFAULTS } from '#shared/settings/index.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import {
   CollapsibleCard,
   SectionCard,
@@ -14,6 +14,7 @@ import {
 import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -24,8 +25,7 @@ import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
 import { goalsStanding } from './standing.ts';
 
-type Goals = (typeof DEFAULTS)['settings']['goals'] & { appClosed?: AppClosed };
-const NONE: Goals = DEFAULTS.settings.goals;
+type Goals = Settings['goals'] & { appClosed?: AppClosed };
 
 /** Filled in when the action runs. */
 const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
@@ -109,7 +109,9 @@ export default function GoalsPage() {
     goalRemove: (goals, { goalId }) => ({ ...goals, items: removeById(goals.items, goalId) }),
     settings: (goals, { settings }) => ({ ...goals, ...settings.goals }),
   });
-  const saved = value ?? NONE;
+  // Until the app has answered, what the window knows of them.
+  const known: Goals = useSetting('goals');
+  const saved = value ?? known;
   const { appClosed } = saved;
   const save = (body: Body<'POST /api/goals/config'>) =>
     apiRequest('POST /api/goals/config', { body }).finally(ask);

@@ -1,12 +1,12 @@
 import './timerPage.css';
 import { Plus } from 'lucide-react';
 import type { Body, Frame } from '#shared/contract/index.ts';
-import { DEFAULTS } from '#shared/settings/index.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
 import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -25,14 +25,18 @@ const changes = {
   }),
 };
 
-const { timers: defaults } = DEFAULTS.settings;
-/** Until the app has answered. */
-const NONE: Timers = { timers: [], clockOffset: 0, enabled: defaults.enabled, look: defaults.overlay };
-
 /** Countdowns, also those that grow while viewers support the stream. */
 export default function TimerPage() {
   const { value, ask } = usePanel<Timers>(askForTimers, changes);
-  const { timers, clockOffset, ...saved } = value ?? NONE;
+  const { items, enabled, overlay } = useSetting('timers');
+  // Until the app has answered, what the window knows of them.
+  const known = items.map(timer => ({ ...timer, serverNow: 0 }));
+  const { timers, clockOffset, ...saved } = value ?? {
+    timers: known,
+    clockOffset: 0,
+    enabled,
+    look: overlay,
+  };
   const { isOpen, toggle, markAdding } = useOpenCards(timers);
   const { source } = useStreamAppWords();
   const save = (body: Body<'POST /api/timers/config'>) =>
@@ -60,7 +64,7 @@ export default function TimerPage() {
           'Countdowns for your stream: until you start, for a break, or a subathon that viewers keep running.',
         )}
       >
-        {value && timers.length === 0 ? (
+        {timers.length === 0 ? (
           <p className="sd-hint">
             {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
           </p>
