@@ -1,16 +1,22 @@
 import { Gift } from 'lucide-react';
+import { hasMembers } from '#shared/platforms/list.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { Panel } from './Panel.tsx';
 import { Person } from './Person.tsx';
 import { Medal, RisingCount } from './Podium.tsx';
 
-const worth = (platform: string, value: number) =>
-  platform === 'tiktok'
-    ? tp(value, '{count} diamond', '{count} diamonds')
-    : tp(value, '{count} sub', '{count} subs');
+function worth(platform: string, value: number) {
+  // Memberships, Super Chats and Jewels weigh together there.
+  if (hasMembers(platform)) return '';
+  const amount =
+    platform === 'tiktok'
+      ? tp(value, '{count} diamond', '{count} diamonds')
+      : tp(value, '{count} sub', '{count} subs');
+  return `: ${amount}`;
+}
 
-/** Who gave most in the last half hour, on TikTok, Twitch and Kick. */
+/** Who gave most in the last half hour. */
 export function TopGifters() {
   const { topGifts } = useLive('tiktokStats');
   return (
@@ -28,7 +34,7 @@ export function TopGifters() {
           <RisingCount
             value={value}
             sign={<Gift size={12} aria-hidden="true" />}
-            title={`${tp(count, '{count} gift', '{count} gifts')}: ${worth(platform, value)}`}
+            title={tp(count, '{count} gift', '{count} gifts') + worth(platform, value)}
           />
         </Person>
       ))}
