@@ -132,7 +132,7 @@ export function createFeed(
 
   return {
     rows: rows as Derived<readonly FeedRow[]>,
-    /** Its time is over. */
+    /** Its time is over, or the streamer doesn't want to see it. */
     hide: (id: number) => keep(row => row.id !== id),
     /** The streamer had it removed here, before its platform says so. */
     remove: (id: number) => takeOff(row => row.id === id),

@@ -130,14 +130,20 @@ test('a line that had no room while its time ran doesn’t come back', async () 
 });
 
 test('a refused ban is told where it was pressed, and a deleted line goes', async () => {
-  recentChat = [line('rude')];
+  recentChat = [line('spoiler'), line('rude')];
   let refuses = true;
   server.answer('POST /api/mod/ban', () =>
     refuses ? { status: 403, body: { error: 'You are no moderator here.' } } : { body: { ok: true } },
   );
   const page = await browser.open(`${server.address}/?view=vrchat`);
-  await page.getByText('rude').click();
   const bar = page.getByRole('region', { name: 'Moderation' });
+  // For the streamer's eyes alone: nobody has removed it.
+  await page.getByText('spoiler').click();
+  await bar.getByRole('button', { name: 'Hide locally' }).click();
+  await bar.waitFor({ state: 'detached' });
+  expect(await page.getByRole('option').allInnerTexts()).toEqual([expect.stringContaining('rude')]);
+
+  await page.getByText('rude').click();
   const ban = async () => {
     await bar.getByRole('button', { name: 'Ban user' }).click();
     await bar.getByRole('button', { name: 'confirm' }).click();

@@ -20,19 +20,22 @@ interface ActionBarProps {
   row: FeedRow;
   scale: number;
   close: () => void;
+  /** Takes the row off this page alone. */
   hide: (id: number) => void;
+  /** The platform has taken the message off. */
+  remove: (id: number) => void;
 }
 
 /** What can be done about the selected row. Large enough, it can be hit from inside VR. */
-export function ActionBar({ row, scale, close, hide }: ActionBarProps) {
+export function ActionBar({ row, scale, close, hide, remove }: ActionBarProps) {
   const { actions } = moderationActionsFor(row, usePlatforms(), t);
   const [told, tell] = useState({ text: '', ok: true });
   const [isTold, showTold] = useMoment(TOLD_MS);
   const [isBusy, setBusy] = useState(false);
   const isTest = Boolean(row.simulated);
 
-  function remove() {
-    hide(row.id);
+  function end(takeOff: typeof hide) {
+    takeOff(row.id);
     close();
   }
 
@@ -40,7 +43,7 @@ export function ActionBar({ row, scale, close, hide }: ActionBarProps) {
     setBusy(true);
     const error = isTest ? '' : await runModerationAction(row, button);
     setBusy(false);
-    if (!error && button.removesMessage) return remove();
+    if (!error && button.removesMessage) return end(remove);
     const done = isTest ? t('{action} (preview)', { action: button.done }) : button.done;
     tell({ text: error ? cut(error, MOST_LETTERS) : `${done} ✓`, ok: !error });
     showTold();
@@ -98,7 +101,7 @@ export function ActionBar({ row, scale, close, hide }: ActionBarProps) {
           type="button"
           className="action-button"
           title={t('Hide locally (no mod action)')}
-          onClick={remove}
+          onClick={() => end(hide)}
         >
           {t('Hide locally')}
         </button>

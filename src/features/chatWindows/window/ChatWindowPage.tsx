@@ -83,7 +83,8 @@ function Column() {
             row={row}
             scale={settings.actionBarScale}
             close={() => select(null)}
-            hide={feed.remove}
+            hide={feed.hide}
+            remove={feed.remove}
           />
         )}
       </div>
