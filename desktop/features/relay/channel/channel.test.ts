@@ -224,6 +224,8 @@ test('video that FFmpeg can’t pass on is told before any try', () => {
 test('older media servers say the same in other words', () => {
   const { look, main } = openChannel();
   const old = { ready: true, source: { type: 'rtmpConn' }, tracks: ['H264', 'MPEG-4 Audio'] };
+  look({ ready: false, source: null, bytesReceived: 0 });
+  // It has sent for some seconds by now.
   look({ ...old, bytesReceived: 1000 });
   expect(main()).toMatchObject({ ready: true, online: true, kbps: 0, tracks: ['H264', 'MPEG-4 Audio'] });
   look({ ...old, bytesReceived: 251_000 });

@@ -6,6 +6,8 @@ import { isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.t
 export interface Sample {
   bytes: number;
   at: number;
+  /** A stream came in by then. */
+  online: boolean;
 }
 export type FeedLook = Omit<RelayFeedStatus, 'since' | 'holdingSince'> & { sample: Sample };
 
@@ -33,7 +35,8 @@ export function formatOf(tracks: unknown): FeedFormat | null {
 }
 
 function rate(from: Sample | undefined, to: Sample) {
-  if (!from || from.at >= to.at) return 0;
+  // A stream is heard of late, with all that it has sent by then.
+  if (!from?.online || from.at >= to.at) return 0;
   // A media server that was started anew counts from 0 again.
   return Math.max(0, Math.round(((to.bytes - from.bytes) * 8) / (to.at - from.at)));
 }
@@ -42,9 +45,9 @@ function rate(from: Sample | undefined, to: Sample) {
 export function readFeed(path: unknown, before: Sample | undefined, at: number): FeedLook {
   const member = (...names: string[]) =>
     names.map(name => own(path, name)).find(value => value !== undefined);
-  const sample = { bytes: amount(member('inboundBytes', 'bytesReceived')), at };
   const ready = Boolean(member('available', 'ready'));
   const online = Boolean(member('online') ?? (own(path, 'source') != null || ready));
+  const sample = { bytes: amount(member('inboundBytes', 'bytesReceived')), at, online };
   return {
     ready,
     online,

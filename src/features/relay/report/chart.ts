@@ -4,7 +4,8 @@ import { clamp } from '#shared/settings/rules.ts';
 
 // The measures of the picture, in its own units.
 export const BOX = { width: 640, height: 200 };
-const PLOT = { left: 76, right: 632, top: 10, bottom: 172 };
+/** Left of it stands "12.5 Mb/s", and what that is in other languages. */
+const PLOT = { left: 104, right: 632, top: 10, bottom: 172 };
 
 export { PLOT };
 
