@@ -72,7 +72,8 @@ export function createReadiness(deps: Deps) {
       .map(({ id }) => `session-${id}`);
 
     const target = feeding.target();
-    const isDirect = now.obsMode !== 'main' && target !== null && isTwitchTarget(target);
+    const isDirect =
+      now.ingestApp === 'obs' && now.obsMode !== 'main' && target !== null && isTwitchTarget(target);
     const usedTwitch = feeding.usedTwitch();
     const onTwitch = platforms.has('twitch') || isDirect || (now.obsMode === 'main' && usedTwitch);
     const isYoutubeLinked = Boolean(store.youtubeAuth.tokens?.access_token);

@@ -109,6 +109,15 @@ test('each platform is looked at: its key, its rules, and what OBS sends to it a
   expect(items.find(({ id }) => id === 'twitch-bot')!.detail).toMatch(/^timer Socials\. Twitch's rules/);
 });
 
+test('an OBS that is only open beside the streaming program sends nothing to Twitch', async () => {
+  const { ids } = await check({
+    target: 'Twitch',
+    now: { ingestApp: 'streamlabs', obsMode: 'manual' },
+    destinations: [{ platform: 'twitch' }],
+  });
+  expect(ids).toEqual(['info manual', 'info twitch-rules']);
+});
+
 test('protection that OBS’s sound has switched off asks for the sound', async () => {
   const suspended = { protection: true, protectionSuspended: 'It is off.' };
   const details = [];
