@@ -1,5 +1,6 @@
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { HOME_TAB, isFullWidthTab, NAV_ITEMS, placeOf, tabsOf } from '../components/nav/index.ts';
+import { revealSearchHit } from '../components/palette/index.ts';
 import { openStream } from '../features/analytics/index.ts';
 import { openSetup } from '../features/setup/index.ts';
 import { createSlices } from '../live/slice.ts';
@@ -63,7 +64,9 @@ export function createNavigation() {
 
   const stops = [
     listen('sendaro:open-tab', detail => {
-      if (typeof detail?.tab === 'string' && detail.tab) open(detail.tab);
+      if (typeof detail?.tab !== 'string' || !detail.tab) return;
+      open(detail.tab);
+      if (detail.section) revealSearchHit(detail.section, () => document.querySelector('main'));
     }),
     listen('sendaro:open-account', () => open('account')),
   ];

@@ -2,7 +2,8 @@ import type { PreflightReport } from '#shared/contract/preflight.ts';
 
 /** What parts of the window ask of each other without knowing who answers. The main process sends some of them too. */
 export interface PageEvents {
-  'sendaro:open-tab': { tab: string };
+  /** `section`: a heading or label on the page, in English, that is shown and opened. */
+  'sendaro:open-tab': { tab: string; section?: string };
   'sendaro:open-account': undefined;
   'sendaro:whats-new': undefined;
   /** Home opens the setup. */
@@ -48,4 +49,4 @@ export function listen<Event extends Name>(event: Event, listener: (detail: Page
   return () => window.removeEventListener(event, passOn);
 }
 
-export const openTab = (tab: string) => tell('sendaro:open-tab', { tab });
+export const openTab = (tab: string, section?: string) => tell('sendaro:open-tab', { tab, section });

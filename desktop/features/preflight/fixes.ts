@@ -13,13 +13,13 @@ const PAGES = {
   sources: { tab: 'obsSources', label: msg('Open OBS Sources') },
   chatOverlay: { tab: 'obsSources', label: msg('Add chat overlay') },
   actions: { tab: 'triggers', label: msg('Open Actions') },
-  obsLink: { tab: 'triggers', label: msg('Open Actions (OBS settings)') },
+  obsLink: { tab: 'triggers', label: msg('Open Actions (OBS settings)'), section: 'OBS' },
   musicRequests: { tab: 'musicRequests', label: msg('Open Music requests') },
   musicSetup: { tab: 'musicSetup', label: msg('Open Music setup') },
   chatSounds: { tab: 'sounds', label: msg('Open chat sounds') },
 } as const;
 
 export function openPage(name: keyof typeof PAGES, t: Translate): PreflightFix {
-  const { tab, label } = PAGES[name];
-  return { tab, label: t(label) };
+  const page = PAGES[name];
+  return { ...page, label: t(page.label) };
 }

@@ -1,3 +1,4 @@
+import { rolesOf } from '#shared/roles.ts';
 import type { FeedRow } from '../../live/feed.ts';
 
 const SECONDS = 60;
@@ -30,7 +31,8 @@ export function createStreamCounts() {
     platforms: () => [...platforms].sort(([, one], [, other]) => other - one),
     redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
 
-    addLine({ platform, user, timestamp, simulated, sourceChannelId }: FeedRow) {
+    addLine(row: FeedRow) {
+      const { platform, user, timestamp, simulated, sourceChannelId } = row;
       lines += 1;
       // Another streamer's viewers make this stream no livelier.
       if (simulated || sourceChannelId) return;
@@ -41,7 +43,8 @@ export function createStreamCounts() {
       if (slot.second === second) slot.count += 1;
 
       const name = user?.trim();
-      if (!name) return;
+      // The bot may answer as the streamer.
+      if (!name || rolesOf(row).broadcaster) return;
       const chatter = chatters.get(name.toLowerCase());
       if (chatter) chatter.count += 1;
       else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });

@@ -66,6 +66,7 @@ test('counts go on where the list has no more room, and begin anew with the next
   streams(1, false);
   vi.setSystemTime(Date.now() + 4 * MINUTE);
   streams(Date.now());
+  say('Streamer', { role: 'broadcaster' });
   expect([counts.topChatters(1), counts.supporters()]).toEqual([[], 0]);
   say('Cat', { kind: 'event', type: 'follow' });
   // The list keeps both streams' supporters.

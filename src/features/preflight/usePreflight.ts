@@ -50,7 +50,7 @@ export function usePreflight({ onReport }: { onReport?: (report: PreflightReport
 
   /** Does what the button of a check says, and looks again whether it helped. */
   async function mend(fix: PreflightFix) {
-    if (fix.action === undefined) return openTab(fix.tab);
+    if (fix.action === undefined) return openTab(fix.tab, fix.section);
     setError('');
     try {
       switch (fix.action) {

@@ -27,7 +27,11 @@ export interface ObsSoundFix {
 
 /** The button of a check, with its words. */
 export type PreflightFix = { label: string } & (
-  | { /** A page of the main window. */ tab: string; action?: undefined }
+  | {
+      /** A page of the main window. */ tab: string /** Of that page. */;
+      section?: string;
+      action?: undefined;
+    }
   | { action: 'openObs' | 'openSoundSettings' }
   | { action: 'obsRefresh' /** The browser source. */; source: string }
   | { action: 'obsSound'; items: readonly ObsSoundFix[] }

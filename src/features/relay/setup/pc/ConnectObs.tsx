@@ -54,7 +54,7 @@ export function ConnectObs() {
       {enabled && error && kind !== 'password' && (
         <p className="sd-hint">
           {t('Does OBS use another port?')}{' '}
-          <button type="button" className="sd-link" onClick={() => openTab('triggers')}>
+          <button type="button" className="sd-link" onClick={() => openTab('triggers', 'OBS')}>
             {t('Open Actions')}
           </button>
         </p>
