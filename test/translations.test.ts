@@ -37,4 +37,9 @@ it('counted texts have the forms of their language, and only where one is 1 may 
   expect(faults('fr', { one: 'Un pont trouvé.', other: '{count} ponts trouvés.' })).toHaveLength(1);
   expect(faults('pl', { one: 'Znaleziono mostek.', other: 'Znaleziono mostki: {count}.' })).toHaveLength(1);
   expect(faults('ja', '{count}台見つかりました。')).toHaveLength(1);
+
+  const millions = { one: '{count} jeu', many: '{count} de jeux', other: '{count} jeux' };
+  const use = { key: '{count} games', one: '{count} game' };
+  expect(faultsOf('fr', use, millions)).toHaveLength(1);
+  expect(faultsOf('fr', use, millions, { mayHaveMillions: true })).toEqual([]);
 });

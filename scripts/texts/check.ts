@@ -1,25 +1,27 @@
 // What must hold before a change lands: every text in every language, each as good as a program can tell.
 import { faultsOf, type Value } from './faults.ts';
-import type { Use } from './sources.ts';
-import type { Texts } from './texts.ts';
+import type { Text, Texts } from './texts.ts';
 import { isOurs, LANGUAGES, partOf, readKept, readTranslations } from './translations.ts';
 
 /** Enough to see what is wrong; a new language would print thousands. */
 const SHOWN = 40;
 
 type Files = ReturnType<typeof readTranslations>;
-type Website = Map<string, Map<string, Use>>;
+type Website = Map<string, Map<string, Text>>;
 
 /** The website's texts, by part. No code here asks for them: what one language has, the others need too. */
-function readWebsite(languages: readonly Files[]) {
+function readWebsite(languages: ReadonlyMap<string, Files>) {
   const website: Website = new Map();
-  for (const [file, entries] of languages.flatMap(files => [...files])) {
-    if (isOurs(file)) continue;
-    const part = website.get(partOf(file)) ?? new Map<string, Use>();
-    website.set(partOf(file), part);
-    for (const [key, value] of Object.entries(entries)) {
-      if (!part.has(key) || typeof value === 'object')
-        part.set(key, { key, ...(typeof value === 'object' && { one: key }) });
+  for (const [language, files] of languages) {
+    for (const [name, entries] of files) {
+      if (isOurs(name)) continue;
+      const part = website.get(partOf(name)) ?? new Map<string, Text>();
+      website.set(partOf(name), part);
+      const file = `${language}/${name}`;
+      for (const [key, value] of Object.entries(entries)) {
+        if (typeof value === 'object') part.set(key, { key, file, one: key });
+        else if (!part.has(key)) part.set(key, { key, file });
+      }
     }
   }
   return website;
@@ -55,9 +57,9 @@ function faultsIn(language: string, files: Files, website: Website, { texts, pla
   }
   for (const [part, wanted] of website) {
     const own = [...files].filter(([file]) => partOf(file) === part).map(([, entries]) => entries);
-    for (const key of wanted.keys()) {
+    for (const { key, file } of wanted.values()) {
       if (!own.some(entries => Object.hasOwn(entries, key)))
-        faults.push(`${language}: ${JSON.stringify(key)} of the part "${part}" is missing`);
+        faults.push(`${language}: ${JSON.stringify(key)} of ${file} is missing`);
     }
   }
   return faults;
@@ -68,11 +70,11 @@ export function translationFaults(texts: Texts) {
     key =>
       `${JSON.stringify(key)} is counted with two English wordings for one: give one of them a note, "… [short]"`,
   );
-  const languages = LANGUAGES.map(readTranslations);
+  const languages = new Map(LANGUAGES.map(language => [language, readTranslations(language)]));
   const website = readWebsite(languages);
   const faults = [
     ...doubles,
-    ...LANGUAGES.flatMap((language, at) => faultsIn(language, languages[at]!, website, texts)),
+    ...[...languages].flatMap(([language, files]) => faultsIn(language, files, website, texts)),
   ];
   return faults.length > SHOWN ? [...faults.slice(0, SHOWN), `… and ${faults.length - SHOWN} more`] : faults;
 }

@@ -22,7 +22,7 @@ else {
   if (faults.length > 0) {
     console.log(faults.join('\n'));
     console.log(
-      '\nEach text needs its translations: "npm run texts missing de" lists what German lacks and says how to hand it in.',
+      '\nEach text needs its translations: "npm run texts missing de" lists what German lacks and says how to hand it in. What the website says (site, dock, email, legal) is written into the files themselves.',
     );
   }
   process.exitCode = strays.length + faults.length > 0 ? 1 : 0;
