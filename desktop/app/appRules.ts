@@ -1,5 +1,5 @@
 import type { AppRule, AppRulesSnapshot } from '#shared/contract/appRules.ts';
-import { newer } from '#shared/newer.ts';
+import { isNewerVersion } from '#shared/isNewerVersion.ts';
 import { isList, own, toText } from '#shared/settings/rules.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
 import { orElse } from '../lib/guard.ts';
@@ -26,7 +26,7 @@ function matching(list: unknown[], version: string): Rule[] {
   for (const entry of list) {
     const pause = own(entry, 'pause');
     const below = toText(own(entry, 'below'));
-    if (typeof pause !== 'string' || found.has(pause) || !newer(below, version)) continue;
+    if (typeof pause !== 'string' || found.has(pause) || !isNewerVersion(below, version)) continue;
     found.set(pause, { pause, below, why: (own(entry, 'why') || '') as Rule['why'] });
   }
   return [...found.values()];

@@ -1,6 +1,6 @@
 import type { AppRulesSnapshot } from '#shared/contract/appRules.ts';
 import type { OldScript } from '#shared/contract/updates.ts';
-import { newer } from '#shared/newer.ts';
+import { isNewerVersion } from '#shared/isNewerVersion.ts';
 import { orElse } from '../../lib/guard.ts';
 
 interface ShippedScript {
@@ -32,7 +32,9 @@ export function createAround({ scripts, cloudUrl, isLive, rules }: AroundDeps) {
   /** OBS reads a script when it starts: after an update it runs the old one until then. */
   const oldScripts = (): OldScript[] =>
     scripts()
-      .filter(({ running, loaded, bundled }) => running && loaded && bundled && newer(bundled, loaded))
+      .filter(
+        ({ running, loaded, bundled }) => running && loaded && bundled && isNewerVersion(bundled, loaded),
+      )
       .map(({ id, name, file, loaded, bundled }) => {
         return { id, name, file, loaded, version: bundled, notes: changelogUrl('obs-scripts', bundled) };
       });

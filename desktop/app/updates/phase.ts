@@ -1,5 +1,5 @@
 import type { UpdateState } from '#shared/contract/updates.ts';
-import { newer } from '#shared/newer.ts';
+import { isNewerVersion } from '#shared/isNewerVersion.ts';
 import { whyUpdateFailed } from './whyUpdateFailed.ts';
 
 const RETRY_AFTER_MS = 600_000;
@@ -69,7 +69,7 @@ function downloadFailed(found: Found, press: Press | undefined, error: Error, no
 
 function versionFound(phase: UpdatePhase, version: string, { now, live, manual }: Around): UpdatePhase {
   if (phase.status === 'downloading') return phase;
-  if (phase.status === 'ready' && (phase.installing || !newer(version, phase.version))) return phase;
+  if (phase.status === 'ready' && (phase.installing || !isNewerVersion(version, phase.version))) return phase;
   const known = foundIn(phase);
   if (phase.status === 'error' && known && now < known.retryAt) return phase;
   const found = known?.version === version ? known : { version, failures: 0, retryAt: 0 };

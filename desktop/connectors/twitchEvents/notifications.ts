@@ -4,8 +4,8 @@ import { guard } from '../../lib/guard.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
+import { chatLineOf, eventOf, isChatLine, removalOf } from './events.ts';
 import type { Lookups } from './lookups.ts';
-import { chatLineOf, eventOf, isChatLine, removalOf } from './mapping.ts';
 import type { OpenVotes } from './openVotes.ts';
 import type { Times } from './times.ts';
 

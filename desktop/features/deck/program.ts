@@ -1,7 +1,7 @@
 import { access, readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { newer } from '#shared/newer.ts';
+import { isNewerVersion } from '#shared/isNewerVersion.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 
 /** Stream Deck's name for our plugin. */
@@ -82,7 +82,8 @@ export function createStreamDeckProgram({ resources, ...pc }: Deps) {
         installedVersion,
         bundledVersion,
         canInstall: plugin !== undefined,
-        needsUpdate: Boolean(installedVersion && bundledVersion) && newer(bundledVersion, installedVersion),
+        needsUpdate:
+          Boolean(installedVersion && bundledVersion) && isNewerVersion(bundledVersion, installedVersion),
       };
     },
   };

@@ -7,7 +7,7 @@ import { useLive } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { toast } from '../../services/toast.ts';
 import { useEngines } from './engines.ts';
-import { SOURCE_URL, useHeard, useIsPhone } from './source.ts';
+import { SOURCE_URL, useHeard, useIsPhone } from './obsSource.ts';
 import { voiceLack } from './standing.ts';
 import { useLostVoices } from './useLostVoices.ts';
 import { useSpeech } from './useSpeech.ts';

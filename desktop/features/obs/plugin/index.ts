@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { homedir } from 'node:os';
 import type { ObsPluginStatus } from '#shared/contract/obsCheck.ts';
-import { newer } from '#shared/newer.ts';
+import { isNewerVersion } from '#shared/isNewerVersion.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 import { orElse } from '../../../lib/guard.ts';
@@ -111,7 +111,7 @@ export function createObsPlugin({ obs, website, pretends, pc = thisPc(runTool, h
       const { installed, version, latest, account } = snapshot;
       return {
         ...snapshot,
-        outdated: installed === true && newer(latest, version),
+        outdated: installed === true && isNewerVersion(latest, version),
         sameAccount: email && account ? email.toLowerCase() === account.toLowerCase() : null,
       };
     },

@@ -10,9 +10,9 @@ import {
   WeekdayPicker,
 } from '../../../components/controls/index.ts';
 import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
+import { repeatDaysText } from './repeatDays.ts';
 import { Step } from './Step.tsx';
 import type { GoLive, Repeat } from './useGoLive.ts';
-import { repeatDaysText } from './when.ts';
 
 function repeatText({ days, lacksDays, start }: GoLive) {
   if (lacksDays) return t('Pick the days it repeats on.');

@@ -7,7 +7,7 @@ import { ConfirmButton, Notice, SectionCard } from '../../../components/controls
 import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
-import { repeatDaysText, repeats } from './when.ts';
+import { repeatDaysText, repeats } from './repeatDays.ts';
 
 function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library: VideoStatus['library']) {
   const only = ids.length === 1 && library.find(({ id }) => id === ids[0]);

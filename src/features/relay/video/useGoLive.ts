@@ -6,7 +6,7 @@ import { formatDateTime, formatTime, t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { focusGuide } from '../setup/frame/focusGuide.ts';
 import type { RelayState } from '../state/useRelay.ts';
-import { EVERY_DAY, repeatDaysText, startOf } from './when.ts';
+import { EVERY_DAY, repeatDaysText, startOf } from './repeatDays.ts';
 
 /** The page's id. */
 export const VIDEO_PAGE = 'video';

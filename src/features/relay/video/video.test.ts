@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { VideoItemView, VideoPlayerStatus } from '#shared/contract/video.ts';
 import { inOrder, moved, nextVideo, playlistChange } from './playlist.ts';
+import { repeatDaysText, startOf } from './repeatDays.ts';
 import { parseTime, typedTime } from './trimTime.ts';
 import { uploadVideo } from './upload.ts';
-import { repeatDaysText, startOf } from './when.ts';
 
 test.each([
   ['1:30', 90],

@@ -5,7 +5,7 @@ import { toast } from '../../../components/layers/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { canControlAudio } from '../source.ts';
+import { canControlAudio } from '../obsSource.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 type Device = Pick<MediaDeviceInfo, 'deviceId' | 'label'>;

@@ -11,8 +11,8 @@ import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { type ApiError, apiRequest } from '../../../services/api.ts';
+import { tellIfUnheard } from '../obsSource.ts';
 import { playTestAudio } from '../sink/testAudio.ts';
-import { tellIfUnheard } from '../source.ts';
 import { ServiceVolume, SourceNote } from './serviceSound.tsx';
 import { TestLine } from './TestLine.tsx';
 

@@ -15,7 +15,7 @@ import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
-import { tellIfUnheard } from '../source.ts';
+import { tellIfUnheard } from '../obsSource.ts';
 import { CharacterVoices } from './CharacterVoices.tsx';
 import { ServiceVolume, SourceNote } from './serviceSound.tsx';
 import { TestLine } from './TestLine.tsx';

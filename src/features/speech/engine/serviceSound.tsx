@@ -3,7 +3,7 @@ import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { SOURCE_URL, sourceAdvice } from '../source.ts';
+import { SOURCE_URL, sourceAdvice } from '../obsSource.ts';
 
 // What speech services have in common: the app plays their sound for them.
 

@@ -6,7 +6,7 @@ import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { audienceLabel, chatLabel } from '../audience/audiences.ts';
-import { useIsPhone } from '../source.ts';
+import { useIsPhone } from '../obsSource.ts';
 import type { ChatChoice } from './chats.ts';
 import { TestOnStream } from './ObsStep.tsx';
 import type { Stream } from './useStream.ts';

@@ -6,7 +6,7 @@ import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { keepVisible, SOURCE_URL, useIsPhone } from '../source.ts';
+import { keepVisible, SOURCE_URL, useIsPhone } from '../obsSource.ts';
 import type { Stream } from './useStream.ts';
 
 const HELP_AFTER_MS = 20_000;

@@ -4,7 +4,7 @@ import { Presence } from '../../../components/motion/index.ts';
 import { markTtsSetupDone } from '../../../components/onboarding/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
-import { useIsPhone } from '../source.ts';
+import { useIsPhone } from '../obsSource.ts';
 import { useChatChoice } from './chats.ts';
 import { DoneStep, NEXT_LINE } from './DoneStep.tsx';
 import { ObsStep } from './ObsStep.tsx';

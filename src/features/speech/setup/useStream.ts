@@ -3,7 +3,7 @@ import { VOICE_SAMPLE } from '#shared/speechCatalog.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { useHeard } from '../source.ts';
+import { useHeard } from '../obsSource.ts';
 import { useSpeech } from '../useSpeech.ts';
 
 /** Whether the streaming program plays read-aloud. `every`: how often to look, in milliseconds. */

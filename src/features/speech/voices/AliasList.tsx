@@ -18,7 +18,7 @@ import { t } from '../../../i18n/index.ts';
 import { apiRequest, isUnreached } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { engineName, engineOf, useEngines, voicelessText } from '../engines.ts';
-import { tellIfUnheard } from '../source.ts';
+import { tellIfUnheard } from '../obsSource.ts';
 import { useLostVoices } from '../useLostVoices.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { AliasEditor } from './AliasEditor.tsx';

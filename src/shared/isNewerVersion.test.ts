@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { newer } from './newer.ts';
+import { isNewerVersion } from './isNewerVersion.ts';
 
 test.each([
   ['1.10.0', '1.9.2', true],
@@ -9,6 +9,6 @@ test.each([
   ['0.0.1', '', false],
   ['1.x', '1.0', false],
   ['2.0', '1.x', false],
-])('newer(%s, %s) is %s', (a, b, expected) => {
-  expect(newer(a, b)).toBe(expected);
+])('isNewerVersion(%s, %s) is %s', (a, b, expected) => {
+  expect(isNewerVersion(a, b)).toBe(expected);
 });

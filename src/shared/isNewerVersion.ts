@@ -6,7 +6,7 @@ const parts = (version: string) =>
  * Whether version `a` is newer than `b`. A missing part counts as 0, so 2 and 2.0.0 are equal. What isn't made of
  * numbers is never outdated, nor is anything else beside it.
  */
-export function newer(a: string, b: string) {
+export function isNewerVersion(a: string, b: string) {
   const left = parts(a);
   const right = parts(b);
   if ([...left, ...right].some(Number.isNaN)) return false;

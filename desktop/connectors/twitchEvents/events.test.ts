@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { chatLineOf, eventOf, removalOf } from './mapping.ts';
+import { chatLineOf, eventOf, removalOf } from './events.ts';
 
 const ann = { user_id: '7', user_login: 'ann', user_name: 'Ann' };
 const raider = { from_broadcaster_user_name: 'Bob', from_broadcaster_user_login: 'bob' };
