@@ -1,7 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { Notifications } from './notifications.ts';
+import { type Notifications, SIGN_IN_NOTICE } from './notifications.ts';
 
 const KEY = 'auth_fail:saved';
 /** Who has left a platform for good isn't reminded of it at every start. */
@@ -33,9 +33,7 @@ export function tellLostSignIns(
   const lost = Object.entries(SIGN_INS).filter(([, place]) => sealed.has(place.join('.')));
   if (lost.length === 0) return void resolveByKey(KEY);
   add({
-    kind: 'signedout',
-    type: 'auth_failure',
-    category: 'alert',
+    ...SIGN_IN_NOTICE,
     title: t('Sign in to your platforms again'),
     body: t(
       "Sendaro can't open the sign-ins that it had saved for {platforms}. That happens on a new PC, or after its password was reset. Open Platforms and sign in again.",

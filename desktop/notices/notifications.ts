@@ -38,6 +38,9 @@ export interface NoticeRequest {
   desktopNotify?: boolean;
 }
 
+/** How every notice begins that asks for a new sign-in. */
+export const SIGN_IN_NOTICE = { kind: 'signedout', type: 'auth_failure', category: 'alert' } as const;
+
 /** The bell: what the app has to tell the streamer, kept across runs and shown on every page. */
 export function createNotifications({ userDataDir, broadcast, shell, choices }: Deps) {
   const path = join(userDataDir, 'notifications.json');

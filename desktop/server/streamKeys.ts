@@ -1,15 +1,7 @@
 import type { KeyAccounts, KeySources } from '../features/relay/index.ts';
 import { notInThisCopyText } from './routes/startSignIn.ts';
 import type { Ground } from './wiring/ground.ts';
-import type { wireKick } from './wiring/kick.ts';
-import type { wireTwitch } from './wiring/twitch.ts';
-import type { wireYoutube } from './wiring/youtube.ts';
-
-interface Platforms {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
-}
+import type { Platforms } from './wiring/platforms.ts';
 
 /** Whose stream key the app can fetch by itself, and from which account. */
 export function createStreamKeys(

@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -21,9 +22,7 @@ export function createGenreKeyNotice({ store, notifications, t }: Deps) {
     note(refusal: string) {
       if (!refusal || !inUse()) return void notifications.resolveByKey(KEY);
       notifications.add({
-        kind: 'signedout',
-        type: 'auth_failure',
-        category: 'alert',
+        ...SIGN_IN_NOTICE,
         title: t("Song requests are refused: genres can't be checked"),
         body: t(
           'Last.fm refuses your key ("{reason}"). Its keys work only while their owner pays for Last.fm Pro. Enter another key, or take the genres off your block list.',

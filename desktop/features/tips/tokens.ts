@@ -3,6 +3,7 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { dialsOut, type LiveTipService, TIP_SERVICE_IDS, TIP_SERVICES } from '#shared/tipServices.ts';
 import type { Tell } from '../../hub/index.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 
 const DAY_MS = 86_400_000;
 const SOON_MS = 7 * DAY_MS;
@@ -55,9 +56,7 @@ export function createTokenWatch({ statusOf, renew, tell, t }: Deps) {
     for (const kind of KINDS) if (kind !== trouble) tell('noticeSettled', `tips_${kind}:${service}`);
     if (!trouble) return;
     tell('notice', {
-      kind: 'signedout',
-      type: 'auth_failure',
-      category: 'alert',
+      ...SIGN_IN_NOTICE,
       ...wordsOf(service, trouble),
       link: { connections: service },
       dedupKey: `tips_${trouble}:${service}`,

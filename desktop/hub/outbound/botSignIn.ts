@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Tell } from '../joining.ts';
 import type { Quietly } from '../quietly.ts';
 
@@ -28,9 +29,7 @@ export function createBotSignIn({ tell, t, quietly, onChange }: Deps) {
       set(true);
       if (!notify) return;
       tell('notice', {
-        kind: 'signedout',
-        type: 'auth_failure',
-        category: 'alert',
+        ...SIGN_IN_NOTICE,
         title: t('Sendaro Bot needs you to sign in to Twitch again'),
         body: t(
           'Twitch stopped accepting your sign-in for the bot, so it left your chat and its replies may come from your own account. Open Platforms → Twitch and press Reconnect.',

@@ -4,15 +4,7 @@ import { createAccountConnections } from '../../features/account/connections/ind
 import type { AccountPlatform } from '../../signIns/index.ts';
 import { mountAccountConnectionRoutes } from '../routes/accountConnections.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireKick } from './kick.ts';
-import type { wireTwitch } from './twitch.ts';
-import type { wireYoutube } from './youtube.ts';
-
-interface Platforms {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
-}
+import type { Platforms } from './platforms.ts';
 
 /** The sign-ins that the streamer's Sendaro account lends, and the channels beside the first of each platform. */
 export function wireAccount(ground: Ground, platforms: Platforms) {

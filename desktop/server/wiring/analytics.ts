@@ -10,16 +10,11 @@ import { mountStreamAnalyticsRoutes } from '../routes/streamAnalytics.ts';
 import { mountStreamWindowRoutes } from '../routes/streamWindows.ts';
 import { mountViewerMetricRoutes } from '../routes/viewerMetrics.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireKick } from './kick.ts';
 import type { wireModeration } from './moderation.ts';
-import type { wireTwitch } from './twitch.ts';
+import type { Platforms } from './platforms.ts';
 import type { wireViewers } from './viewers.ts';
-import type { wireYoutube } from './youtube.ts';
 
-interface Others {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
+interface Others extends Platforms {
   viewers: ReturnType<typeof wireViewers>;
   chatLog: ChatLog;
   moderation: ReturnType<typeof wireModeration>;

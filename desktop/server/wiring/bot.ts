@@ -9,15 +9,10 @@ import {
 import { END } from '../../hub/index.ts';
 import { mountBotRoutes } from '../routes/bot.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireKick } from './kick.ts';
-import type { wireTwitch } from './twitch.ts';
+import type { Platforms } from './platforms.ts';
 import type { wireViewers } from './viewers.ts';
-import type { wireYoutube } from './youtube.ts';
 
-interface Others {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
+interface Others extends Platforms {
   viewers: ReturnType<typeof wireViewers>;
 }
 

@@ -17,18 +17,13 @@ import { mountPrivateTestRoutes } from '../routes/privateTest.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
 import { createStreamKeys } from '../streamKeys.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireKick } from './kick.ts';
 import type { wireObs } from './obs.ts';
-import type { wireTwitch } from './twitch.ts';
-import type { wireYoutube } from './youtube.ts';
+import type { Platforms } from './platforms.ts';
 
 /** How often the cloud is asked while a stream runs, whatever page is open. */
 const CLOUD_LOOK_MS = 30_000;
 
-interface Others {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
+interface Others extends Platforms {
   obs: ReturnType<typeof wireObs>;
 }
 

@@ -2,15 +2,7 @@ import { createStreamInfo } from '../../features/streamInfo/index.ts';
 import { mountStreamInfoRoutes } from '../routes/streamInfo.ts';
 import { createStreamInfoAdapters } from '../streamInfoAdapters.ts';
 import type { Ground, Wired } from './ground.ts';
-import type { wireKick } from './kick.ts';
-import type { wireTwitch } from './twitch.ts';
-import type { wireYoutube } from './youtube.ts';
-
-interface Platforms {
-  twitch: ReturnType<typeof wireTwitch>;
-  kick: ReturnType<typeof wireKick>;
-  youtube: ReturnType<typeof wireYoutube>;
-}
+import type { Platforms } from './platforms.ts';
 
 /** Title, category and tags on every platform at once. */
 export function wireStreamInfo({ store, hub, t }: Ground, { twitch, kick, youtube }: Platforms) {

@@ -1,5 +1,6 @@
 import { spotifyDaysLeft } from '#shared/music/spotifyEnding.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -21,9 +22,7 @@ export const createEndingNotice =
     const days = tokens ? spotifyDaysLeft(signedInAt) : null;
     if (days === null) return void notifications.resolveByKey(KEY);
     notifications.add({
-      kind: 'signedout',
-      type: 'auth_failure',
-      category: 'alert',
+      ...SIGN_IN_NOTICE,
       title: t('Connect Spotify again soon'),
       body: tp(
         days,

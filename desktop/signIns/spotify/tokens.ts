@@ -1,6 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { type SpotifyAuth, SpotifySignInRefusal } from '../../connectors/spotify/index.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import { watchTokens } from '../lateAnswer.ts';
@@ -52,9 +53,7 @@ export function createSpotifyTokens(deps: Deps) {
       onEnded();
     }
     notifications.add({
-      kind: 'signedout',
-      type: 'auth_failure',
-      category: 'alert',
+      ...SIGN_IN_NOTICE,
       title: t('Spotify stopped working'),
       body: gone ? t('{reason} Open Music → Setup.', { reason: t(gone) }) : t(UNREACHABLE),
       link: { tab: 'musicSetup' },

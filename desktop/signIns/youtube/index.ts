@@ -4,6 +4,7 @@ import type { YoutubeChat } from '../../connectors/youtube/index.ts';
 import { channelOf, loginProblem, type YoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
 import type { Hub } from '../../hub/index.ts';
 import { orElse } from '../../lib/guard.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskAccount } from '../account.ts';
@@ -135,9 +136,7 @@ export function createYoutubeSignIn(deps: Deps) {
       );
       store.updateYoutubeAuth({ tokens: null, clientId: '', clientSecret: '' });
       notifications.add({
-        kind: 'signedout',
-        type: 'auth_failure',
-        category: 'alert',
+        ...SIGN_IN_NOTICE,
         title: t('YouTube needs a one-time setup'),
         body: t(
           "Sendaro's shared YouTube limit kept running out, so for now each streamer connects YouTube with a free Google project of their own. Open Platforms → YouTube and follow the steps (about 5 minutes).",

@@ -1,5 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isLoginRejected, type YoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskAccount } from '../account.ts';
@@ -35,9 +36,7 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
   function noteRejection(refreshToken: string) {
     rejected = { refreshToken, at: Date.now() };
     notifications.add({
-      kind: 'signedout',
-      type: 'auth_failure',
-      category: 'alert',
+      ...SIGN_IN_NOTICE,
       title: t('YouTube login expired'),
       body: t(
         "Sendaro still reads your YouTube chat, but can't post, moderate or change stream info until you log in again. Open Platforms → YouTube and press Reconnect.",

@@ -1,14 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
 const RETRY_MS = 3000;
+/** So many failed polls in a row make the numbers old. */
 const STALE_AFTER = 3;
 
 interface Options {
   /** For the log, in brackets. */
   name: string;
   retryMs?: number;
-  /** So many failed polls in a row make the numbers old. */
-  staleAfter?: number;
   warn?: (line: string) => void;
   sleep?: (ms: number) => Promise<unknown>;
 }
@@ -17,7 +16,6 @@ interface Options {
 export function createStatsGuard({
   name,
   retryMs = RETRY_MS,
-  staleAfter = STALE_AFTER,
   warn = console.warn,
   sleep = ms => wait(ms, undefined, { ref: false }),
 }: Options) {
@@ -40,7 +38,7 @@ export function createStatsGuard({
       } catch (error) {
         failures++;
         if (failures === 1) warn(`[${name}] stats poll failed: ${(error as Error).message}`);
-        return { ok: false, stale: failures >= staleAfter };
+        return { ok: false, stale: failures >= STALE_AFTER };
       }
       if (failures > 0) {
         warn(`[${name}] stats poll recovered after ${failures} ${failures === 1 ? 'poll' : 'polls'}`);

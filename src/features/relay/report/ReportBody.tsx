@@ -31,13 +31,13 @@ export function dropsText(report: Report) {
   return obsDrops > 0 ? tp(obsDrops, '{who} dropped once', '{who} dropped {count} times', { who: Who }) : '';
 }
 
-function topLine(report: Report, isInList: boolean) {
+function topLine(report: Report) {
   const time = clockTime(reportLength(report));
   const held = report.heldMs > 0 && t('{time} on the BRB screen', { time: clockTime(report.heldMs) });
   const drops = dropsText(report);
   return [
-    !isInList && formatDateTime(report.startedAt),
-    !isInList && (report.endedAt ? time : t('{time} so far', { time })),
+    formatDateTime(report.startedAt),
+    report.endedAt ? time : t('{time} so far', { time }),
     report.from === 'pc' && t('sent from {name}', { name: report.pcName || t('your PC') }),
     sentText(report),
     drops && held ? `${drops}, ${held}` : drops,
@@ -130,15 +130,9 @@ function Platforms({ report }: { report: Report }) {
   );
 }
 
-interface ReportBodyProps {
-  report: Report;
-  /** The list names day and length already. */
-  isInList?: boolean;
-}
-
 /** How one stream went, and its timeline behind a button. */
-export function ReportBody({ report, isInList = false }: ReportBodyProps) {
-  const top = joined(topLine(report, isInList));
+export function ReportBody({ report }: { report: Report }) {
+  const top = joined(topLine(report));
   const ingest = ingestLine(report);
   return (
     <div className="sd-stack relay-report">
