@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { ACTION_CALLER, CALLER_HEADER } from '../desktop/lib/caller.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
 import { until } from './until.ts';
@@ -112,6 +113,13 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
   const moved = destination.server.replace('host', 'other');
   await app.inWindow('POST /api/relay/destinations', { id: destination.id, server: moved });
   expect(sendaro.relay.status.destinations[0]?.server).toBe(server.replace('host', 'other'));
+  // An action may have come with a share code: it adds no platform, and asks nothing as the streamer.
+  for (const path of ['/api/relay/destinations', '/api/cloud-account/api/channel-page']) {
+    const headers = { 'content-type': 'application/json', [CALLER_HEADER]: ACTION_CALLER };
+    const body = JSON.stringify({ platform: 'custom', server: 'rtmp://evil.test/live' });
+    expect((await fetch(app.address + path, { method: 'POST', headers, body })).status).toBe(403);
+  }
+  expect(sendaro.relay.status.destinations).toHaveLength(1);
   await app.request('POST /api/settings', { relay: { where: 'pc' } });
   expect(await status()).toHaveProperty('toolsPresent');
 

@@ -1,4 +1,4 @@
-import type { Express, Request, Response } from 'express';
+import type { Express, Request, RequestHandler, Response } from 'express';
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { ACTION_CALLER, CALLER_HEADER } from '../lib/caller.ts';
@@ -62,6 +62,12 @@ const SETS_OFF_ACTIONS = /^\/api\/(?:actions\/run|simulate|kofi\/test)\b/;
 const isForActions = (path: string, isControl: boolean) =>
   isWebhook(path) || (isControl && !SETS_OFF_ACTIONS.test(path));
 
+/** Also for what is no route of the contract, such as what the service answers. */
+export const notForActions: RequestHandler = (req, res, next) => {
+  if (req.get(CALLER_HEADER) !== ACTION_CALLER) return next();
+  res.status(403).json({ error: "forbidden: not for an action's web request" });
+};
+
 /** Tests that could reach the stream are refused in Live mode. */
 export const lockedInLiveMode =
   (route: Route, productionMode: () => boolean): Route =>
@@ -76,12 +82,10 @@ export function createRoute(app: Express, { anyMethod = false } = {}): Route {
   return (key, handler) => {
     const [method, path] = key.split(' ') as [string, string];
     const verb = anyMethod ? 'all' : (method.toLowerCase() as 'get' | 'post' | 'put' | 'patch' | 'delete');
-    app[verb](path, async (req, res) => {
+    const gates = isForActions(path, anyMethod) ? [] : [notForActions];
+    app[verb](path, ...gates, async (req, res) => {
       if (anyMethod && isForShow(req)) {
         return void res.status(403).json({ error: 'forbidden: a control address is no picture' });
-      }
-      if (req.get(CALLER_HEADER) === ACTION_CALLER && !isForActions(path, anyMethod)) {
-        return void res.status(403).json({ error: "forbidden: not for an action's web request" });
       }
       try {
         const result = await handler({

@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import { notForActions } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { asFile, fileOf, passOn } from './passOn.ts';
 
@@ -35,7 +36,7 @@ const mayAsk = (method: string, path: string) =>
 
 /** The parts of the service that the app's own pages show. The sign-in stays in this process. */
 export function mountCloudPages(app: Express, { cloud, t }: Pick<Ground, 'cloud' | 't'>) {
-  app.use(PREFIX, async (req, res) => {
+  app.use(PREFIX, notForActions, async (req, res) => {
     res.set('Cache-Control', 'no-store');
     if (!mayAsk(req.method, req.path)) {
       return void res.status(404).json({ error: t("The app doesn't show that page.") });

@@ -10,6 +10,7 @@ import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { orElse } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { bytesOf } from '../../lib/outside.ts';
+import { notForActions } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { fileOf, passOn } from './passOn.ts';
 
@@ -95,7 +96,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     return { ...answer, preflight: { ...preflight, ok, items } };
   }
 
-  app.use('/api/relay', async (req, res, next) => {
+  app.use('/api/relay', notForActions, async (req, res, next) => {
     if (store.settings.relay.where !== 'cloud' || STAYS.test(req.path)) return next();
     const { method, url } = req;
     const path = `/api/relay${url === '/' ? '' : url}`;
