@@ -5,6 +5,8 @@ interface LabelKind {
   key: string;
   name: string;
   template: string;
+  /** The same with a note for translators, where two kinds read alike in English. */
+  noted?: string;
   /** Shown until the streamer hides it. */
   shown?: boolean;
   /** Reads 0 while nothing was counted. */
@@ -14,7 +16,13 @@ interface LabelKind {
 export const LABEL_KINDS = [
   { key: 'latestFollow', name: msg('Latest follow'), template: msg('Latest follow: {value}'), shown: true },
   { key: 'latestSub', name: msg('Latest sub'), template: msg('Latest sub: {value}'), shown: true },
-  { key: 'latestGift', name: msg('Latest gift subs'), template: msg('Latest gift: {value}'), shown: true },
+  {
+    key: 'latestGift',
+    name: msg('Latest gift subs'),
+    template: 'Latest gift: {value}',
+    noted: msg('Latest gift: {value} [subs]'),
+    shown: true,
+  },
   { key: 'latestCheer', name: msg('Latest cheer'), template: msg('Latest cheer: {value}'), shown: true },
   { key: 'latestRaid', name: msg('Latest raid'), template: msg('Latest raid: {value}'), shown: true },
   { key: 'latestDonation', name: msg('Latest tip'), template: msg('Latest tip: {value}'), shown: true },
@@ -60,6 +68,9 @@ export type LabelKey = (typeof LABEL_KINDS)[number]['key'];
 const kinds: readonly (LabelKind & { key: LabelKey })[] = LABEL_KINDS;
 const table = <Value>(read: (kind: LabelKind) => Value) =>
   Object.fromEntries(kinds.map(kind => [kind.key, read(kind)])) as Record<LabelKey, Value>;
+
+/** The usual words of a label, as their translation is looked up. */
+export const usualLabel = ({ noted, template }: LabelKind) => noted ?? template;
 
 export const LABEL_KEYS: readonly LabelKey[] = kinds.map(({ key }) => key);
 export const LABEL_TEMPLATES = table(({ template }) => template);

@@ -20,7 +20,7 @@ const KINDS = new Map([
   ['wheel', msg('Spin wheel')],
   ['labels', msg('Stream labels')],
   ['carrousel', msg('Carousel')],
-  ['timer', msg('Timers')],
+  ['timer', msg('Timers [countdown]')],
   ['eventlist', msg('Event list')],
   ['vrchat', msg('VR chat overlay')],
   ['desktopchat', msg('Desktop chat')],

@@ -186,7 +186,7 @@ export function DateTimePicker({
               close();
             }}
           >
-            {t('Clear')}
+            {t('Clear [value]')}
           </button>
           <button
             type="button"

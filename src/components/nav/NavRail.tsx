@@ -96,7 +96,7 @@ export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavR
   };
 
   return (
-    <nav ref={landmark} className="nav-rail" data-open={listOpen || undefined} aria-label={t('Main')}>
+    <nav ref={landmark} className="nav-rail" data-open={listOpen || undefined} aria-label={t('Main [menu]')}>
       <div className="nav-column">
         <span className="nav-logo">
           <LogoTile />

@@ -90,7 +90,7 @@ function OptionalSteps({ checklist, close, onOpenTab }: PanelProps) {
           <span className="sd-hint">{t('Done')}</span>
         </div>
       ))}
-      {waved.length > 0 && <h3 className="setup-heading">{t('Skipped')}</h3>}
+      {waved.length > 0 && <h3 className="setup-heading">{t('Skipped [steps]')}</h3>}
       {waved.map(({ key, label }) => (
         <div key={key} className="bar-line">
           <span>{t(label)}</span>

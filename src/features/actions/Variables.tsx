@@ -65,7 +65,7 @@ export function Variables({ library }: { library: Library }) {
         { one: GLOBAL, each: VIEWERS },
       )}
     >
-      <h3 className="ui-label">{t('Global')}</h3>
+      <h3 className="ui-label">{t('Global [variables]')}</h3>
       {names.length === 0 && (
         <MutedText>
           {t('No global variables yet. Add one below, then use it in any event as {token}.', {

@@ -50,7 +50,7 @@ const chatPages: PageRecord = {
     tab({
       key: 'type',
       icon: 'type',
-      label: msg('Type'),
+      label: msg('Type [font]'),
       keywords: 'font text size',
       load: () => import('./settings/TypeTab.tsx'),
       settings: [

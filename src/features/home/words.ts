@@ -26,7 +26,7 @@ const HOME_EVENT_LABELS: Record<ShownKind, string> = {
   gift_received: msg('Became a member'),
   share: msg('Shared the stream'),
   reward: msg('Redeemed'),
-  join: msg('Joined'),
+  join: msg('Joined [viewer]'),
   like: EVENT,
   clip: EVENT,
   live: EVENT,

@@ -61,7 +61,7 @@ export default {
       key: 'musicDebug',
       icon: 'activity',
       label: msg('Test & log'),
-      railLabel: msg('Test'),
+      railLabel: msg('Test [rail]'),
       keywords: 'song request why refused simulate inspector spotify search',
       load: () => import('./log/TestTab.tsx'),
       sections: [msg('Current state'), msg('Song inspector'), msg('Event log')],

@@ -165,9 +165,9 @@ const TABLE = {
   obs_scene_changed: inApp(msg('OBS: Scene changed'), text('scene', msg('Scene (empty = any)')), {
     ...text('canvas', msg('Canvas'), 'main'),
     choices: [
-      ['main', msg('Main')],
+      ['main', msg('Main [canvas]')],
       ['vertical', msg('Vertical')],
-      ['any', msg('Either')],
+      ['any', msg('Either [canvas]')],
     ],
   }),
 

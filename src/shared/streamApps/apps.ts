@@ -68,7 +68,7 @@ export const STREAM_APPS: readonly [StreamApp, ...StreamApp[]] = [
     note: msg('Free, for Windows and Mac.'),
     site: 'https://meldstudio.co',
     start: msg('Go Live'),
-    stop: msg('End stream'),
+    stop: msg('End stream [button]'),
     output: msg('Settings → General → Stream settings'),
     secure: true,
     open: [
@@ -107,7 +107,7 @@ export const STREAM_APPS: readonly [StreamApp, ...StreamApp[]] = [
     short: 'vMix',
     note: msg('Windows, for live production.'),
     site: 'https://www.vmix.com/software/download.aspx',
-    start: msg('Stream'),
+    start: msg('Stream [button]'),
     stop: msg('Stream (again, to stop)'),
     output: msg('the Quality settings in the Streaming window (the gear next to Stream)'),
     windowsOnly: true,
@@ -127,7 +127,7 @@ export const STREAM_APPS: readonly [StreamApp, ...StreamApp[]] = [
     note: msg('Free, built on OBS.'),
     site: 'https://prismlive.com',
     start: msg('Go Live'),
-    stop: msg('End'),
+    stop: msg('End [button]'),
     output: msg('Settings → Output'),
     open: [
       msg('Open PRISM and add a channel (the **+** next to your channels).'),

@@ -16,7 +16,7 @@ interface SeatTileProps {
 }
 
 function stateOf(member: TeamMember | undefined, chosen: boolean) {
-  if (!member) return chosen ? t('Setting up') : t('Open');
+  if (!member) return chosen ? t('Setting up') : t('Open [seat]');
   if (member.state === 'invited') return t('Invited · waiting');
   return member.custom ? t('Custom') : roleText(member);
 }

@@ -60,7 +60,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   right: { label: msg('Compared with') },
   count: { label: msg('Times') },
   actionId: { label: msg('Action'), records: 'actions', none: msg('Pick an action') },
-  'comment.text': { label: msg('Note') },
+  'comment.text': { label: msg('Note [comment]') },
   'log.text': { label: msg('Text') },
 
   scope: {

@@ -85,7 +85,7 @@ function Row({
   }, [isOpen]);
   const counts = [
     tp(triggers.length, '{count} trigger', '{count} triggers'),
-    tp(events.length, '{count} event', '{count} events'),
+    tp(events.length, '{count} event', '{count} events [steps]'),
   ].join(' · ');
   const trash = <Trash2 size={15} aria-hidden="true" />;
   return (

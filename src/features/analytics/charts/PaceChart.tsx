@@ -45,8 +45,8 @@ export function PaceChart(props: PaceChartProps) {
   const points: Point[] = values.map((value, index) => [spread(index, values.length, WIDTH), yOf(value)]);
   const length = bucketMs * Math.max(1, rows.length - 1);
   const names = isLive
-    ? [t('Start'), t('Now')]
-    : [t('Start'), ...[0.25, 0.5, 0.75].map(share => durationText(length * share)), t('End')];
+    ? [t('Start [beginning]'), t('Now')]
+    : [t('Start [beginning]'), ...[0.25, 0.5, 0.75].map(share => durationText(length * share)), t('End')];
 
   return (
     <figure className="stats-pace">

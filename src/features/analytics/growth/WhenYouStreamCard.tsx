@@ -51,7 +51,7 @@ export function WhenYouStreamCard({ span, streams, numbers }: WhenYouStreamCardP
             {[0.2, 0.4, 0.6, 0.8, 1].map(share => (
               <i key={share} style={{ '--shade': shadeOf(share) }} />
             ))}
-            {t('More')}
+            {t('More [scale]')}
             <span>{t('All times shown in your local timezone.')}</span>
           </p>
         </>

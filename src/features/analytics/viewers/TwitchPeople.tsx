@@ -23,7 +23,7 @@ export function TopCheerers({ twitch }: { twitch: TwitchNumbers }) {
       action={
         <div className="viewer-choices">
           <SelectMenu
-            ariaLabel={t('Time')}
+            ariaLabel={t('Time [range]')}
             value={period}
             options={PERIODS.map(({ value, label }) => ({ value, label: t(label) }))}
             onChange={setPeriod}

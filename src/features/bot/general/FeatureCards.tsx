@@ -144,7 +144,7 @@ export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
           about={
             first
               ? t('"{name}" every {min} minutes, when chat is active.', {
-                  name: first.name || t('Timer'),
+                  name: first.name || t('Timer [bot]'),
                   min: first.intervalMin,
                 })
               : t('Posts a message every few minutes, like a follow reminder.')

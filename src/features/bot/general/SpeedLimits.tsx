@@ -80,7 +80,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
         </>
       ) : (
         <>
-          {number(t('Messages'), 'maxMessages', 1, 20)}
+          {number(t('Messages [count]'), 'maxMessages', 1, 20)}
           {number(t('Every (seconds)'), 'perSeconds', leastSeconds(id, rate.maxMessages), 120)}
         </>
       )}

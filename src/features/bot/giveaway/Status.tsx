@@ -38,7 +38,7 @@ export function Status({ status }: { status: GiveawayView }) {
       <BotRow label={t('State')}>
         <span className="give-state">
           <StatusPill tone={open ? 'success' : 'neutral'}>
-            {open ? t('Open') : count > 0 ? t('Closed to new entries') : t('Not running')}
+            {open ? t('Open [state]') : count > 0 ? t('Closed to new entries') : t('Not running')}
           </StatusPill>
           {isRunning && keyword && (
             <span>

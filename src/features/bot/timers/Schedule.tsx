@@ -34,7 +34,7 @@ export function Schedule({ schedule = ALWAYS, onChange }: ScheduleProps) {
       />
       {schedule.enabled && (
         <div className="sd-well sd-stack">
-          <BotRow wide label={t('Days')}>
+          <BotRow wide label={t('Days [weekdays]')}>
             <WeekdayPicker value={schedule.days} onChange={days => change({ days })} />
           </BotRow>
           <NumberRow

@@ -118,7 +118,7 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
   const waitsForTwitch = timer.onlyWhenLive || timer.games.length > 0;
   const onChange = (fields: Partial<BotTimer>) =>
     patch(newest => ({ timers: changeById(newest.timers, id, fields) }));
-  const name = timer.name || t('Timer');
+  const name = timer.name || t('Timer [bot]');
   const count = messages.length > 1 && tp(messages.length, '{count} message', '{count} messages');
   const isBlank = messages.every(text => !text.trim());
   return (

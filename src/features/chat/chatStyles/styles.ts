@@ -49,7 +49,7 @@ export const CHAT_STYLES = [
   },
   {
     id: 'broadcast',
-    name: msg('Broadcast'),
+    name: msg('Broadcast [style]'),
     keywordColor: '#ffd400',
     row: { hasExit: true, name: { at: 'above', parts: NAME_PLATFORM } },
   },

@@ -51,7 +51,7 @@ export const CHIME_PRESETS: readonly [ChimePreset, ...ChimePreset[]] = [
   },
   {
     id: 'pop',
-    label: msg('Pop'),
+    label: msg('Pop [sound]'),
     attack: 0.005,
     decay: 0.1,
     stop: 0.12,

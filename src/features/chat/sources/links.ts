@@ -81,7 +81,7 @@ export const SOURCE_CARDS: readonly SourceCard[] = [
       ),
       link(
         '/?view=timer',
-        msg('Timers'),
+        msg('Timers [countdown]'),
         msg("Every timer set to show. Each timer's own link is on the Timer page."),
       ),
       link('/?view=poll', msg('Polls'), msg('The running poll or prediction. Hidden when there is none.')),

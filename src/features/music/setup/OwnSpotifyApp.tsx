@@ -109,7 +109,7 @@ export function OwnSpotifyApp() {
                 disabled={isSaving}
                 onClick={() => save('')}
               >
-                {t('Clear')}
+                {t('Clear [value]')}
               </button>
             )}
           </div>

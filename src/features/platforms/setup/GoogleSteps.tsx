@@ -58,7 +58,7 @@ export const GOOGLE_STEPS: readonly GoogleStep[] = [
         {link(t('Open {x} and click Get started.'), 'overview', t("Google's sign-in setup"))}
         <ul>
           <li>{t('App name: anything, like “My Stream”. Support email: yours.')}</li>
-          <li>{choice(t('Audience: {x}.'), t('External'))}</li>
+          <li>{choice(t('Audience: {x}.'), t('External [google]'))}</li>
           <li>{t('Contact email: yours. Tick the agreement and click Create.')}</li>
         </ul>
         {link(
@@ -70,7 +70,7 @@ export const GOOGLE_STEPS: readonly GoogleStep[] = [
         )}
       </>
     ),
-    done: msg('Published'),
+    done: msg('Published [done]'),
   },
   {
     title: msg('Make your sign-in key'),

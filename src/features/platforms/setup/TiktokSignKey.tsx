@@ -98,7 +98,7 @@ export function TiktokSignKey({ value, onSave }: TiktokSignKeyProps) {
             confirmContent={t('Clear?')}
             onConfirm={() => onSave('')}
           >
-            {t('Clear')}
+            {t('Clear [value]')}
           </ConfirmButton>
         </span>
         <span className="sd-hint">

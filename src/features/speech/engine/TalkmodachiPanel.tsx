@@ -36,7 +36,7 @@ const AMOUNTS: readonly {
     hint: msg('Voice clarity. Lower = more lo-fi and muffled, higher = crisper.'),
   },
   { name: 'tone', label: msg('Tone') },
-  { name: 'accent', label: msg('Accent') },
+  { name: 'accent', label: msg('Accent [speech]') },
   {
     name: 'intonation',
     label: msg('Intonation'),

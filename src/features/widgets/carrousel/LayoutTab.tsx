@@ -12,7 +12,7 @@ export default function LayoutTab() {
     <>
       <SectionCard title={t('Position')}>
         {align('alignment', t('Align'))}
-        {choice('vertical', t('Vertical'), [
+        {choice('vertical', t('Vertical [position]'), [
           { value: 'top', label: t('Top') },
           { value: 'bottom', label: t('Bottom') },
         ])}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { LABEL_KINDS } from '#shared/labels.ts';
+import { type LABEL_KINDS, usualLabel } from '#shared/labels.ts';
 import { Switch, withName } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -18,6 +18,7 @@ export function LabelRow({ kind, template, isShown, onTemplate, onShown }: Label
   // An empty box stands for the usual words, and stays empty while others are typed.
   const [isEmpty, setEmpty] = useState(false);
   const name = t(kind.name);
+  const usual = t(usualLabel(kind));
   return (
     <li className="label-row">
       <div>
@@ -48,8 +49,8 @@ export function LabelRow({ kind, template, isShown, onTemplate, onShown }: Label
         <input
           className="ui-input"
           aria-label={t('{name} text', { name })}
-          placeholder={t(kind.template)}
-          value={isEmpty ? '' : template === kind.template ? t(template) : template}
+          placeholder={usual}
+          value={isEmpty ? '' : template === kind.template ? usual : template}
           onChange={({ target }) => {
             setEmpty(target.value === '');
             onTemplate(target.value || kind.template);

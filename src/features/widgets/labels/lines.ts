@@ -10,6 +10,7 @@ import {
   type LabelKey,
   labelWithPrefix,
   timerText,
+  usualLabel,
 } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -35,8 +36,6 @@ export interface LabelValues {
 type Translate = (text: string) => string;
 
 const VALUE = '{value}';
-const isOwnWording = (template: string, key: LabelKey) =>
-  template !== LABEL_KINDS.find(kind => kind.key === key)?.template;
 
 function builtIn(key: LabelKey, section: Labels, values: LabelValues, t: Translate): Line | null {
   const ticks = key === 'timer';
@@ -47,7 +46,8 @@ function builtIn(key: LabelKey, section: Labels, values: LabelValues, t: Transla
   if (!value) return null;
 
   const template = section.templates[key] || VALUE;
-  const words = isOwnWording(template, key) ? template : t(template);
+  const kind = LABEL_KINDS.find(one => one.key === key)!;
+  const words = template === kind.template ? t(usualLabel(kind)) : template;
   const text = !section.overlay.showLabelNames
     ? value
     : words.includes(VALUE)

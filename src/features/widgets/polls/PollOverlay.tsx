@@ -58,7 +58,9 @@ function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: 
         {id.length <= 2 && <span className="poll-number">{id}.</span>}
         <span className="poll-option" dir="auto" lang={lang}>
           {label}
-          {isWinner && <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner')} />}
+          {isWinner && (
+            <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner [option]')} />
+          )}
         </span>
         <span className="poll-votes amount">
           <b>{percent}%</b>

@@ -94,7 +94,7 @@ export const TimerFields = ({ timer, edit }: TimerFieldsProps) => (
   <>
     <Name timer={timer} edit={edit} />
     <Field
-      label={t('Length')}
+      label={t('Length [time]')}
       hintInline={
         timer.state !== 'idle' &&
         t("Changing this won't change the time left. Reset sets the timer back to this length and stops it.")

@@ -59,7 +59,7 @@ export default function TimerPage() {
         hint={t('Off hides every timer, and support from viewers adds no time.')}
       />
       <SectionCard
-        title={t('Timers')}
+        title={t('Timers [countdown]')}
         hint={t(
           'Countdowns for your stream: until you start, for a break, or a subathon that viewers keep running.',
         )}

@@ -37,7 +37,7 @@ export const SOUND_KEYS = {
     look: ({ state, t }) => ({
       icon: 'ListMusic',
       label: t('Requests'),
-      ...switched(state.music?.requests, t, t('Open'), t('Closed')),
+      ...switched(state.music?.requests, t, t('Open [state]'), t('Closed [state]')),
     }),
   },
   songskip: {

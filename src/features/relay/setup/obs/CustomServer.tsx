@@ -39,23 +39,23 @@ const ObsSettingsPicture = ({ server, keyEmpty }: { server: string; keyEmpty: bo
       <i />
       <i />
       <i />
-      {t('Settings')}
+      {t('Settings [obs]')}
     </header>
     <ul>
-      <li>{t('General')}</li>
+      <li>{t('General [obs]')}</li>
       <li data-on>
-        {t('Stream')} <Mark n={1} />
+        {t('Stream [obs]')} <Mark n={1} />
       </li>
-      <li>{t('Output')}</li>
-      <li>{t('Audio')}</li>
-      <li>{t('Video')}</li>
+      <li>{t('Output [obs]')}</li>
+      <li>{t('Audio [obs]')}</li>
+      <li>{t('Video [obs]')}</li>
     </ul>
     <dl>
       <dt>{t('Service [obs]')}</dt>
       <dd>
         <span>{t('Custom… [obs]')}</span> ▾ <Mark n={2} />
       </dd>
-      <dt>{t('Server')}</dt>
+      <dt>{t('Server [obs]')}</dt>
       <dd>
         <span>{server || verbatim('rtmp://…')}</span> <Mark n={3} />
       </dd>
@@ -66,9 +66,9 @@ const ObsSettingsPicture = ({ server, keyEmpty }: { server: string; keyEmpty: bo
     </dl>
     <footer>
       <span data-on>
-        {t('OK')} <Mark n={5} />
+        {t('OK [obs]')} <Mark n={5} />
       </span>
-      <span>{t('Cancel')}</span>
+      <span>{t('Cancel [obs]')}</span>
     </footer>
   </div>
 );
@@ -136,8 +136,8 @@ function OpenObsSettings({ relay }: { relay: RelayState }) {
           rows={[
             <BoldText key="open">
               {t('Open OBS and click {settings} (bottom right of OBS), then {stream} on the left.', {
-                settings: bold(t('Settings')),
-                stream: bold(t('Stream')),
+                settings: bold(t('Settings [obs]')),
+                stream: bold(t('Stream [obs]')),
               })}
             </BoldText>,
             <BoldText key="service">
@@ -162,7 +162,7 @@ function OpenObsSettings({ relay }: { relay: RelayState }) {
 function PasteIntoObs({ relay }: { relay: RelayState }) {
   const { options, chosen, choose } = useConnection(relay);
   const server = chosen?.server ?? '';
-  const fields = { server: bold(t('Server')), key: bold(t('Stream Key [obs]')) };
+  const fields = { server: bold(t('Server [obs]')), key: bold(t('Stream Key [obs]')) };
   const srtRows = [
     <div key="server" className="sd-list">
       <p>
@@ -223,7 +223,7 @@ function PasteIntoObs({ relay }: { relay: RelayState }) {
           ...(chosen?.value === 'srt' ? srtRows : rtmpRows),
           <BoldText key="enhanced">{untickEnhanced()}</BoldText>,
           <span key="ok">
-            <BoldText>{t('Click {ok}.', { ok: bold(t('OK')) })}</BoldText>{' '}
+            <BoldText>{t('Click {ok}.', { ok: bold(t('OK [obs]')) })}</BoldText>{' '}
             <span className="sd-hint">{t('OBS remembers it from now on.')}</span>
           </span>,
         ]}

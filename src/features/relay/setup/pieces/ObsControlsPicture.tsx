@@ -11,6 +11,6 @@ export const ObsControlsPicture = () => (
     <span>{t('Controls')}</span>
     <i data-on>{t('Start Streaming')}</i>
     <i>{t('Start Recording')}</i>
-    <i>{t('Settings')}</i>
+    <i>{t('Settings [obs]')}</i>
   </div>
 );

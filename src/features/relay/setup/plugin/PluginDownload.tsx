@@ -49,7 +49,7 @@ function PluginDownloadDialog({ open, onClose, info }: DialogProps) {
               t('Close OBS, then open the file'),
               t('Open {file} from your downloads. If your browser asks whether to keep it, choose {keep}.', {
                 file: bold(info?.file || FILE),
-                keep: bold(t('Keep')),
+                keep: bold(t('Keep [browser]')),
               }),
             ),
             step(
@@ -113,7 +113,7 @@ export function PluginDownloadButton({ info, downloaded, onClick }: PluginDownlo
         {!downloaded && info?.source.startsWith('https://github.com/') && (
           <>
             {' · '}
-            <ExternalLink href={info.source}>{t('Source')}</ExternalLink>
+            <ExternalLink href={info.source}>{t('Source [code]')}</ExternalLink>
           </>
         )}
       </p>
