@@ -22,7 +22,7 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
     const channel = following.chat().channelId ?? channelId();
     if (!channel) return undefined;
     return free.findLive(channel).catch((error: Error) => {
-      if (error.message.startsWith('YouTube answered')) return undefined;
+      if ('status' in error) return undefined;
       throw error;
     });
   }

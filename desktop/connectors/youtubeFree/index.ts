@@ -52,7 +52,9 @@ export function createYoutubeFree({ addresses, ask = askOutside }: Deps) {
   async function fetch(path: string, { json, signal }: { json?: object; signal?: AbortSignal } = {}) {
     const method = json ? 'POST' : 'GET';
     const answer = await ask(addresses.youtubeSite + path, { method, json, signal, headers: HEADERS });
-    if (!answer.ok) throw new Error(`YouTube answered ${answer.status}`);
+    if (!answer.ok) {
+      throw Object.assign(new Error(`YouTube answered ${answer.status}`), { status: answer.status });
+    }
     return answer;
   }
 

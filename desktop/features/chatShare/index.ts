@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { ChatShareReason, ChatShareStatus } from '#shared/contract/chatShare.ts';
+import type { ChatShareStatus } from '#shared/contract/chatShare.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import type { Store } from '../../store/index.ts';
 import { sharedFrame } from './frame.ts';
@@ -16,16 +16,6 @@ interface Deps {
   /** Of the relay worker; empty where this build has none. */
   relay: string;
   times?: typeof TIMES;
-}
-
-function reasonFor(
-  { connected, error }: ReturnType<Uplink['status']>,
-  isRefused: boolean,
-): ChatShareReason | null {
-  if (isRefused) return 'key_rejected';
-  if (connected || !error) return null;
-  if (error.startsWith('relay refused')) return 'refused';
-  return error.includes('stopped answering') ? 'no_answer' : 'offline';
 }
 
 /** Shows the chat as the overlays paint it to whoever has the streamer's link. */
@@ -77,12 +67,10 @@ export function createChatShare({ store, relay, times = TIMES }: Deps) {
       return watchAddress();
     },
     status(): ChatShareStatus {
-      const now = uplink?.status() ?? { connected: false, error: '', downMs: 0 };
       return {
         enabled: store.settings.chatShare.enabled,
         url: watchAddress(),
-        ...now,
-        reason: reasonFor(now, uplink?.isRefused() ?? false),
+        ...(uplink?.status() ?? { connected: false, error: '', reason: null, downMs: 0 }),
       };
     },
     stop: close,

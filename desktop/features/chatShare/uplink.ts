@@ -1,4 +1,5 @@
 import { WebSocket } from 'ws';
+import type { ChatShareReason } from '#shared/contract/chatShare.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { watchSilence } from '../../lib/silence.ts';
 
@@ -37,6 +38,7 @@ export function openUplink({ address, times }: Deps) {
   /** The relay may not have heard these: it drops what it gets twice. */
   let unanswered: Item[] = [];
   let error = '';
+  let reason: ChatShareReason | null = null;
   let isRefused = false;
   let downSince = Date.now();
   let retry: NodeJS.Timeout | undefined;
@@ -57,6 +59,7 @@ export function openUplink({ address, times }: Deps) {
 
   function refuse(why: string) {
     isRefused = true;
+    reason = 'key_rejected';
     error = why;
     waiting = [];
     unanswered = [];
@@ -88,6 +91,7 @@ export function openUplink({ address, times }: Deps) {
     retries.reset();
     clearTimeout(grace);
     error = '';
+    reason = null;
     downSince = 0;
     const late = keepNewest(waiting);
     waiting = [];
@@ -115,12 +119,14 @@ export function openUplink({ address, times }: Deps) {
     const current = new WebSocket(address);
     socket = current;
     let why = '';
-    function drop(reason: string) {
-      why = reason;
+    let kind: ChatShareReason = 'offline';
+    function drop(as: ChatShareReason, words: string) {
+      why = words;
+      kind = as;
       current.terminate();
     }
     current.on('open', () => {
-      watch(current, () => drop('the relay stopped answering'));
+      watch(current, () => drop('no_answer', 'the relay stopped answering'));
       opened();
     });
     current.on('error', problem => {
@@ -128,11 +134,11 @@ export function openUplink({ address, times }: Deps) {
     });
     current.on('unexpected-response', (_, { statusCode = 0 }) => {
       if (statusCode === 401 || statusCode === 403) refuse(`the relay refused the key (HTTP ${statusCode})`);
-      drop(`relay refused uplink (HTTP ${statusCode})`);
+      drop('refused', `relay refused uplink (HTTP ${statusCode})`);
     });
     current.on('close', code => {
       if (socket !== current) return;
-      error = why || error;
+      if (why) [error, reason] = [why, isRefused ? reason : kind];
       closed(code);
     });
   }
@@ -145,7 +151,7 @@ export function openUplink({ address, times }: Deps) {
       else if (!isRefused) waiting = keepNewest([...waiting, { json, at: Date.now() }]);
     },
     isRefused: () => isRefused,
-    status: () => ({ connected: isOpen(), error, downMs: downSince ? Date.now() - downSince : 0 }),
+    status: () => ({ connected: isOpen(), error, reason, downMs: downSince ? Date.now() - downSince : 0 }),
     close() {
       clearTimeout(retry);
       clearTimeout(grace);

@@ -33,7 +33,7 @@ export default {
     tab({
       key: 'sendaroBotTimers',
       icon: 'clock',
-      label: msg('Timers'),
+      label: msg('Timers [bot]'),
       keywords: 'repeat automatic message announcement interval schedule',
       load: () => import('./timers/TimersTab.tsx'),
     }),

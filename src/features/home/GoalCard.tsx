@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { StatusPill } from '../../components/controls/index.ts';
+import { fillSlots } from '../../components/widgets/index.ts';
 import { formatNumber, t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
@@ -44,10 +45,14 @@ export function HomeGoalCard({ goal }: { goal: Goal }) {
         </StatusPill>
       </header>
       <p className="home-goal-count">
-        <b>
-          <Counting value={current} />
-        </b>{' '}
-        {t('of {target}', words)}
+        {fillSlots(t('{current} of {target}'), {
+          current: (
+            <b>
+              <Counting value={current} />
+            </b>
+          ),
+          target: words.target,
+        })}
       </p>
       <div
         className="home-goal-bar"

@@ -4,6 +4,7 @@ import type { PendingRedemption } from '#shared/contract/twitch.ts';
 import { own } from '#shared/settings/rules.ts';
 import { ConfirmButton, SectionCard } from '../../components/controls/index.ts';
 import { RefusalNotice } from '../../components/rewards/index.ts';
+import { fillSlots } from '../../components/widgets/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
 import { timeAgoShort } from '../../i18n/times.ts';
 import { useFrame } from '../../live/index.tsx';
@@ -53,7 +54,10 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
     <li className="sd-well redemption">
       <div>
         <p>
-          <b dir="auto">{user || t('Someone')}</b> {t('redeemed')} <span dir="auto">{rewardTitle}</span>
+          {fillSlots(t('{user} redeemed {reward}'), {
+            user: <b dir="auto">{user || t('Someone')}</b>,
+            reward: <span dir="auto">{rewardTitle}</span>,
+          })}
         </p>
         {userInput && <p dir="auto">“{userInput}”</p>}
         <span className="sd-hint">

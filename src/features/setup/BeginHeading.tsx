@@ -11,7 +11,9 @@ export function BeginHeading({ children }: { children: string }) {
     <header className="begin-head">
       <div>
         <h2>
-          {t("Let's get your chat")} <span>{t('on stream')}</span>
+          {t("Let's get your chat **on stream**")
+            .split('**')
+            .map((part, at) => (at === 1 ? <span key={at}>{part}</span> : part))}
         </h2>
         <p>{children}</p>
       </div>

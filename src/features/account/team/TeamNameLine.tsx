@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { toast } from '../../../services/toast.ts';
 import { NAME_LENGTH } from './InviteForm.tsx';
@@ -26,7 +27,7 @@ export function TeamNameLine({ team, onTeam }: TeamNameLineProps) {
   if (typed === null) {
     return (
       <p className="sd-hint">
-        {t('Teammates see you as')} <b translate="no">{name}</b> ·{' '}
+        {fillSlot(t('Teammates see you as {x}'), <b translate="no">{name}</b>)} ·{' '}
         <button type="button" className="sd-link" onClick={() => setTyped(name)}>
           {t('Change')}
         </button>

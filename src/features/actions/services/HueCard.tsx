@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { MutedText } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { Private } from '../../streamerMode/index.ts';
@@ -15,9 +15,11 @@ function foundText(count: number) {
   if (count === 0) {
     return t('No bridge found. Enter its IP address (shown in the Hue app under Settings, My Hue system).');
   }
-  return count === 1
-    ? t('Found a bridge. Press its link button, then Pair.')
-    : t('Found {count} bridges. Press the link button on yours, then Pair.', { count });
+  return tp(
+    count,
+    'Found a bridge. Press its link button, then Pair.',
+    'Found {count} bridges. Press the link button on yours, then Pair.',
+  );
 }
 
 /** Pairs the bridge, which then lets actions drive the lights. */

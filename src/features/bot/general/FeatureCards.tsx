@@ -138,7 +138,7 @@ export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
           link={{ text: t('Open commands'), tab: 'sendaroBotCommands' }}
         />
         <FeatureCard
-          title={t('Timers')}
+          title={t('Timers [bot]')}
           badge={first ? t('{count} running', { count: running.length }) : t('None')}
           standing={timersStanding(ground)}
           about={

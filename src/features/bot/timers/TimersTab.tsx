@@ -57,7 +57,7 @@ export default function TimersTab() {
     <>
       {timers.length > 0 && <PageHead standing={standing} />}
       <SectionCard
-        title={t('Timers')}
+        title={t('Timers [bot]')}
         hint={t('Messages the bot posts on a schedule, like your socials every 20 minutes.')}
         action={
           <button type="button" className="ui-btn ui-btn-sm" onClick={add}>

@@ -32,7 +32,7 @@ export function ViewerCountLine({ live, viewerCount, chattersTotal, stale }: Vie
       <b>
         <Counting value={viewerCount} />
       </b>{' '}
-      {viewerCount === 1 ? t('viewer') : t('viewers')}
+      {tp(viewerCount, 'viewer', 'viewers')}
       {stale && (
         <span
           className="sd-hint"

@@ -3,6 +3,7 @@ import { Suspense } from 'react';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { Collapse, LogoMark } from '../../../components/motion/index.ts';
+import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { onDemand } from '../../../services/onDemand.ts';
@@ -110,13 +111,11 @@ function Switching({ relay, brb, name }: Omit<NowProps, 'line'> & { name: string
       <div className="relay-between">
         <span className="relay-busy">
           <LogoMark size={14} />
-          <span>
-            {t('Switching to')} <b>{name || t('Your new clip')}</b>
-          </span>
+          <span>{fillSlot(t('Switching to {x}'), <b>{name || t('Your new clip')}</b>)}</span>
         </span>
         <span className="sd-hint">{text}</span>
       </div>
-      <ProgressBar value={progress} label={t('Switching to')} />
+      <ProgressBar value={progress} label={t('Your new clip')} />
       <p className="sd-hint">
         {brb.ready
           ? t("Viewers keep seeing {name} until it's ready.", { name: brb.name })

@@ -30,7 +30,7 @@ export const ChartLegendMark = ({ color, label, look = 'line' }: LegendMarkProps
 /** One moment in words. */
 function momentText(sample: HealthSample, at: number, who: string) {
   const { lk, ls = 0, pr, pe = 0, pn = 0, cpu, f = '' } = sample;
-  const flags = BANDS.filter(({ letter }) => f.includes(letter)).map(({ label }) => t(label).toLowerCase());
+  const flags = BANDS.filter(({ letter }) => f.includes(letter)).map(({ label }) => t(label));
   return [
     formatTime(at, { timeStyle: 'medium' }),
     sample.in > 0

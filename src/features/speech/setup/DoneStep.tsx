@@ -68,7 +68,7 @@ interface DoneStepProps {
 export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
   const { name: app } = useStreamAppWords();
   const isPhone = useIsPhone();
-  const where = { app: isPhone ? t('your browser') : app };
+  const where = { app: isPhone ? t('your browser [in]') : app };
   const { selected, connected, audience } = chats;
   const missing = selected.find(platform => !connected.includes(platform));
   const names = selected.map(platform =>

@@ -19,7 +19,7 @@ function Tests({ isOff }: { isOff: (type: string) => boolean }) {
         dimmed: isOff(type),
         title: t(
           'Send a test {what}. While tests are unlocked it runs like a real one, so alerts react too.',
-          { what: t(test.label).toLowerCase() },
+          { what: t(test.label) },
         ),
       }))}
       note={

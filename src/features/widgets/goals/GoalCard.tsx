@@ -7,6 +7,7 @@ import {
   IconButton,
   type StatusPillProps,
 } from '../../../components/controls/index.ts';
+import { fillSlot } from '../../../components/widgets/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/times.ts';
@@ -55,9 +56,7 @@ function Value({ goal }: { goal: Goal }) {
   return (
     <>
       {mode === 'countdown' ? (
-        <>
-          <strong>{compactNumber(Math.max(0, target - current))}</strong> {t('left')}
-        </>
+        fillSlot(t('{x} left'), <strong>{compactNumber(Math.max(0, target - current))}</strong>)
       ) : (
         <>
           <strong>{compactNumber(current)}</strong> / {compactNumber(target)}

@@ -89,9 +89,11 @@ function SwitchesCard({ censor, change }: CardProps) {
       )}
       <SwitchRow
         label={t('Affect chat overlay')}
-        hintInline={t('The {app}browser source: what your viewers see.', {
-          app: id === 'other' ? '' : `${name} `,
-        })}
+        hintInline={
+          id === 'other'
+            ? t('The browser source: what your viewers see.')
+            : t('The {app} browser source: what your viewers see.', { app: name })
+        }
         checked={affectChat}
         disabled={!enabled}
         onChange={on => change({ ...censor, affectChat: on })}
