@@ -11,7 +11,7 @@ import { whenText } from './whenText.ts';
 const BUG_STATUS_LABELS = new Map<string, [label: string, tone: PillTone]>([
   ['open', [msg("We're on it"), 'accent']],
   ['fixed', [msg('Fixed'), 'success']],
-  ['closed', [msg('Closed [report]'), 'neutral']],
+  ['closed', [msg('Closed'), 'neutral']],
 ]);
 
 const ReportText = ({ tried, message }: BugReportView) =>

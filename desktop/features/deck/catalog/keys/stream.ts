@@ -87,7 +87,7 @@ export const STREAM_KEYS = {
           return { value: '0:00', label: t('Not live') };
       }
     },
-    closed: t => ({ value: '--:--', label: t('Closed') }),
+    closed: t => ({ value: '--:--', label: t('Closed [app]') }),
   },
 
   health: {
