@@ -1,4 +1,4 @@
-import { Check } from 'lucide-react';
+import { Check, Trash2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { SwapLabel } from '../motion/index.ts';
@@ -78,6 +78,17 @@ export function ConfirmButton({
     </button>
   );
 }
+
+interface DeleteButtonProps
+  extends Pick<ConfirmButtonProps, 'onConfirm' | 'confirmTitle' | 'title' | 'ariaLabel' | 'disabled'> {
+  small?: boolean;
+}
+
+export const DeleteButton = ({ small = false, ...rest }: DeleteButtonProps) => (
+  <ConfirmButton {...rest} className={small ? 'ui-btn-icon ui-btn-sm' : 'ui-btn-icon'}>
+    <Trash2 size={small ? 14 : 15} aria-hidden="true" />
+  </ConfirmButton>
+);
 
 interface ResetConfirmProps {
   label: string;

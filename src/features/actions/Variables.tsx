@@ -1,8 +1,7 @@
-import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { CollapsibleCard, ConfirmButton, MutedText } from '../../components/controls/index.ts';
+import { CollapsibleCard, DeleteButton, MutedText } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { Library } from './useLibrary.ts';
 import { useViewerVariables, ViewerList } from './ViewerVariables.tsx';
@@ -82,14 +81,11 @@ export function Variables({ library }: { library: Library }) {
             value={toText(variables[name])}
             onChange={({ target }) => set(name, target.value)}
           />
-          <ConfirmButton
-            className="ui-btn-icon"
+          <DeleteButton
             title={t('Delete variable {name}', { name })}
             confirmTitle={t('Click again to delete this variable')}
             onConfirm={() => change(now => ({ variables: without(now.variables, name) }))}
-          >
-            <Trash2 size={15} aria-hidden="true" />
-          </ConfirmButton>
+          />
         </div>
       ))}
       <NewVariable onAdd={set} />

@@ -3,7 +3,7 @@ import { Plus, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
-import { SectionCard } from '../../components/controls/index.ts';
+import { IconButton, SectionCard } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { Sample } from '../../components/page/index.ts';
 import { openTwitch, RefusalNotice } from '../../components/rewards/index.ts';
@@ -84,17 +84,14 @@ export default function RedeemsPage() {
             <Plus size={14} aria-hidden="true" />
             {t('New reward')}
           </button>
-          <button
-            type="button"
-            className="ui-btn-icon"
+          <IconButton
             title={t('Refresh from Twitch')}
-            aria-label={t('Refresh from Twitch')}
             disabled={isAsking}
             data-turning={isAsking || undefined}
             onClick={refresh}
-          >
-            <RefreshCw size={15} aria-hidden="true" />
-          </button>
+            icon={RefreshCw}
+            iconSize={15}
+          />
         </header>
         {error && <RefusalNotice error={error} onRetry={ask} isBusy={isAsking} />}
         <Collapse show={open === NEW}>

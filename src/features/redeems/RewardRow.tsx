@@ -1,8 +1,8 @@
-import { Lock, Trash2 } from 'lucide-react';
+import { Lock } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { TwitchReward } from '#shared/contract/twitch.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { ConfirmButton, EditToggle, StatusPill, Switch } from '../../components/controls/index.ts';
+import { DeleteButton, EditToggle, StatusPill, Switch } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { RefusalNotice } from '../../components/rewards/index.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
@@ -105,15 +105,13 @@ export function RewardRow({ reward, isOpen, onToggle, onPaused, onChanged }: Rew
           onChange={on => pause(!on)}
         />
         <EditToggle open={isOpen} title={isOpen ? t('Collapse') : t('Edit')} onClick={onToggle} />
-        <ConfirmButton
-          className="ui-btn-icon ui-btn-sm"
+        <DeleteButton
+          small
           disabled={isBusy}
           title={t('Delete')}
           confirmTitle={t('Click again to remove from the channel points shop')}
           onConfirm={() => run(apiRequest('DELETE /api/twitch/rewards/:id', { params: { id } }))}
-        >
-          <Trash2 size={14} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </Head>
       {error && <RefusalNotice error={error} />}
       <Collapse show={isOpen} gap={14}>

@@ -1,7 +1,6 @@
-import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { StreamInfoPreset } from '#shared/settings/streamInfo.ts';
-import { ConfirmButton, SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
+import { DeleteButton, SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
@@ -64,8 +63,8 @@ export function PresetsCard({ state }: { state: StreamInfoState }) {
               >
                 {t('Apply')}
               </button>
-              <ConfirmButton
-                className="ui-btn-icon ui-btn-sm"
+              <DeleteButton
+                small
                 title={t('Delete preset')}
                 confirmTitle={t('Click again to delete "{name}"', { name: preset.name })}
                 onConfirm={() =>
@@ -75,9 +74,7 @@ export function PresetsCard({ state }: { state: StreamInfoState }) {
                     presets.filter(({ id }) => id !== preset.id),
                   )
                 }
-              >
-                <Trash2 size={14} aria-hidden="true" />
-              </ConfirmButton>
+              />
             </li>
           ))}
         </ul>

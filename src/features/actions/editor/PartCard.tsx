@@ -1,7 +1,7 @@
-import { ArrowDown, ArrowUp, ChevronDown, Trash2, TriangleAlert } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronDown, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import {
-  ConfirmButton,
+  DeleteButton,
   focusOn,
   Grip,
   IconButton,
@@ -86,14 +86,7 @@ export function PartCard({
         <span className="part-tools">
           {tool(words.up, ArrowUp, -1, isFirst)}
           {tool(words.down, ArrowDown, 1, isLast)}
-          <ConfirmButton
-            className="ui-btn-icon ui-btn-sm"
-            title={words.delete}
-            confirmTitle={words.confirm}
-            onConfirm={onDelete}
-          >
-            <Trash2 size={14} aria-hidden="true" />
-          </ConfirmButton>
+          <DeleteButton small title={words.delete} confirmTitle={words.confirm} onConfirm={onDelete} />
           <button
             type="button"
             className="ui-btn-icon ui-btn-sm"

@@ -1,5 +1,6 @@
 import { ChevronDown, Ellipsis } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { IconButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { UNGROUPED } from '../groups.ts';
 import type { Library } from '../useLibrary.ts';
@@ -72,18 +73,16 @@ export function GroupHead({
         <span className="action-counts">{count}</span>
       </button>
       <span className="group-rule" />
-      <button
-        type="button"
-        className="ui-btn-icon ui-btn-sm"
+      <IconButton
+        small
         title={t('Group options')}
-        aria-label={t('Group options')}
         aria-haspopup="dialog"
         onClick={({ currentTarget }) =>
           openMenu(currentTarget.offsetLeft, currentTarget.offsetTop + currentTarget.offsetHeight)
         }
-      >
-        <Ellipsis size={15} aria-hidden="true" />
-      </button>
+        icon={Ellipsis}
+        iconSize={15}
+      />
       <span ref={anchor} className="group-menu-anchor" style={menuAt} />
       <GroupMenu
         {...{ group, label, library, anchor, isCollapsed, onCollapse, onRemoved }}

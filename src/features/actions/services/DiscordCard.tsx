@@ -1,11 +1,11 @@
-import { Plus, Trash2 } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { verbatim } from '#shared/msg.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { DiscordWebhook } from '#shared/settings/actions.ts';
-import { ConfirmButton, MutedText, SecretInput, useNewRow } from '../../../components/controls/index.ts';
+import { DeleteButton, MutedText, SecretInput, useNewRow } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
@@ -77,14 +77,11 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
         >
           <SwapLabel active={isBusy ? 1 : 0} labels={[t('Send test'), t('Sending...')]} />
         </button>
-        <ConfirmButton
-          className="ui-btn-icon"
+        <DeleteButton
           title={t('Delete webhook')}
           confirmTitle={t('Click again to delete this webhook')}
           onConfirm={onDelete}
-        >
-          <Trash2 size={15} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       {result ? (
         <span className="sd-told" data-ok={result.ok} role="status">

@@ -1,8 +1,8 @@
-import { Pencil, Plus, Trash2 } from 'lucide-react';
+import { Pencil, Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import { MOST_PROFILES } from '#shared/settings/profiles.ts';
-import { ConfirmButton, CopyButton, IconButton, tellIfFull } from '../../../components/controls/index.ts';
+import { CopyButton, DeleteButton, IconButton, tellIfFull } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/stack.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -90,15 +90,13 @@ export function ProfilePicker({
     <>
       {copy(id)}
       <IconButton small icon={Pencil} title={t('Rename')} onClick={() => setRenamed(id)} />
-      <ConfirmButton
-        className="ui-btn-icon ui-btn-sm"
+      <DeleteButton
+        small
         title={t('Delete profile')}
         confirmTitle={t('Click again to delete. The link goes back to the default')}
         ariaLabel={t('Delete {name}', { name: label || id })}
         onConfirm={() => remove(id)}
-      >
-        <Trash2 size={14} aria-hidden="true" />
-      </ConfirmButton>
+      />
     </>
   );
 

@@ -1,6 +1,5 @@
-import { Trash2 } from 'lucide-react';
 import { useId } from 'react';
-import { ConfirmButton, CopyButton, EditToggle, StatusPill } from '../../../components/controls/index.ts';
+import { CopyButton, DeleteButton, EditToggle, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { ChatProfile } from '../profiles/chatProfiles.ts';
@@ -59,14 +58,12 @@ export function ProfileRow({ profile, url, open, onToggle, onChange, onDelete }:
           title={t('Copy {url}', { url })}
           className="ui-btn-secondary ui-btn-sm"
         />
-        <ConfirmButton
-          className="ui-btn-icon ui-btn-sm"
+        <DeleteButton
+          small
           title={t('Delete profile')}
           confirmTitle={t('Click again to delete "{name}"', { name })}
           onConfirm={onDelete}
-        >
-          <Trash2 size={14} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       <Collapse show={open}>
         <ProfileOverridesEditor profile={profile} onChange={onChange} />

@@ -1,7 +1,7 @@
-import { ChevronDown, EyeOff, Trash2 } from 'lucide-react';
+import { ChevronDown, EyeOff } from 'lucide-react';
 import { useState } from 'react';
 import type { QuickTile } from '#shared/settings/quickCommands.ts';
-import { ConfirmButton, Grip, SavedInput } from '../../../components/controls/index.ts';
+import { DeleteButton, Grip, SavedInput } from '../../../components/controls/index.ts';
 import { type DragCard, useDragReorder } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -71,14 +71,12 @@ export function CategoryCard(props: CategoryCardProps) {
           clean={typed => typed.trim().slice(0, 40) || id}
           onSave={typed => onChange({ name: typed })}
         />
-        <ConfirmButton
-          className="ui-btn-icon ui-btn-sm"
+        <DeleteButton
+          small
           title={t('Delete category')}
           confirmTitle={t('Click again to delete this category')}
           onConfirm={onDelete}
-        >
-          <Trash2 size={14} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       <Collapse show={isOpen}>
         {tiles.length === 0 && (

@@ -1,6 +1,5 @@
-import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ConfirmButton, Switch } from '../../../components/controls/index.ts';
+import { DeleteButton, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -42,14 +41,12 @@ export function Row(props: RowProps) {
           </span>
         </button>
         {tools}
-        <ConfirmButton
-          className="ui-btn-icon ui-btn-sm"
+        <DeleteButton
+          small
           title={t('Delete')}
           confirmTitle={props.confirmDelete}
           onConfirm={props.onDelete}
-        >
-          <Trash2 size={14} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       <Collapse show={isOpen}>
         <div className="sd-stack trigger-fields">

@@ -1,5 +1,6 @@
 import { Bold, Italic, Link, List, ListOrdered, type LucideIcon } from 'lucide-react';
 import type { CSSProperties, KeyboardEvent, ReactNode } from 'react';
+import { IconButton } from '../../../components/controls/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { type Format, MAX_MESSAGE_CHARS } from './formatting.ts';
 import { AttachButton, AttachedFiles } from './parts.tsx';
@@ -76,18 +77,15 @@ export function AnswerComposer({
         <AttachButton {...composer} />
         <fieldset className="help-formats" aria-label={t('Formatting')}>
           {FORMATS.map(([kind, Sign, name]) => (
-            <button
+            <IconButton
               key={kind}
-              type="button"
-              className="ui-btn-icon ui-btn-sm"
+              small
               title={t(name)}
-              aria-label={t(name)}
               // The box keeps its selection.
               onMouseDown={event => event.preventDefault()}
               onClick={() => format(kind)}
-            >
-              <Sign size={14} aria-hidden="true" />
-            </button>
+              icon={Sign}
+            />
           ))}
         </fieldset>
         <span className={error ? 'sd-told' : 'sd-hint help-status'} role={error ? 'alert' : 'status'}>

@@ -1,3 +1,4 @@
+import { IconButton } from '../../../components/controls/index.ts';
 import './composer.css';
 import { Paperclip, X } from 'lucide-react';
 import { useRef } from 'react';
@@ -25,18 +26,16 @@ export function AttachButton({ attachFiles, isFull }: Pick<Composer, 'attachFile
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
-      <button
-        type="button"
-        className="ui-btn-icon"
-        aria-label={t('Attach pictures, videos or files')}
+      <IconButton
+        ariaLabel={t('Attach pictures, videos or files')}
         title={t('Attach pictures, videos or files (drop or paste them too), up to {max} MB each', {
           max: MAX_FILE_MB,
         })}
         disabled={isFull}
         onClick={() => chooser.current?.click()}
-      >
-        <Paperclip size={16} aria-hidden="true" />
-      </button>
+        icon={Paperclip}
+        iconSize={16}
+      />
       <input
         ref={chooser}
         type="file"

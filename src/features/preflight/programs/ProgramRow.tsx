@@ -1,6 +1,5 @@
-import { Trash2 } from 'lucide-react';
 import type { RequiredApp } from '#shared/settings/preflight.ts';
-import { ConfirmButton, InlineInput, SavedInput, Switch } from '../../../components/controls/index.ts';
+import { DeleteButton, InlineInput, SavedInput, Switch } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { isMac } from '../../../services/system.ts';
 import { useStreamerMode } from '../../streamerMode/index.ts';
@@ -41,14 +40,11 @@ export function ProgramRow({ program, onChange, onRemove }: ProgramRowProps) {
           // Without a name it would be gone.
           onSave={typed => onChange({ name: typed || exe || name })}
         />
-        <ConfirmButton
-          className="ui-btn-icon"
+        <DeleteButton
           title={t('Remove')}
           confirmTitle={t('Click again to remove this program')}
           onConfirm={onRemove}
-        >
-          <Trash2 size={15} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       <div className="preflight-fields">
         {isMac

@@ -1,3 +1,4 @@
+import { IconButton } from '../../../components/controls/index.ts';
 import './destinations.css';
 import { ArrowLeft } from 'lucide-react';
 import { useId, useState } from 'react';
@@ -94,15 +95,7 @@ export function AddPlatformDialog({ relay, pick, onClose }: AddPlatformDialogPro
       <header className="relay-dialog-head">
         {preset && (
           <>
-            <button
-              type="button"
-              className="ui-btn-icon ui-btn-sm"
-              aria-label={t('Back')}
-              title={t('Back')}
-              onClick={back}
-            >
-              <ArrowLeft size={16} aria-hidden="true" />
-            </button>
+            <IconButton small title={t('Back')} onClick={back} icon={ArrowLeft} iconSize={16} />
             <PlatformMark platform={preset.id} label={t(preset.label)} size={28} />
           </>
         )}

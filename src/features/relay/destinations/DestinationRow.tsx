@@ -1,9 +1,9 @@
 import '../relay.css';
 import './destinations.css';
-import { Pencil, Trash2 } from 'lucide-react';
+import { Pencil } from 'lucide-react';
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { nameWithPlatform } from '#shared/relay/presets.ts';
-import { ConfirmButton, IconButton, StatusPill, Switch } from '../../../components/controls/index.ts';
+import { DeleteButton, IconButton, StatusPill, Switch } from '../../../components/controls/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -85,16 +85,14 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
             />
           </>
         )}
-        <ConfirmButton
-          className="ui-btn-icon ui-btn-sm"
+        <DeleteButton
+          small
           ariaLabel={t('Remove {name}', { name: called })}
           title={isActive ? t('Stop this platform first to remove it') : t('Remove')}
           confirmTitle={t('Click again to remove')}
           disabled={isBusy || isActive}
           onConfirm={() => relay.removeDestination(id)}
-        >
-          <Trash2 size={14} aria-hidden="true" />
-        </ConfirmButton>
+        />
       </div>
       <span className="relay-tone" data-tone={tone} title={text}>
         {text}

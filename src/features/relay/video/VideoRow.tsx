@@ -1,7 +1,7 @@
-import { ArrowDown, ArrowUp, Film, Music, Pencil, Scissors, Trash2 } from 'lucide-react';
+import { ArrowDown, ArrowUp, Film, Music, Pencil, Scissors } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import type { VideoItemView } from '#shared/contract/video.ts';
-import { Checkbox, ConfirmButton, IconButton } from '../../../components/controls/index.ts';
+import { Checkbox, DeleteButton, IconButton } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
 import { videoStatusLine } from './statusLine.ts';
@@ -125,8 +125,8 @@ export function VideoRow({ video, library, isFirst, isLast, isPlaying }: VideoRo
           />
           {mover(-1, t('Move up'), isFirst)}
           {mover(1, t('Move down'), isLast)}
-          <ConfirmButton
-            className="ui-btn-icon ui-btn-sm"
+          <DeleteButton
+            small
             title={
               isPlaying ? t("It's in the stream that's playing. End the stream to remove it") : t('Remove')
             }
@@ -134,9 +134,7 @@ export function VideoRow({ video, library, isFirst, isLast, isPlaying }: VideoRo
             confirmTitle={t('Click again to remove')}
             disabled={isPlaying}
             onConfirm={() => library.remove(id)}
-          >
-            <Trash2 size={14} aria-hidden="true" />
-          </ConfirmButton>
+          />
         </div>
       </div>
       {open === 'trim' && canTrim && (

@@ -1,11 +1,11 @@
-import { Eye, EyeOff, Pencil, Plus, Trash2 } from 'lucide-react';
+import { Eye, EyeOff, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { changeById } from '#shared/byId.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { prettyVoiceName } from '#shared/speechCatalog.ts';
 import {
-  ConfirmButton,
+  DeleteButton,
   IconButton,
   MutedText,
   SectionCard,
@@ -115,12 +115,12 @@ function AliasRow({ alias, cfg, lost, isTesting, onTest, isOpen, onToggle }: Row
           >
             {isTesting ? '…' : t('Test')}
           </button>
-          <button
-            type="button"
-            className="ui-btn-icon ui-btn-sm"
+          <IconButton
+            small
+            icon={isHidden ? EyeOff : Eye}
+            iconSize={15}
             aria-pressed={isHidden}
             title={eyeLabel}
-            aria-label={eyeLabel}
             onClick={() =>
               writeCfg({
                 ignoredAliasIds: isHidden
@@ -128,9 +128,7 @@ function AliasRow({ alias, cfg, lost, isTesting, onTest, isOpen, onToggle }: Row
                   : [...cfg.ignoredAliasIds, id],
               })
             }
-          >
-            {isHidden ? <EyeOff size={15} aria-hidden="true" /> : <Eye size={15} aria-hidden="true" />}
-          </button>
+          />
           <IconButton
             small
             icon={Pencil}
@@ -139,14 +137,12 @@ function AliasRow({ alias, cfg, lost, isTesting, onTest, isOpen, onToggle }: Row
             aria-expanded={isOpen}
             onClick={onToggle}
           />
-          <ConfirmButton
-            className="ui-btn-icon ui-btn-sm"
+          <DeleteButton
+            small
             title={t('Remove this voice')}
             confirmTitle={t('Click again to remove this voice')}
             onConfirm={() => writeCfg(withoutAlias(cfg, id))}
-          >
-            <Trash2 size={15} aria-hidden="true" />
-          </ConfirmButton>
+          />
         </span>
       </div>
       <Collapse show={isOpen}>

@@ -1,8 +1,8 @@
-import { Check, Copy, Play, Plus, Trash2 } from 'lucide-react';
+import { Check, Copy, Play, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { type CustomScene, sanitizeScenes } from '#shared/settings/customScenes.ts';
 import { useMoment } from '../../../../components/controls/copying.tsx';
-import { ConfirmButton, IconButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
+import { DeleteButton, IconButton, MutedText, tellIfFull } from '../../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../../../services/api.ts';
 import { copyScene, newScene } from './edits.ts';
@@ -130,14 +130,12 @@ export function SceneList({ scenes, selected, onSelect, onChange, saved, onTry }
                   title={t('Duplicate scene')}
                   onClick={() => insert(copyScene(scene), index + 1)}
                 />
-                <ConfirmButton
-                  className="ui-btn-icon ui-btn-sm"
+                <DeleteButton
+                  small
                   title={t('Delete scene')}
                   confirmTitle={t('Click again to delete this scene')}
                   onConfirm={() => onChange(scenes.filter(other => other !== scene))}
-                >
-                  <Trash2 size={14} aria-hidden="true" />
-                </ConfirmButton>
+                />
               </div>
             )}
           </li>

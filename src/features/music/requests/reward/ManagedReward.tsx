@@ -1,8 +1,8 @@
-import { RefreshCw, Trash2 } from 'lucide-react';
+import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { takesRedeems } from '#shared/music/rules.ts';
 import {
-  ConfirmButton,
+  DeleteButton,
   EditToggle,
   Field,
   IconButton,
@@ -62,15 +62,13 @@ export function ManagedReward({ onDeleted }: { onDeleted: () => void }) {
             disabled={isBusy}
             onClick={sync}
           />
-          <ConfirmButton
-            className="ui-btn-icon ui-btn-sm"
+          <DeleteButton
+            small
             title={t('Delete this reward from Twitch')}
             confirmTitle={t('Click again to delete. Viewers lose the redeem')}
             disabled={isBusy}
             onConfirm={remove}
-          >
-            <Trash2 size={14} aria-hidden="true" />
-          </ConfirmButton>
+          />
           <EditToggle open={isOpen} title={t('Edit appearance')} onClick={() => setOpen(!isOpen)} />
         </span>
       </div>
