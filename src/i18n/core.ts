@@ -2,6 +2,7 @@
  * Every text is looked up by its exact English wording. What a language lacks shows in English, so no text is
  * ever empty.
  */
+import { createListeners } from '#shared/listeners.ts';
 import { DEFAULT_LANGUAGE, matchLanguage } from './languages.ts';
 
 export { msg } from '#shared/msg.ts';
@@ -68,12 +69,8 @@ const STEPS: readonly [below: number, unit: Intl.RelativeTimeFormatUnit, seconds
 /** One reader: a page in its current language, or the main process, which names the language in each call. */
 export function createTranslator() {
   const catalogs = new Map<string, Map<string, unknown>>();
-  const listeners = new Set<(language: string) => void>();
+  const listeners = createListeners<[language: string]>();
   let current: string = DEFAULT_LANGUAGE;
-
-  const tell = () => {
-    for (const listener of [...listeners]) listener(current);
-  };
 
   function find(text: Text, language: string) {
     return language === DEFAULT_LANGUAGE ? undefined : catalogs.get(language)?.get(asText(text));
@@ -102,21 +99,14 @@ export function createTranslator() {
     const catalog = catalogs.get(language) ?? new Map<string, unknown>();
     catalogs.set(language, catalog);
     for (const [key, value] of Object.entries(entries)) catalog.set(key, value);
-    tell();
+    listeners.tell(current);
   }
 
   function setLanguage(wanted: string | null | undefined) {
     const next = matchLanguage(wanted) ?? DEFAULT_LANGUAGE;
     if (next === current) return;
     current = next;
-    tell();
-  }
-
-  function onLanguageChange(listener: (language: string) => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
+    listeners.tell(current);
   }
 
   function formatNumber(value: unknown, options?: Intl.NumberFormatOptions, language = current): string {
@@ -150,7 +140,7 @@ export function createTranslator() {
     /** What texts really come out in: English, as long as a language has none. Screen readers choose their voice by it. */
     spoken: (language = current) => (catalogs.has(language) ? language : DEFAULT_LANGUAGE),
     setLanguage,
-    onLanguageChange,
+    onLanguageChange: listeners.subscribe,
     formatNumber,
     formatDate: dateWriter({}),
     formatTime: dateWriter({ hour: 'numeric', minute: '2-digit' }),

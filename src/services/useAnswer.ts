@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
+import { createListeners } from '#shared/listeners.ts';
 import { useLatest } from './useLatest.ts';
 
 export interface AnswerState<Value> {
@@ -15,24 +16,19 @@ export interface AnswerState<Value> {
  */
 export function createAnswer<Value>(question: () => Promise<Value>) {
   let state: AnswerState<Value> = { value: null, error: null, isAsking: false };
-  const listeners = new Set<() => void>();
+  const { subscribe, tell } = createListeners();
   let newest = 0;
   /** What has changed since each question was asked whose answer still counts. */
   const waiting = new Map<number, ((value: Value) => Value)[]>();
 
   function become(next: AnswerState<Value>) {
     state = next;
-    for (const listener of [...listeners]) listener();
+    tell();
   }
 
   return {
     now: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe,
     /** For what came by another way, such as the answer to a change: older questions don't count any more. */
     set(value: Value | null) {
       waiting.clear();

@@ -1,4 +1,5 @@
 import type { CDPSession } from 'playwright-core';
+import { createListeners } from '#shared/listeners.ts';
 
 type Params = Record<string, unknown>;
 interface Message {
@@ -22,11 +23,11 @@ interface Call {
 export function createTargets(carrier: CDPSession) {
   let lastId = 0;
   const waiting = new Map<number, Call>();
-  const listeners = new Set<(method: string, params: Params, target: string) => void>();
+  const listeners = createListeners<[method: string, params: Params, target: string]>();
 
   function receive({ sessionId, message }: { sessionId: string; message: string }) {
     const { id, method, params, result, error }: Message = JSON.parse(message);
-    if (method) for (const listener of listeners) listener(method, params ?? {}, sessionId);
+    if (method) listeners.tell(method, params ?? {}, sessionId);
     const call = id === undefined ? undefined : waiting.get(id);
     // Others who speak through the same carrier count from 1 too, and their answers are heard here as well.
     if (id === undefined || call?.target !== sessionId) return;
@@ -52,12 +53,7 @@ export function createTargets(carrier: CDPSession) {
           });
       });
     },
-    onMessage(listener: (method: string, params: Params, target: string) => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    onMessage: listeners.subscribe,
     /** Calls that wait for an answer fail. */
     stop() {
       carrier.off('Target.receivedMessageFromTarget', receive);

@@ -1,3 +1,4 @@
+import { createListeners } from '#shared/listeners.ts';
 import { langPath, splitLang } from '../../i18n/siteLang.ts';
 import { pause } from '../../services/pause.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
@@ -12,18 +13,14 @@ const RETRY_MS = 50;
 const RETRIES = 20;
 
 type Handler = (address: string) => boolean;
-const listeners = new Set<() => void>();
+/** Of each new address. */
+const { subscribe: onRouteChange, tell } = createListeners();
+
+export { onRouteChange };
+
 let handler: Handler | null = null;
 let pageIsReady = () => {};
 let moves = 0;
-
-/** Tells of each new address; answers its stop. */
-export function onRouteChange(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
 
 /** Gets every address first; the one it answers true for goes no further. */
 export function setNavigationHandler(next: Handler | null) {
@@ -32,10 +29,6 @@ export function setNavigationHandler(next: Handler | null) {
 
 /** Called by a page that has drawn itself after a move. */
 export const reportPageReady = () => pageIsReady();
-
-const tell = () => {
-  for (const listener of [...listeners]) listener();
-};
 
 /** Where a screen reader goes on reading, and Tab goes on from. */
 export function giveFocus(element: Element | null) {

@@ -1,3 +1,4 @@
+import { createListeners } from '#shared/listeners.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { detectLanguage, otherScriptShare } from './detect.ts';
 
@@ -23,7 +24,7 @@ const MOST_KEPT = 2000;
 export function createTranslations(translate: (text: string, target: string) => Promise<Translation>) {
   const kept = new Map<string, Translation>();
   const asked = new Set<string>();
-  const listeners = new Set<() => void>();
+  const { subscribe, tell } = createListeners();
   const keyOf = (text: string, target: string) => `${target}|${text}`;
 
   function keep(text: string, target: string, translation: Translation) {
@@ -31,7 +32,7 @@ export function createTranslations(translate: (text: string, target: string) => 
     if (kept.has(key)) return;
     kept.set(key, translation);
     if (kept.size > MOST_KEPT) kept.delete(kept.keys().next().value!);
-    for (const listener of [...listeners]) listener();
+    tell();
   }
 
   return {
@@ -51,12 +52,7 @@ export function createTranslations(translate: (text: string, target: string) => 
       }
       asked.delete(key);
     },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe,
   };
 }
 

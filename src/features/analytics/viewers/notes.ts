@@ -1,3 +1,4 @@
+import { createListeners } from '#shared/listeners.ts';
 import { pathPart } from '#shared/pathPart.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
@@ -38,12 +39,12 @@ export function createNotes() {
   const typed = new Map<string, Viewer>();
   const running = new Map<string, Promise<void>>();
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  const listeners = new Set<() => void>();
+  const { subscribe, tell } = createListeners();
   const now = (viewer: Viewer) => notes.get(keyOf(viewer)) ?? UNREAD;
 
   function change(viewer: Viewer, news: Partial<Note>) {
     notes.set(keyOf(viewer), { ...now(viewer), ...news });
-    for (const listener of [...listeners]) listener();
+    tell();
   }
 
   async function write(viewer: Viewer) {
@@ -85,12 +86,7 @@ export function createNotes() {
 
   return {
     now,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe,
     async read(viewer: Viewer) {
       if (isUnsaved(now(viewer)) || now(viewer).isSaving) return;
       change(viewer, UNREAD);
