@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { t } from '../../i18n/index.ts';
+import { Form } from './Form.tsx';
 import { StatusPill } from './notes.tsx';
 import { SecretInput } from './SecretInput.tsx';
 
@@ -29,13 +30,7 @@ export function AiKey({ isSaved, save: send, onSaved }: AiKeyProps) {
   }
 
   return (
-    <form
-      className="sd-well sd-stack"
-      onSubmit={event => {
-        event.preventDefault();
-        if (apiKey && !isSaving) save();
-      }}
-    >
+    <Form className="sd-well sd-stack" onSubmit={() => apiKey && !isSaving && save()}>
       <header>
         <h3>{t('Anthropic API key')}</h3>
         <StatusPill tone={isSaved ? 'success' : 'warning'} dot={isSaved}>
@@ -60,6 +55,6 @@ export function AiKey({ isSaved, save: send, onSaved }: AiKeyProps) {
           {t('Get a key')}
         </a>
       </p>
-    </form>
+    </Form>
   );
 }

@@ -17,6 +17,7 @@ export { CopyableUrl, CopyButton, DockCopyButton } from './copying.tsx';
 export { DateTimePicker } from './DateTimePicker.tsx';
 export { DurationInput } from './DurationInput.tsx';
 export * from './dock.tsx';
+export { Form } from './Form.tsx';
 export { FieldLabelContext, useLabel } from './fieldLabel.tsx';
 export { SOUND_FILES, useFileChooser } from './fileChooser.tsx';
 export { fullText, tellIfFull } from './full.ts';
@@ -50,6 +51,6 @@ export { type Token, TokenContext, TokenInput, type TokenInputProps } from './To
 export { TryAgainNotice } from './TryAgainNotice.tsx';
 export { fillTemplatePreview } from './templatePreview.ts';
 export { HintTip, HoverTip, InfoTip } from './tips.tsx';
-export { type Told, ToldLine } from './told.tsx';
+export { FailureLine, type Told, ToldLine } from './told.tsx';
 export { WeekdayPicker } from './WeekdayPicker.tsx';
 export { withName } from './withName.ts';

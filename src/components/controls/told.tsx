@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+
 /** What came of a request, in words. */
 export interface Told {
   ok: boolean;
@@ -8,5 +10,12 @@ export interface Told {
 export const ToldLine = ({ told }: { told: Told | null }) => (
   <p className="sd-told" role="status" data-ok={told?.ok}>
     {told?.text}
+  </p>
+);
+
+/** Said at once, and for good. */
+export const FailureLine = ({ children }: { children: ReactNode }) => (
+  <p className="sd-told" role="alert">
+    {children}
   </p>
 );

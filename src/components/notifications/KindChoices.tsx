@@ -4,7 +4,7 @@ import { msg } from '#shared/msg.ts';
 import type { NotifyKind } from '#shared/notifyKinds.ts';
 import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
-import { SwitchRow } from '../controls/index.ts';
+import { FailureLine, SwitchRow } from '../controls/index.ts';
 
 export const NOTIFICATION_KIND_LABELS: Record<NotifyKind, string> = {
   drop: msg('A platform dropped'),
@@ -90,11 +90,7 @@ export function KindChoices({
           )}
         </>
       )}
-      {failed && (
-        <p className="sd-told" role="alert">
-          {t("That wasn't saved. Try again.")}
-        </p>
-      )}
+      {failed && <FailureLine>{t("That wasn't saved. Try again.")}</FailureLine>}
       {onMore && (
         <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={onMore}>
           {t('More choices, like email')}

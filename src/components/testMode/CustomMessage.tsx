@@ -4,7 +4,7 @@ import { platformOptions } from '#shared/platforms/list.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { t } from '../../i18n/index.ts';
 import { apiPostWithToast } from '../../services/api.ts';
-import { PlatformIcon, SelectMenu } from '../controls/index.ts';
+import { Form, PlatformIcon, SelectMenu } from '../controls/index.ts';
 
 interface Draft {
   platform: PlatformId;
@@ -59,10 +59,9 @@ export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
   }
 
   return (
-    <form
+    <Form
       className="test-custom"
-      onSubmit={event => {
-        event.preventDefault();
+      onSubmit={() => {
         send();
       }}
     >
@@ -108,6 +107,6 @@ export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
         </button>
       </div>
       <p className="sd-hint">{t('Shows on the overlay exactly the way a real message does.')}</p>
-    </form>
+    </Form>
   );
 }

@@ -2,7 +2,7 @@ import './signIn.css';
 import { type FormEvent, useState } from 'react';
 import type { CloudStatus } from '#shared/contract/cloud.ts';
 import { verbatim } from '#shared/msg.ts';
-import { Field, MutedText, SecretInput, SectionCard } from '../../components/controls/index.ts';
+import { FailureLine, Field, MutedText, SecretInput, SectionCard } from '../../components/controls/index.ts';
 import { LogoMark } from '../../components/motion/index.ts';
 import { ExternalLink } from '../../components/widgets/index.ts';
 import { msg, t } from '../../i18n/index.ts';
@@ -113,11 +113,7 @@ function PasswordForm({ address, firstEmail, isBusy, error, onSend }: PasswordFo
         </button>
         {problem && <span className="sd-hint">{problem}</span>}
       </div>
-      {error && (
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
-      )}
+      {error && <FailureLine>{error}</FailureLine>}
     </form>
   );
 }
@@ -206,11 +202,7 @@ export function CloudSignInCard({ link, page = 'live', hint }: CloudSignInCardPr
               onSend={(email, password) => signIn.withPassword(address, email, password)}
             />
           ) : (
-            error && (
-              <p role="alert" className="sd-told">
-                {error}
-              </p>
-            )
+            error && <FailureLine>{error}</FailureLine>
           )}
           <div className="account-ways">
             {!usesPassword && (

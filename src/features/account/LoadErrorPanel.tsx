@@ -1,3 +1,4 @@
+import { FailureLine } from '../../components/controls/index.ts';
 import { Skeleton } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 
@@ -16,9 +17,7 @@ export function LoadErrorPanel({ error, isAsking, onRetry, what }: LoadErrorPane
   if (!error) return <Skeleton />;
   return (
     <section className="ui-card sd-stack">
-      <p role="alert" className="sd-told">
-        {t("{what} didn't load: {error}", { what, error: error.message })}
-      </p>
+      <FailureLine>{t("{what} didn't load: {error}", { what, error: error.message })}</FailureLine>
       <button type="button" className="ui-btn-secondary" disabled={isAsking} onClick={onRetry}>
         {isAsking ? t('Trying…') : t('Try again')}
       </button>

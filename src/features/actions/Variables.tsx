@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { CollapsibleCard, DeleteButton, MutedText } from '../../components/controls/index.ts';
+import { CollapsibleCard, DeleteButton, Form, MutedText } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { Library } from './useLibrary.ts';
 import { useViewerVariables, ViewerList } from './ViewerVariables.tsx';
@@ -17,10 +17,9 @@ function NewVariable({ onAdd }: { onAdd: (name: string, value: string) => void }
   const [name, setName] = useState('');
   const [value, setValue] = useState('');
   return (
-    <form
+    <Form
       className="variable-row"
-      onSubmit={event => {
-        event.preventDefault();
+      onSubmit={() => {
         onAdd(name.trim(), value);
         setName('');
         setValue('');
@@ -43,7 +42,7 @@ function NewVariable({ onAdd }: { onAdd: (name: string, value: string) => void }
       <button type="submit" className="ui-btn-secondary" disabled={!name.trim()}>
         {t('Add variable')}
       </button>
-    </form>
+    </Form>
   );
 }
 

@@ -2,7 +2,7 @@ import './parts/parts.css';
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import { verbatim } from '#shared/msg.ts';
-import { MutedText, SectionCard } from '../../components/controls/index.ts';
+import { Form, MutedText, SectionCard } from '../../components/controls/index.ts';
 import { Sample } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { usePanel } from '../../live/panel.ts';
@@ -62,13 +62,7 @@ export default function QuotesTab() {
         'Viewers use !quote (random) or !quote <id>. Mods use !quote add <text> and !quote del <id>.',
       )}
     >
-      <form
-        className="sd-line"
-        onSubmit={event => {
-          event.preventDefault();
-          add();
-        }}
-      >
+      <Form className="sd-line" onSubmit={add}>
         <input
           className="ui-input"
           autoComplete="off"
@@ -81,7 +75,7 @@ export default function QuotesTab() {
         <button type="submit" className="ui-btn" disabled={!typed.trim()}>
           {t('Add')}
         </button>
-      </form>
+      </Form>
       {quotes.length > 0 ? (
         <Quotes quotes={quotes} onRemove={remove} />
       ) : (

@@ -1,6 +1,6 @@
 import { Bug } from 'lucide-react';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { Field } from '../../components/controls/index.ts';
+import { FailureLine, Field } from '../../components/controls/index.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { t } from '../../i18n/index.ts';
 import { toast } from '../../services/toast.ts';
@@ -174,9 +174,7 @@ export function BugReportFields({
       )}
       {extras}
       <Collapse show={error !== ''}>
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
+        <FailureLine>{error}</FailureLine>
       </Collapse>
       <div className="sd-line">
         <button type="submit" className="ui-btn" disabled={isBusy || why !== ''}>

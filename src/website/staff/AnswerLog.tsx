@@ -1,5 +1,6 @@
 import { ThumbsDown, ThumbsUp } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
+import { FailureLine } from '../../components/controls/index.ts';
 import type { HelpMessage } from '../../features/help/messages/types.ts';
 import { type AutoAnswerLog, money, staffPost } from './records.ts';
 import { useChange } from './useStaff.ts';
@@ -155,11 +156,7 @@ export function AnswerLog({ message, log, onChanged }: AnswerLogProps) {
           onCancel={() => setForm('')}
         />
       )}
-      {error && (
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
-      )}
+      {error && <FailureLine>{error}</FailureLine>}
     </div>
   );
 }

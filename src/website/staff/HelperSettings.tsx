@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { IconButton, SwitchRow } from '../../components/controls/index.ts';
+import { FailureLine, IconButton, SwitchRow } from '../../components/controls/index.ts';
 import { LightMarkup } from '../../features/help/markup/LightMarkup.tsx';
 import { Pending } from './parts.tsx';
 import { type AutoAnswerSettings, handedOver, money, staffPost } from './records.ts';
@@ -164,11 +164,7 @@ export function HelperSettings({ onOpen, onShowAnswers }: HelperSettingsProps) {
             Ready-made answers only for now: written answers need Claude Code connected (Emails page).
           </p>
         )}
-        {change.error && (
-          <p role="alert" className="sd-told">
-            {change.error}
-          </p>
-        )}
+        {change.error && <FailureLine>{change.error}</FailureLine>}
       </Section>
       {stopped.length > 0 && (
         <Section title="Stopped for, waiting on you">

@@ -1,5 +1,6 @@
 import { Languages } from 'lucide-react';
 import { useState } from 'react';
+import { FailureLine } from '../../components/controls/index.ts';
 import { SiteLink } from '../../components/widgets/index.ts';
 import { AnswerComposer } from '../../features/help/composer/AnswerComposer.tsx';
 import type { Seed } from '../../features/help/composer/useComposer.ts';
@@ -73,11 +74,7 @@ function Head({ detail, isBusy, error, onAct, onOpen, onChanged }: HeadProps) {
           ))}
         </p>
       )}
-      {error && (
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
-      )}
+      {error && <FailureLine>{error}</FailureLine>}
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { StatusPill, Switch } from '../../components/controls/index.ts';
+import { FailureLine, StatusPill, Switch } from '../../components/controls/index.ts';
 import { ConfirmFormDialog } from '../../components/layers/index.ts';
 import { plainText } from '../../features/help/markup/parse.ts';
 import { languageName } from '../../features/help/messages/Translation.tsx';
@@ -14,9 +14,7 @@ import { useChange } from './useStaff.ts';
 export const Pending = ({ error }: { error: Error | null }) => (
   <div className="help-list">
     {error ? (
-      <p role="alert" className="sd-told">
-        {t("Couldn't load this: {error}", { error: error.message })}
-      </p>
+      <FailureLine>{t("Couldn't load this: {error}", { error: error.message })}</FailureLine>
     ) : (
       <LoadingLine />
     )}

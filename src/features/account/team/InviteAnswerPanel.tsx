@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { SectionCard } from '../../../components/controls/index.ts';
+import { FailureLine, SectionCard } from '../../../components/controls/index.ts';
 import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { navigate, Skeleton } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -89,9 +89,7 @@ export function InviteAnswerPanel({ code, email, onJoined }: InviteAnswerPanelPr
       </p>
       {confirmed === false && <p>{t('Confirm your email first (we sent you a link), then join.')}</p>}
       <Collapse show={error !== ''}>
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
+        <FailureLine>{error}</FailureLine>
       </Collapse>
       <p className="sd-hint">{t("You'll join as {email}.", { email })}</p>
       <div className="sd-line">

@@ -1,6 +1,6 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
-import { Field, SectionCard } from '../../../components/controls/index.ts';
+import { FailureLine, Field, Form, SectionCard } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { toast } from '../../../services/toast.ts';
@@ -31,8 +31,7 @@ export function InviteForm({ seat, needsName, onInvited }: InviteFormProps) {
   const email = typed.trim();
   const isEmail = EMAIL_PATTERN.test(email);
 
-  async function submit(event: FormEvent) {
-    event.preventDefault();
+  async function submit() {
     if (isSending) return;
     if (!isEmail) return setError(t('Type their email address, like {example}.', { example: EXAMPLE }));
     if (needsName && !name.trim()) {
@@ -55,7 +54,7 @@ export function InviteForm({ seat, needsName, onInvited }: InviteFormProps) {
         title={t('Invite a teammate')}
         hintInline={t('They get seat {n}, and help from their own account.', { n: seat })}
       >
-        <form className="sd-stack team-invite" noValidate onSubmit={submit}>
+        <Form className="sd-stack team-invite" noValidate onSubmit={submit}>
           {needsName && (
             <Field
               label={t('Your name on their screen')}
@@ -96,9 +95,7 @@ export function InviteForm({ seat, needsName, onInvited }: InviteFormProps) {
             }}
           />
           <Collapse show={error !== ''}>
-            <p role="alert" className="sd-told">
-              {error}
-            </p>
+            <FailureLine>{error}</FailureLine>
           </Collapse>
           <button type="submit" className="ui-btn" disabled={isSending}>
             <span>
@@ -110,7 +107,7 @@ export function InviteForm({ seat, needsName, onInvited }: InviteFormProps) {
             </span>
           </button>
           <p className="sd-hint">{t('They get an email with a link to join.')}</p>
-        </form>
+        </Form>
       </SectionCard>
       <PermissionPanel
         permissions={permissions}

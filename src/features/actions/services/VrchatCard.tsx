@@ -4,7 +4,7 @@ import type { Answer } from '#shared/contract/index.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isText, own, toText } from '#shared/settings/rules.ts';
-import { IconButton, MutedText, SecretInput, SelectMenu } from '../../../components/controls/index.ts';
+import { Form, IconButton, MutedText, SecretInput, SelectMenu } from '../../../components/controls/index.ts';
 import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
@@ -37,13 +37,7 @@ function Code({ methods, isBusy, onVerify }: CodeProps) {
   const [method, setMethod] = useState(() => (methods.includes('totp') ? 'totp' : (methods[0] ?? 'totp')));
   const [code, setCode] = useState('');
   return (
-    <form
-      className="sd-line"
-      onSubmit={event => {
-        event.preventDefault();
-        onVerify(method, code);
-      }}
-    >
+    <Form className="sd-line" onSubmit={() => onVerify(method, code)}>
       <SelectMenu
         size="md"
         ariaLabel={t('How VRChat sends the code')}
@@ -63,7 +57,7 @@ function Code({ methods, isBusy, onVerify }: CodeProps) {
       <button type="submit" className="ui-btn" disabled={isBusy || !code.trim()}>
         {t('Verify')}
       </button>
-    </form>
+    </Form>
   );
 }
 

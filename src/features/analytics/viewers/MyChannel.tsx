@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Form } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive, useSetting } from '../../../live/index.tsx';
 
@@ -39,13 +40,7 @@ export function MyChannel({ onSaved }: { onSaved: (channel: string) => void }) {
     onSaved(clean(text));
   }
   return (
-    <form
-      className="ui-card sd-stack"
-      onSubmit={event => {
-        event.preventDefault();
-        if (!isSaving) void save();
-      }}
-    >
+    <Form className="ui-card sd-stack" onSubmit={() => !isSaving && save()}>
       <div>
         <h2 className="ui-section-title">{t('My channel')}</h2>
         <p className="sd-hint">
@@ -78,6 +73,6 @@ export function MyChannel({ onSaved }: { onSaved: (channel: string) => void }) {
           </button>
         )}
       </div>
-    </form>
+    </Form>
   );
 }

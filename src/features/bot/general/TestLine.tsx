@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { PlatformIcon, SelectMenu } from '../../../components/controls/index.ts';
+import { Form, PlatformIcon, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useBot } from '../useBot.ts';
@@ -34,13 +34,7 @@ export function TestLine({ chats }: { chats: readonly Chat[] }) {
   }
 
   return (
-    <form
-      className="sd-line bot-test"
-      onSubmit={event => {
-        event.preventDefault();
-        send();
-      }}
-    >
+    <Form className="sd-line bot-test" onSubmit={send}>
       <SelectMenu
         size="md"
         ariaLabel={t('Chat')}
@@ -70,6 +64,6 @@ export function TestLine({ chats }: { chats: readonly Chat[] }) {
       >
         {words()}
       </p>
-    </form>
+    </Form>
   );
 }

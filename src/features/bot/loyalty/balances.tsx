@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
+import { Form, NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
@@ -28,13 +28,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
 
   return (
     <SectionCard title={t('Change a balance')}>
-      <form
-        className="sd-line"
-        onSubmit={event => {
-          event.preventDefault();
-          if (canApply) apply();
-        }}
-      >
+      <Form className="sd-line" onSubmit={() => canApply && apply()}>
         <input
           className="ui-input bot-short"
           autoComplete="off"
@@ -55,7 +49,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
         <button type="submit" className="ui-btn" disabled={!canApply}>
           {t('Apply')}
         </button>
-      </form>
+      </Form>
       <ToldLine told={told} />
       <p className="sd-hint">
         {t('A positive amount adds, a negative one takes away. Write kick:ann to mean Ann on Kick.')}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { AiVerdict } from '#shared/contract/bot.ts';
-import { Notice } from '../../../components/controls/index.ts';
+import { Form, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import type { AutoMod } from './filters.ts';
@@ -47,13 +47,7 @@ export function AiTest({ ai, hasKey }: { ai: AutoMod['ai']; hasKey: boolean }) {
   }
 
   return (
-    <form
-      className="sd-well sd-stack"
-      onSubmit={event => {
-        event.preventDefault();
-        if (canTest) test();
-      }}
-    >
+    <Form className="sd-well sd-stack" onSubmit={() => canTest && test()}>
       <h3>{t('Test the AI')}</h3>
       <p className="sd-hint">{t('Checks a sample message with the settings above. Nobody is moderated.')}</p>
       <div className="sd-line">
@@ -75,6 +69,6 @@ export function AiTest({ ai, hasKey }: { ai: AutoMod['ai']; hasKey: boolean }) {
         </button>
       </div>
       {verdict && <Verdict verdict={verdict} />}
-    </form>
+    </Form>
   );
 }

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import type { BugReportView } from '#shared/contract/bugReports.ts';
-import { Field } from '../../../components/controls/index.ts';
+import { FailureLine, Field } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { whenText } from './whenText.ts';
@@ -48,11 +48,7 @@ function AnswerBox({ id, onReports, onCancel }: AnswerBoxProps) {
           onChange={({ target }) => setText(target.value)}
         />
       </Field>
-      {error && (
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
-      )}
+      {error && <FailureLine>{error}</FailureLine>}
       <div className="sd-line">
         <button
           type="button"

@@ -1,5 +1,6 @@
 import { SendHorizontal } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
+import { FailureLine } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { MAX_MESSAGE_CHARS } from './formatting.ts';
 import { AttachButton, AttachedFiles } from './parts.tsx';
@@ -28,9 +29,7 @@ export function ChatComposer({ placeholder, note, ...options }: ChatComposerProp
   return (
     <div className="help-composer" {...composer.room}>
       {error ? (
-        <p role="alert" className="sd-told">
-          {error}
-        </p>
+        <FailureLine>{error}</FailureLine>
       ) : (
         status && (
           <p role="status" className="sd-hint">

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import type { InspectedTrack } from '#shared/contract/music.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
-import { Notice, SectionCard } from '../../../components/controls/index.ts';
+import { Form, Notice, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -99,13 +99,7 @@ export function InspectorCard() {
         "Type a song the way a viewer would. Shows the top 10 Spotify results and each artist's genres, so you can see what to add to your block list (genres, artists or words in titles).",
       )}
     >
-      <form
-        className="sd-tag-form"
-        onSubmit={event => {
-          event.preventDefault();
-          if (q && !isAsking) void ask();
-        }}
-      >
+      <Form className="sd-tag-form" onSubmit={() => q && !isAsking && ask()}>
         <input
           className="ui-input"
           aria-label={t('Song')}
@@ -121,7 +115,7 @@ export function InspectorCard() {
         >
           {isAsking ? t('Searching…') : t('Inspect')}
         </button>
-      </form>
+      </Form>
       {error && <Notice tone="attention">{spotifyError(error.message)}</Notice>}
       {value && !error && (
         <>

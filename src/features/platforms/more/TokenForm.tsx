@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { msg } from '#shared/msg.ts';
 import { type LiveTipService, TIP_SERVICES } from '#shared/tipServices.ts';
-import { SecretInput } from '../../../components/controls/index.ts';
+import { FailureLine, Form, SecretInput } from '../../../components/controls/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { STREAMELEMENTS_TOKEN_PAGE, STREAMLABS_TOKEN_PAGE, TIPEEE_KEY_PAGE } from '../outsidePages.ts';
@@ -76,13 +76,7 @@ export function TokenForm({ id, donations, alert, onSaved }: TokenFormProps) {
   }
 
   return (
-    <form
-      className="sd-stack"
-      onSubmit={event => {
-        event.preventDefault();
-        void connect();
-      }}
-    >
+    <Form className="sd-stack" onSubmit={connect}>
       <ol className="sd-steps">
         {steps.map((step, index) => (
           <li key={step}>
@@ -106,12 +100,8 @@ export function TokenForm({ id, donations, alert, onSaved }: TokenFormProps) {
           {t('Connect')}
         </button>
       </div>
-      {alert && !typed && (
-        <p className="sd-told" role="alert">
-          {alert}
-        </p>
-      )}
+      {alert && !typed && <FailureLine>{alert}</FailureLine>}
       <p className="sd-hint">{t('Keep this token private, like a password: it only stays on this PC.')}</p>
-    </form>
+    </Form>
   );
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { TIP_SERVICES, type WebhookTipService } from '#shared/tipServices.ts';
-import { SecretInput, SwitchRow } from '../../../components/controls/index.ts';
+import { Form, SecretInput, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { TunnelGuide } from './TunnelGuide.tsx';
 import type { DonationsConfig } from './useDonationsConfig.ts';
@@ -42,13 +42,7 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
           service,
         })}
       </p>
-      <form
-        className="sd-stack"
-        onSubmit={event => {
-          event.preventDefault();
-          void saveSecret();
-        }}
-      >
+      <Form className="sd-stack" onSubmit={saveSecret}>
         <p className="sd-hint">
           {t(
             'Think of a secret and save it. It becomes part of the address below, and keeps made-up tips out.',
@@ -69,7 +63,7 @@ export function WebhookSetup({ id, donations: { config, save } }: WebhookSetupPr
         <p className="sd-hint" role="status">
           {tokenConfigured ? t('Secret saved') : t('No secret yet')}
         </p>
-      </form>
+      </Form>
       <TunnelGuide
         service={service}
         isSecret={known !== ''}

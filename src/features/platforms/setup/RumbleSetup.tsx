@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { RumbleStatus } from '#shared/contract/rumble.ts';
-import { SecretInput } from '../../../components/controls/index.ts';
+import { FailureLine, Form, SecretInput } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
@@ -47,13 +47,7 @@ function LinkForm({ panel: { rumbleAnswer }, isReplacing }: SetupProps & { isRep
   }
 
   return (
-    <form
-      className="sd-stack"
-      onSubmit={event => {
-        event.preventDefault();
-        void save();
-      }}
-    >
+    <Form className="sd-stack" onSubmit={save}>
       <ol className="sd-steps">
         <li>
           {t("Copy the link from Rumble's Live Stream API page.")}{' '}
@@ -76,13 +70,9 @@ function LinkForm({ panel: { rumbleAnswer }, isReplacing }: SetupProps & { isRep
           {isSaving ? t('Saving…') : isReplacing ? t('Replace link') : t('Save')}
         </button>
       </div>
-      {error && (
-        <p className="sd-told" role="alert">
-          {error}
-        </p>
-      )}
+      {error && <FailureLine>{error}</FailureLine>}
       <p className="sd-hint">{t('Keep the link private: it works like a password.')}</p>
-    </form>
+    </Form>
   );
 }
 

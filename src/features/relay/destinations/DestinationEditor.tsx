@@ -1,9 +1,8 @@
 import '../relay.css';
 import './destinations.css';
-import type { FormEvent } from 'react';
 import type { Feed } from '#shared/relay/destinations.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
-import { Field, Notice, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { Field, Form, Notice, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -61,12 +60,11 @@ export function DestinationEditor(props: DestinationEditorProps) {
   const canFetch = status?.keySources.includes(platform) && status.keyAccounts[platform]?.connected;
   const isSecond = status?.destinations.some(one => one.platform === platform) ?? false;
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function submit() {
     if (!isSaving && !draft.isBlocked) void save(draft.toSave());
   }
   return (
-    <form className="sd-stack relay-editor" onSubmit={submit}>
+    <Form className="sd-stack relay-editor" onSubmit={submit}>
       {!isLocked && (
         <Field label={t('Platform')}>
           <SelectMenu
@@ -156,6 +154,6 @@ export function DestinationEditor(props: DestinationEditorProps) {
           {draft.missing && !isSaving && <span className="sd-hint">{draft.missing}</span>}
         </div>
       </div>
-    </form>
+    </Form>
   );
 }

@@ -1,7 +1,7 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { VideoItemView } from '#shared/contract/video.ts';
-import { Field } from '../../../components/controls/index.ts';
+import { Field, Form } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { parseTime, typedTime } from './trimTime.ts';
 
@@ -23,8 +23,7 @@ export function TrimEditor({ video, onSave, onClose }: TrimEditorProps) {
 
   // Refused, it stays open: the reason is told, and nothing typed is lost.
   const save = async (first: number, last: number) => (await onSave(first, last)) && onClose();
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function submit() {
     if (!isUnread) void save(from, to);
   }
   const box = (label: string, value: string, onChange: (text: string) => void, placeholder: string) => (
@@ -38,7 +37,7 @@ export function TrimEditor({ video, onSave, onClose }: TrimEditorProps) {
     </Field>
   );
   return (
-    <form className="sd-well sd-list video-trim" onSubmit={submit}>
+    <Form className="sd-well sd-list video-trim" onSubmit={submit}>
       <div className="video-trim-boxes">
         {box(t('Start at'), start, setStart, '0:00')}
         {box(t('Stop at'), stop, setStop, length)}
@@ -66,6 +65,6 @@ export function TrimEditor({ video, onSave, onClose }: TrimEditorProps) {
               { length },
             )}
       </p>
-    </form>
+    </Form>
   );
 }

@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { SavedPoll } from '#shared/settings/polls.ts';
-import { IconButton, NumberBox, useNewRow } from '../../../components/controls/index.ts';
+import { FailureLine, IconButton, NumberBox, useNewRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { cleanDraft, SECONDS_MAX, SECONDS_MIN, secondsIn } from './draft.ts';
 import { KINDS, type Kind } from './kinds.ts';
@@ -164,9 +164,7 @@ export function PollForm({
         {saved && onSaved && <SavePoll saved={saved} draft={draft} onSaved={onSaved} onFail={fail} />}
       </div>
       {said.error ? (
-        <p className="sd-told" role="alert">
-          {said.error}
-        </p>
+        <FailureLine>{said.error}</FailureLine>
       ) : (
         <p className="sd-hint" role="status">
           {whyNot || said.note}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
-import { useFileChooser } from '../../../../components/controls/index.ts';
+import { FailureLine, useFileChooser } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { type ApiError, apiRequest } from '../../../../services/api.ts';
 import { STORED_VIDEOS, videoAddress } from '../AlertVideo.tsx';
@@ -99,9 +99,7 @@ export function VideoPicker({ value, onChange }: VideoPickerProps) {
         )}
       </div>
       {failure && !isAdding ? (
-        <p role="alert" className="sd-told">
-          {failure}
-        </p>
+        <FailureLine>{failure}</FailureLine>
       ) : (
         <p role="status" className="sd-hint alert-address" translate={state ? undefined : 'no'}>
           {state || value}
