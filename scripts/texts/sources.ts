@@ -120,6 +120,8 @@ function readSource(file: string): Source {
         uses.push(
           ...choices(given[key]).map((text, at) => ({ key: text, ...(ones[at] && { one: ones[at] }) })),
         );
+        // It may be marked inside, as in t(msg('…')).
+        visit(given[key], true);
       }
       const others = key === undefined ? [value.callee, ...given] : given.slice(key + 1);
       visit(others, kept || names.some(name => KEPT_CALLS.test(name)));
