@@ -54,7 +54,12 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
   if (spec.value) {
     const y = status ? 60 : 70;
     const { size } = lettering.value;
-    const value = fitValue(say(spec.value), lettering.value, [size, size - 4, size - 8, size - 12], ROOM);
+    const value = fitValue(
+      say(spec.value),
+      lettering.value,
+      [size, size - 4, size - 8, size - 12, size - 18],
+      ROOM,
+    );
     const name = fitName(say(spec.label), lettering.name, ROOM, 1);
     lastLine = y + 34;
     add(textSvg(value.text, { y, color: ink, lettering: value.lettering }));

@@ -40,7 +40,7 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
   const hasBar = spec.progress !== undefined;
 
   if (spec.value) {
-    const value = fitValue(say(spec.value), lettering.value, [48, 44, 40, 34], ROOM);
+    const value = fitValue(say(spec.value), lettering.value, [48, 44, 40, 34, 28, 24], ROOM);
     add(
       textSvg(value.text, {
         x: LEFT,
