@@ -2,6 +2,15 @@ import { Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { CloudBlocker, OfflineBanner, useRelay, WhereCard } from '../relay/index.ts';
 import { GoPage } from './GoPage.tsx';
+import { SignalCard } from './SignalCard.tsx';
+
+const SAMPLE = {
+  feed: {
+    kbps: 5400,
+    signal: { protocol: 'srtla', links: 2, lossPct: 0.4, dropped: 0, rttMs: null, bufferMs: 2000 },
+  },
+  rates: [5100, 5600, 5300, 5800, 5500, 5700, 5400],
+} as const;
 
 /** Phones send to the cloud: with the relay on this PC, there is nothing to follow. */
 export default function PhonePage() {
@@ -27,7 +36,7 @@ export default function PhonePage() {
   ) : (
     <>
       <WhereCard relay={relay} />
-      <CloudBlocker relay={relay} page="phone" />
+      <CloudBlocker relay={relay} page="phone" sample={<SignalCard {...SAMPLE} />} />
     </>
   );
 }

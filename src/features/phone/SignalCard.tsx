@@ -46,7 +46,7 @@ const Figure = ({ value, label, hint }: FigureProps) => (
 );
 
 interface SignalCardProps {
-  feed: RelayFeedStatus;
+  feed: Pick<RelayFeedStatus, 'signal' | 'kbps'>;
   rates: readonly number[];
 }
 

@@ -30,7 +30,6 @@ export function RangeHead<Range extends string>({
   return (
     <div className="stats-head">
       <SegmentedControl
-        oneRow
         ariaLabel={t('Time to look back on')}
         value={range}
         options={(Object.keys(ranges) as Range[]).map(value => ({ value, label: t(ranges[value].span) }))}

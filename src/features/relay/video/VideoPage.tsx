@@ -47,7 +47,7 @@ interface HowProps {
   wish: Wish;
   onChange: (wish: Wish) => void;
   canShuffle: boolean;
-  can: SimulcastAbilities;
+  can: Pick<SimulcastAbilities, 'runAlone' | 'tagTitles'>;
 }
 
 function HowItPlays({ wish, onChange, canShuffle, can }: HowProps) {
@@ -92,6 +92,15 @@ function HowItPlays({ wish, onChange, canShuffle, can }: HowProps) {
     </Step>
   );
 }
+
+const SampleChoices = () => (
+  <HowItPlays
+    wish={{ loop: true, shuffle: false, tagTitle: true }}
+    canShuffle
+    can={{ runAlone: true, tagTitles: true }}
+    onChange={() => {}}
+  />
+);
 
 interface ContentProps {
   relay: RelayState;
@@ -175,7 +184,7 @@ export default function VideoPage() {
       {stands !== 'ready' ? (
         <>
           <WhereCard relay={relay} />
-          <CloudBlocker relay={relay} page="video" />
+          <CloudBlocker relay={relay} page="video" sample={<SampleChoices />} />
         </>
       ) : !status ? (
         <MutedText>{t('Loading…')}</MutedText>

@@ -67,7 +67,7 @@ function SwitchesCard({ censor, change }: CardProps) {
           value={mode}
           options={[
             { value: 'replace', label: t('Replace') },
-            { value: 'censor', label: t('Censor') },
+            { value: 'censor', label: t('Censor [mode]') },
           ]}
           onChange={next => change({ ...censor, mode: next })}
         />
