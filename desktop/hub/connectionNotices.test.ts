@@ -50,6 +50,10 @@ test('only a refused key asks for a new sign-in, and a lost line is told once it
   expect([...open.keys()]).toEqual(['auth_fail:twitch']);
   say('twitch', 'connected');
   expect(open.size).toBe(0);
+  // The next time it says nothing of itself.
+  say('twitch', 'reconnecting');
+  vi.advanceTimersByTime(MINUTE);
+  expect(open.get('lost:twitch')).toMatch(/^Follows/);
 });
 
 test('a connection that keeps dropping is unstable until it has been quiet, and one that catches up never is', () => {

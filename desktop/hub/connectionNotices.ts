@@ -24,7 +24,7 @@ export function createConnectionNotices({ tell, t }: Deps) {
   let isSignedOut = false;
   /** Set from the first sign of a lost line until it is back. */
   let cancelLost: (() => void) | null = null;
-  /** In the words of the newest status. */
+  /** What the lost line has last said of itself. */
   let why = '';
   /** It leads to where the platform's sign-in and its state are. */
   const add = (connections: string, notice: Omit<NoticeRequest, 'category' | 'link'>) =>
@@ -72,7 +72,7 @@ export function createConnectionNotices({ tell, t }: Deps) {
           cooldownMs: 30 * MINUTE,
         });
       }
-      why = error ?? why;
+      why = isOver ? '' : (error ?? why);
       if (isOver || isSignedOut) return;
       cancelLost ??= timers.after(MINUTE, () =>
         add('twitch', {
