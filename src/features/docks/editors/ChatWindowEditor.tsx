@@ -38,7 +38,9 @@ export default function ChatWindowEditor() {
       <StyleCards section={section} />
       <FilterCards section={section} />
       <ChatWindowSource section={section} />
-      <GiftAlertCards />
+      <div className="dock-part">
+        <GiftAlertCards />
+      </div>
     </>
   );
 }
