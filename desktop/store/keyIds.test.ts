@@ -74,6 +74,7 @@ test('a key goes to no other website than it was saved for, and is back when the
     // Nothing is known by such a name: it is empty once it is filled in.
     'https://{@lamp.test/}evil.test/on',
     'https://evil.test{/}@lamp.test/on',
+    'https://{@lamp.test/}{"@evil.test/}lamp.test/on',
   ];
   const query = String(view!.url).split('?')[1];
   for (const url of leads) {

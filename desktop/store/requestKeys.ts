@@ -1,3 +1,4 @@
+import { KEY_ID } from '#shared/keyId.ts';
 import { QUOTED_PAGE } from '#shared/quotedPage.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isObject, isText, type Members, toText } from '#shared/settings/rules.ts';
@@ -108,12 +109,18 @@ export const changeKeys = (request: Members, change: ChangeKey): Members =>
     replaceKeys(text, name, (key, place) => change(key, `${name} ${place}`)),
   );
 
+const startOf = (address: string) => /^(?:\w+:\/\/)?[^/?#\\]*/.exec(address)![0];
+
 /** Whom a request asks. A host may be a token, such as "{var.lamp}". */
 function siteOf({ url }: Members): string {
-  const address = toText(url);
+  const address = toText(url).replace(KEY_ID, '');
+  const { origin, username, password, host } = URL.parse(address) ?? {};
+  if (origin && !/\{|%7b/i.test(`${username}${password}${host}`)) return origin;
   // Of "https://{@lamp.test/}evil.test", another website is left once the token is filled in.
-  const [origin, filled] = [address, address.replace(/\{[^{}]*\}/g, '')].map(one => URL.parse(one)?.origin);
-  return origin && origin === filled ? origin : /^(?:\w+:\/\/)?[^/?#\\]*/.exec(withoutKeys(address))![0];
+  const isTorn = startOf(address)
+    .replace(/\{[^{}]*\}/g, '')
+    .includes('{');
+  return isTorn ? address : startOf(withoutKeys(address));
 }
 
 /**
