@@ -11,7 +11,9 @@ export const runningTimers = ({ timers }: BotSettings) =>
 export function timersStanding(ground: Ground): Standing {
   const { bot, chats } = ground;
   const { length } = runningTimers(bot);
-  if (length === 0) return standsOff(bot.timers.length > 0 ? t('No timer is running') : t('No timers yet'));
+  if (length === 0) {
+    return standsOff(bot.timers.length > 0 ? t('No timer is running [bot]') : t('No timers yet [bot]'));
+  }
   if (!bot.enabled) return paused(ground, t('Timers are paused'));
   const says = tp(length, '{count} timer posts in {platforms}', '{count} timers post in {platforms}', {
     platforms: namesOf(chats.answering),
