@@ -3,16 +3,16 @@ import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { msg } from '#shared/msg.ts';
 import { throttle } from '../../lib/throttle.ts';
 import type { Shell, Updater } from '../../shell/index.ts';
-import { type AroundDeps, createAround } from './around.ts';
-import { type Commanded, createOutside } from './outside.ts';
+import { type CardExtrasDeps, createCardExtras } from './cardExtras.ts';
 import { nextUpdatePhase, shownPhase, type UpdateEvent, type UpdatePhase, versionOf } from './phase.ts';
 import { createPretendUpdate, readPretended } from './pretend.ts';
+import { type Commanded, createUpdateElsewhere } from './updateElsewhere.ts';
 import { createUpdaterLog } from './whyUpdateFailed.ts';
 
 const CHECK_EVERY_MS = 60_000;
 const PERCENT_EVERY_MS = 1000;
 
-interface Deps extends AroundDeps {
+interface Deps extends CardExtrasDeps {
   shell: Pick<Shell, 'app' | 'mac' | 'on' | 'openExternal'>;
   broadcast: Broadcast;
   t: (text: string) => string;
@@ -29,8 +29,8 @@ const no = (error: string): Commanded => ({ ok: false, error });
  */
 export function createUpdates(deps: Deps) {
   const { shell, broadcast, t } = deps;
-  const around = createAround(deps);
-  const outside = createOutside(deps);
+  const extras = createCardExtras(deps);
+  const elsewhere = createUpdateElsewhere(deps);
   const { updaterLogger, report } = createUpdaterLog();
 
   let updater: Updater | null = null;
@@ -41,7 +41,7 @@ export function createUpdates(deps: Deps) {
   let closeDecided = false;
   const letGo: (() => void)[] = [];
 
-  const isLive = () => pretendLive || around.isLive();
+  const isLive = () => pretendLive || extras.isLive();
 
   const snapshot = (): UpdatesSnapshot => ({
     app: {
@@ -49,12 +49,12 @@ export function createUpdates(deps: Deps) {
       ...copy,
       ...seen,
       current: shell.app.version,
-      notes: around.changelogUrl('app', versionOf(phase)),
+      notes: extras.changelogUrl('app', versionOf(phase)),
     },
-    scripts: around.oldScripts(),
-    changelog: around.changelog(),
+    scripts: extras.oldScripts(),
+    changelog: extras.changelog(),
     live: isLive(),
-    rules: around.rules(),
+    rules: extras.rules(),
   });
 
   const publish = () => broadcast('updates', { updates: snapshot() });
@@ -147,7 +147,7 @@ export function createUpdates(deps: Deps) {
 
   function openStore() {
     seen.checkedAt = Date.now();
-    return sendOutside(outside.store());
+    return sendOutside(elsewhere.store());
   }
 
   const withoutUpdater = async () =>
@@ -166,7 +166,7 @@ export function createUpdates(deps: Deps) {
     if (!updater && copy.store) return openStore();
     const canFollow = ['available', 'error', ...(copy.manual ? [] : ['downloading', 'ready'])];
     if (!canFollow.includes(phase.status)) return no(t(msg('No new version found to update to.')));
-    if (copy.manual) return sendOutside(outside.macDownload());
+    if (copy.manual) return sendOutside(elsewhere.macDownload());
     if (!hasVersion()) return no(t(msg('No new version found to download.')));
     if (phase.status === 'ready' && isLive() && !liveOk) {
       return no(t(msg("You're live: update after your stream.")));
@@ -240,7 +240,7 @@ export function createUpdates(deps: Deps) {
     },
     snapshot,
     publish,
-    changelogUrl: around.changelogUrl,
+    changelogUrl: extras.changelogUrl,
     stop: release,
   };
 }

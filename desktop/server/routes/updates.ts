@@ -1,5 +1,5 @@
 import type { Updates } from '../../app/updates/index.ts';
-import type { Commanded } from '../../app/updates/outside.ts';
+import type { Commanded } from '../../app/updates/updateElsewhere.ts';
 import { type Route, reply } from '../router.ts';
 
 interface Deps {

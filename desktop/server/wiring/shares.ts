@@ -5,7 +5,7 @@ import { createCommandsPageShare } from '../../features/account/shares/commandsP
 import { createOverlayShare } from '../../features/account/shares/overlays/index.ts';
 import { createTake } from '../../features/account/shares/overlays/take.ts';
 import { createStreamInfoShare } from '../../features/account/shares/streamInfo.ts';
-import { mountShareStateRoutes } from '../routes/shares.ts';
+import { mountAccountShareRoutes } from '../routes/accountShares.ts';
 import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireStreamInfo } from './streamInfo.ts';
@@ -84,7 +84,7 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
 
   const wired: Wired = {
     on: { streamInfoSet: info => void shares.streamInfo.pushLocal(info) },
-    routes: ({ route }) => mountShareStateRoutes(route, shares),
+    routes: ({ route }) => mountAccountShareRoutes(route, shares),
     stop() {
       stopListening();
       return Promise.all(Object.values(shares).map(share => share.stop()));

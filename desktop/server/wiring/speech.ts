@@ -19,7 +19,7 @@ import { END } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { runTool } from '../../lib/runTool.ts';
 import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
-import { mountTtsRoutes } from '../routes/tts.ts';
+import { mountSpeechServiceRoutes } from '../routes/speechServices.ts';
 import { mountTtsControlRoutes } from '../routes/ttsControls.ts';
 import { createSayAloud } from '../sayAloud.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -108,7 +108,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       mountNativeTtsRoutes({ route, control }, ground, speech);
       route('GET /api/native-tts/lost-voices', () => ({ aliasIds: lostVoices.ids() }));
       mountTtsControlRoutes(control, ground);
-      mountTtsRoutes(route, { store, monster, talkmodachi, speakerBot, t });
+      mountSpeechServiceRoutes(route, { store, monster, talkmodachi, speakerBot, t });
     },
     inside: { speechEngine: health.snapshot, historicalGifters: gifters.log },
     start() {

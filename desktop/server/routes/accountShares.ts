@@ -8,7 +8,7 @@ interface Shares {
 }
 
 /** How far what the account keeps has come. */
-export function mountShareStateRoutes(route: Route, { streamInfo, commandsPage }: Shares) {
+export function mountAccountShareRoutes(route: Route, { streamInfo, commandsPage }: Shares) {
   route('GET /api/stream-info/shared', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     return { ok: true, info: streamInfo.view() };

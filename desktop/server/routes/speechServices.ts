@@ -144,7 +144,7 @@ function mountTalkmodachi(route: Route, { store, talkmodachi }: Deps) {
 }
 
 /** Speech services and programs beside the app's own speech: their state, a test of each, and their sounds. */
-export function mountTtsRoutes(route: Route, deps: Deps) {
+export function mountSpeechServiceRoutes(route: Route, deps: Deps) {
   mountMonster(route, deps);
   mountSpeakerBot(route, deps);
   mountTalkmodachi(route, deps);

@@ -14,7 +14,7 @@ interface ShippedScript {
   bundled: string;
 }
 
-export interface AroundDeps {
+export interface CardExtrasDeps {
   /** The OBS scripts that the app keeps current. */
   scripts: () => ShippedScript[];
   /** The service's address, without a slash at its end. */
@@ -24,7 +24,7 @@ export interface AroundDeps {
 }
 
 /** What the Update card shows beside the update itself. A neighbour that fails leaves its part empty. */
-export function createAround({ scripts, cloudUrl, isLive, rules }: AroundDeps) {
+export function createCardExtras({ scripts, cloudUrl, isLive, rules }: CardExtrasDeps) {
   const changelog = () => `${cloudUrl()}/changelog`;
   const changelogUrl = (product: 'app' | 'obs-scripts', version = '') =>
     `${changelog()}#${product}${version && `-${version}`}`;

@@ -14,7 +14,7 @@ const STORE_PRODUCT_ID = '9NSENDARO000';
 const STORE_LINK = `ms-windows-store://pdp/?productid=${STORE_PRODUCT_ID}`;
 
 /** Copies that can't update themselves send the streamer to the place where a new version is. */
-export function createOutside({ shell, cloudUrl, t }: Deps) {
+export function createUpdateElsewhere({ shell, cloudUrl, t }: Deps) {
   return {
     async store(): Promise<Commanded> {
       try {
