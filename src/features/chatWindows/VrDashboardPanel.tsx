@@ -3,6 +3,7 @@ import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
 import { Slider } from '../../components/look/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { isRemoteMode } from '../../services/address.ts';
 import { apiPostWithToast, postJson } from '../../services/api.ts';
 
 type VrDashboard = Settings['vrDashboard'];
@@ -39,31 +40,33 @@ export default function VrDashboardPanel() {
         title={t('Window')}
         hintInline={t('A see-through window that stays on top, for pinning into your VR overlay app.')}
       >
-        <div className="sd-line">
-          <button
-            type="button"
-            className="ui-btn"
-            onClick={() =>
-              apiPostWithToast('POST /api/vrdashboard/open', {
-                body: { width, height },
-                failMessage: t('Could not open the dashboard window'),
-              })
-            }
-          >
-            {t('Open dashboard')}
-          </button>
-          <button
-            type="button"
-            className="ui-btn-secondary"
-            onClick={() =>
-              apiPostWithToast('POST /api/vrdashboard/close', {
-                failMessage: t('Could not close the dashboard window'),
-              })
-            }
-          >
-            {t('Close')}
-          </button>
-        </div>
+        {!isRemoteMode && (
+          <div className="sd-line">
+            <button
+              type="button"
+              className="ui-btn"
+              onClick={() =>
+                apiPostWithToast('POST /api/vrdashboard/open', {
+                  body: { width, height },
+                  failMessage: t('Could not open the dashboard window'),
+                })
+              }
+            >
+              {t('Open dashboard')}
+            </button>
+            <button
+              type="button"
+              className="ui-btn-secondary"
+              onClick={() =>
+                apiPostWithToast('POST /api/vrdashboard/close', {
+                  failMessage: t('Could not close the dashboard window'),
+                })
+              }
+            >
+              {t('Close')}
+            </button>
+          </div>
+        )}
         <Slider
           label={t('Width')}
           value={width}

@@ -11,12 +11,16 @@ export async function startWebsite(link: LiveLink, app: string) {
   const site = await startStandIn();
 
   site.answer(`GET ${BASE}/events`, () => {
-    const page = link.openPage(randomUUID());
+    const id = randomUUID();
+    const page = link.openPage(id);
     const body = new PassThrough();
     const timer = setInterval(() => {
       for (const frame of page.frames.splice(0)) body.write(`data: ${JSON.stringify(frame)}\n\n`);
     }, LOOK_MS);
-    body.on('close', () => clearInterval(timer));
+    body.on('close', () => {
+      clearInterval(timer);
+      link.closePage(id);
+    });
     return { headers: { 'content-type': 'text/event-stream' }, body };
   });
 

@@ -2,6 +2,7 @@ import { verbatim } from '#shared/msg.ts';
 import { SectionCard, SwitchRow } from '../../../components/controls/index.ts';
 import { Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { apiPostWithToast, postJson } from '../../../services/api.ts';
 import { createResize } from './resize.ts';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
@@ -113,7 +114,7 @@ export function WindowCards({ section }: WindowCardsProps) {
           : t('Resizable window titled {title} for flat-screen use.', { title: DESKTOP_TITLE })
       }
     >
-      <Buttons section={section} />
+      {!isRemoteMode && <Buttons section={section} />}
       {isVr && (
         <SwitchRow
           label={t('Click-through')}
