@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
+import { onOff, PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import type { Standing } from '../../../components/page/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
@@ -53,8 +53,6 @@ const FeatureCard = ({ title, badge, standing, link, action, about, children }: 
     {children}
   </section>
 );
-
-const onOff = (on: boolean) => (on ? t('On') : t('Off'));
 
 function Greetings({ talk }: { talk: readonly PlatformId[] }) {
   const { bot, patchIn } = useBot();

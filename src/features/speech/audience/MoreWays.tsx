@@ -1,14 +1,12 @@
 import { ChevronDown, Clock, ListChecks } from 'lucide-react';
 import { useState } from 'react';
-import { ConfirmButton, Notice, SwitchRow } from '../../../components/controls/index.ts';
+import { ConfirmButton, Notice, onOff, SwitchRow } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { postJson } from '../../../services/api.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { ExpandableRow, InlineNumber } from './parts.tsx';
 import { UsernameList } from './UsernameList.tsx';
-
-const onOff = (isOn: boolean) => (isOn ? t('On') : t('Off'));
 
 /** Gates that hold whatever the audience is. */
 export function MoreWays() {
