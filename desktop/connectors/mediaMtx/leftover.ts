@@ -2,6 +2,8 @@ import { readFile, rm } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 
 const PATIENCE_MS = 5000;
+/** A PC that has just lost an app, or has started again, is busy. */
+const SLOW_MS = 15_000;
 const LOOK_EVERY_MS = 150;
 
 function isAlive(pid: number) {
@@ -22,6 +24,8 @@ function signal(pid: number, name: NodeJS.Signals) {
   }
 }
 
+const isRefused = (error: unknown) => (error as Error).message === 'ECONNREFUSED';
+
 interface Deps {
   /** Holds the id of the one that was started last. */
   pidFile: string;
@@ -38,7 +42,20 @@ export async function endLeftover({ pidFile, isThere }: Deps) {
   if (!Number.isInteger(pid) || pid <= 1) return;
 
   const answers = () => isThere().catch(() => false);
-  if (await answers()) {
+  /** Only a free port says at once that nobody is there. */
+  async function isFound() {
+    const until = performance.now() + SLOW_MS;
+    while (isAlive(pid) && performance.now() < until) {
+      try {
+        return await isThere();
+      } catch (error) {
+        if (isRefused(error)) return false;
+        await wait(LOOK_EVERY_MS);
+      }
+    }
+    return false;
+  }
+  if (await isFound()) {
     signal(pid, 'SIGTERM');
     console.log(`[relay] stopped a leftover relay server (pid ${pid})`);
     const until = performance.now() + PATIENCE_MS;

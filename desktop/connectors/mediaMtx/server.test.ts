@@ -74,6 +74,9 @@ test('one that outlived a killed app is ended first, and another program with it
   const leftover = spawn(PROGRAM, [config], { stdio: ['ignore', 'pipe', 'inherit'] });
   await once(leftover.stdout, 'data');
   writeFileSync(pidFile(), String(leftover.pid));
+  // The PC is so busy that it answers late.
+  leftover.kill('SIGSTOP');
+  setTimeout(() => leftover.kill('SIGCONT'), 2000);
   await server.start();
   expect(isGone(leftover)).toBe(true);
   expect(Number(readFileSync(pidFile(), 'utf8'))).toBe(server.current()?.pid);
