@@ -1,6 +1,7 @@
 import { ArrowRight, Smartphone } from 'lucide-react';
 import { QrCode } from '../../components/qrCode/index.ts';
 import { t } from '../../i18n/index.ts';
+import { isRemoteMode } from '../../services/address.ts';
 
 interface PhoneIntroProps {
   /** This page on the service's website. */
@@ -42,10 +43,14 @@ export const PhoneIntro = ({ address, isBusy, onConnect }: PhoneIntroProps) => (
           </p>
         </li>
       </ol>
-      <button type="button" className="ui-btn" disabled={isBusy} onClick={onConnect}>
-        {t('Connect my phone')}
-        <ArrowRight size={14} aria-hidden="true" />
-      </button>
+      {isRemoteMode ? (
+        <p className="sd-hint">{t('Connect it in the Sendaro app on your PC.')}</p>
+      ) : (
+        <button type="button" className="ui-btn" disabled={isBusy} onClick={onConnect}>
+          {t('Connect my phone')}
+          <ArrowRight size={14} aria-hidden="true" />
+        </button>
+      )}
     </div>
     <figure>
       <QrCode text={address} size={150} label={t('QR code that opens this page on your phone')} />

@@ -5,7 +5,7 @@ import { Notice } from '../../../components/controls/index.ts';
 import { LogoMark } from '../../../components/motion/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { APP_BASE } from '../../../services/address.ts';
+import { APP_BASE, isRemoteMode } from '../../../services/address.ts';
 import { appAnsweredText, appNotRunningText } from '../../../services/api.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { feedFor } from './draft.ts';
@@ -162,6 +162,7 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
         <Notice tone="danger" role="alert">
           {problem}{' '}
           {connected &&
+            !isRemoteMode &&
             fillSlot(
               t('{x}, then press Add.'),
               <button type="button" className="sd-link" onClick={signIn}>

@@ -6,6 +6,7 @@ import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import { useReadiness } from '../state/useReadiness.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -47,15 +48,17 @@ const OverviewRow = ({ icon: Icon, hue, label, value, side, isWrong = false, isD
     <span className="setup-side" data-tone={side?.tone}>
       {side?.text}
     </span>
-    <button
-      type="button"
-      className={`${button.isMain ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
-      aria-label={button.name}
-      disabled={button.disabled}
-      onClick={button.onClick}
-    >
-      {button.text}
-    </button>
+    {!isRemoteMode && (
+      <button
+        type="button"
+        className={`${button.isMain ? 'ui-btn' : 'ui-btn-secondary'} ui-btn-sm`}
+        aria-label={button.name}
+        disabled={button.disabled}
+        onClick={button.onClick}
+      >
+        {button.text}
+      </button>
+    )}
   </li>
 );
 
@@ -271,7 +274,13 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
       head={<SetupHeader big title={t('Your setup')} />}
       footer={
         onClose && (
-          <SetupFooter hint={t('Changes save as you make them.')}>
+          <SetupFooter
+            hint={
+              isRemoteMode
+                ? t("Change this in the Sendaro app on your PC: it can't be changed from the website.")
+                : t('Changes save as you make them.')
+            }
+          >
             <button type="button" className="ui-btn" onClick={onClose}>
               {t('Done')}
             </button>
@@ -282,7 +291,7 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
       <p className="setup-summary" role="status">
         <span className="relay-light" data-tone={summary.tone} />
         {summary.text}
-        {isOff && <TurnOn relay={relay} />}
+        {isOff && !isRemoteMode && <TurnOn relay={relay} />}
       </p>
       {status?.enabled && !isOffline && <ToolsDownloadBanner status={status} />}
       {facts ? (
