@@ -1,6 +1,6 @@
 import type { Switches } from './settings/rules.ts';
 
-/** Facebook and Rumble send "tip", and tip services "kofi_tip", whatever they are called. */
+/** Platforms send "tip", and tip services "kofi_tip", whatever they are called. */
 const isTip = (type: string) => type === 'tip' || type === 'kofi_tip';
 
 /** Whether the streamer shows this type of event. One switch holds for every tip; older settings have two. */

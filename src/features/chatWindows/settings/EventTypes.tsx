@@ -20,7 +20,10 @@ import { eventKindWords } from './words.ts';
 const TYPES = Object.keys(DEFAULTS.settings.vrChatOverlay.eventTypes);
 const PLATFORMS = queryPlatforms({ kind: 'streaming', order: 'chat' });
 /** Where tips come from: those of a tip service belong to no platform. */
-const TIPPED: Readonly<Record<string, readonly string[]>> = { tip: ['facebook', 'rumble'], kofi_tip: [] };
+const TIPPED: Readonly<Record<string, readonly string[]>> = {
+  tip: ['kick', 'facebook', 'rumble'],
+  kofi_tip: [],
+};
 
 interface EventTypeProps {
   section: WindowKey;
