@@ -18,6 +18,8 @@ it.each<Case>([
   ['fr', 'Go to **Settings → Stream**', 'Va dans Paramètres, Stream', /\*\*.*arrows|arrows|\*\*/],
   ['es', 'Type !song in chat', 'Escribe !cancion en el chat', /commands/],
   ['it', 'Open twitch.tv', 'Apri twitch.it', /addresses/],
+  ['ja', 'It starts with https://.', 'https://で始まります。', null],
+  ['ja', 'It starts with https://.', 'http://で始まります。', /addresses/],
   ['de', 'Delete all', 'Delete all', /still English/],
   ['de', 'Twitch', 'Twitch', null],
   ['de', 'Delete all', '', /empty/],

@@ -29,7 +29,7 @@ const KEPT: readonly [name: string, pattern: RegExp][] = [
   ['commands', /(?<![\p{L}\p{N}!])![a-z]+|(?<=^|\s)\/[a-z]+/giu],
   [
     'addresses',
-    /\b(?:https?|wss?|rtmps?|srt):\/\/[^\s"”“»]*|\b[\w-]+\.(?:com|tv|app|gg|net|io|live|dev|org)\b/gi,
+    /\b(?:https?|wss?|rtmps?|srt):\/\/(?:[!#-~]*[\w/])?|\b[\w-]+\.(?:com|tv|app|gg|net|io|live|dev|org)\b/gi,
   ],
 ];
 
