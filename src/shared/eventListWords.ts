@@ -1,3 +1,4 @@
+import { dollars } from './dollars.ts';
 import { msg } from './msg.ts';
 import { hasMembers } from './platforms/list.ts';
 
@@ -45,8 +46,7 @@ export function moneyWords(money: Money | null | undefined, { tp, formatNumber }
   if (money.unit === 'coins') return tp(value, '{count} coin', '{count} coins');
   if (money.unit === 'jewels') return tp(value, '{count} Jewel', '{count} Jewels');
   const currency = money.currency || 'USD';
-  if (currency === 'USD')
-    return `$${formatNumber(value, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;
+  if (currency === 'USD') return formatNumber(value, dollars(2));
   // Tip services send what they like here, and the formatter throws on anything but three letters.
   if (!/^[a-z]{3}$/i.test(currency)) return `${formatNumber(value)} ${currency}`;
   return formatNumber(value, { style: 'currency', currency });

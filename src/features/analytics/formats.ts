@@ -1,3 +1,4 @@
+import { dollars } from '#shared/dollars.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { formatDate, formatNumber, formatTime, t } from '../../i18n/index.ts';
 import { DAY } from '../../i18n/times.ts';
@@ -8,13 +9,7 @@ export { DAY, durationText, gapText, HOUR, MINUTE, WEEK } from '../../i18n/times
 
 /** US dollars, as all that was given is estimated in. */
 export function moneyText(value: number) {
-  const digits = value < 100 && value % 1 ? 2 : 0;
-  return formatNumber(value, {
-    style: 'currency',
-    currency: 'USD',
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits,
-  });
+  return formatNumber(value, dollars(value < 100 && value % 1 ? 2 : 0));
 }
 
 export const percentText = (share: number) =>

@@ -1,3 +1,4 @@
+import { dollars } from '#shared/dollars.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { formatNumber, msg, t, tp } from '../../../i18n/index.ts';
 import type { GiftEvent } from './cards.ts';
@@ -10,8 +11,7 @@ const TIERS = new Map([
   ['3000', { name: msg('Tier 3'), price: 24.99 }],
 ]);
 
-const about = (dollars: number) =>
-  ` · ~$${dollars < 10 ? dollars.toFixed(2) : formatNumber(Math.round(dollars))}`;
+const about = (worth: number) => ` · ~${formatNumber(worth, dollars(worth < 10 ? 2 : 0))}`;
 const countOf = (value: unknown) => Math.max(0, toNumber(value) || 0);
 
 type Valued = Pick<GiftEvent, 'type' | 'platform' | 'tier' | 'diamondCount' | 'money'>;

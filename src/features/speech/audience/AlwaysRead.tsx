@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { dollars } from '#shared/dollars.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
@@ -11,7 +12,6 @@ import { CheerTest } from './CheerTest.tsx';
 import { InlineNumber, SwitchDetails } from './parts.tsx';
 
 const LOOK_EVERY_MS = 4000;
-const DOLLARS = { style: 'currency', currency: 'USD', maximumFractionDigits: 0 } as const;
 
 type Chats = ReturnType<typeof useSpeech>['tts'];
 
@@ -26,7 +26,7 @@ function active({ twitch, youtube, tiktok }: Chats) {
   const usd = (youtube?.enabled && (youtube.superchatSpeakUsd ?? 5)) || 0;
   return [
     bits > 0 && tp(bits, 'cheers of {bits} bit or more', 'cheers of {bits} bits or more', { bits }),
-    usd > 0 && t('Super Chats of {usd} or more', { usd: formatNumber(usd, DOLLARS) }),
+    usd > 0 && t('Super Chats of {usd} or more', { usd: formatNumber(usd, dollars(0)) }),
     tiktok?.enabled &&
       tiktok.topGifterSpeak &&
       tp(topCount(tiktok), "TikTok's top gifter", "TikTok's top {count} gifters"),

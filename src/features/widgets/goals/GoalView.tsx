@@ -1,6 +1,7 @@
 import '../../../overlay/narrow.css';
 import './goals.css';
 import { useEffect } from 'react';
+import { dollars } from '#shared/dollars.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { useCountUp } from '../../../components/motion/useCountUp.ts';
@@ -16,8 +17,7 @@ export type GoalsLook = Settings['goals']['overlay'];
 /** Money shows its cents, unless there are none. */
 function amount(type: string, value: number) {
   if (type !== 'donations') return formatNumber(Math.round(value));
-  const digits = Number.isInteger(value) ? 0 : 2;
-  return `$${formatNumber(value, { minimumFractionDigits: digits, maximumFractionDigits: digits })}`;
+  return formatNumber(value, dollars(Number.isInteger(value) ? 0 : 2));
 }
 
 interface Props {
