@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTranslator, fill, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
+import { fill } from '#shared/fill.ts';
+import { createTranslator, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
 import { openCatalogs } from './node.ts';
 import { createParts } from './parts.ts';
 

@@ -2,6 +2,7 @@
  * Every text is looked up by its exact English wording. What a language lacks shows in English, so no text is
  * ever empty.
  */
+import { fill } from '#shared/fill.ts';
 import { createListeners } from '#shared/listeners.ts';
 import { DEFAULT_LANGUAGE, matchLanguage } from './languages.ts';
 
@@ -18,17 +19,6 @@ export const CONTEXT_NOTE = / \[[a-z-]+\]$/;
 const asText = (value: unknown) => (value === null || value === undefined ? '' : String(value));
 
 export const englishOf = (text: Text) => asText(text).replace(CONTEXT_NOTE, '');
-
-/**
- * Viewers choose some of the values and streamers some of the texts: only own members count, and "$&" is
- * text.
- */
-export function fill(text: Text, values?: Values | null): string {
-  if (!values) return asText(text);
-  return asText(text).replace(/\{(\w+)\}/g, (typed, name: string) =>
-    Object.hasOwn(values, name) ? asText(values[name] ?? typed) : typed,
-  );
-}
 
 /** Making a formatter costs far more than using it, and chat lists format on every line. */
 function keep<Options, Formatter>(make: (language: string, options?: Options) => Formatter) {

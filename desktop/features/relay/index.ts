@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { ingestSourceName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
@@ -88,6 +88,7 @@ interface Deps {
     fetchChannel: KickSite['fetchChannel'];
   };
   t: Translate;
+  tp: TranslateCount;
 }
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
@@ -103,6 +104,8 @@ export function createRelay(deps: Deps) {
     folder: workDir,
     notify: alerts.notify,
     onKept: deps.onStreamFiled,
+    t,
+    tp: deps.tp,
   });
   let wasLive = false;
   let video: VideoSource | null = null;

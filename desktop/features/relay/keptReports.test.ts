@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ENGLISH } from '#shared/relay/dropWords.ts';
 import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
 
@@ -15,7 +16,12 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }));
 
 const open = () =>
-  createKeptReports({ folder, notify: (text, tone) => void told.push(`${tone}: ${text}`), onKept() {} });
+  createKeptReports({
+    folder,
+    notify: (text, tone) => void told.push(`${tone}: ${text}`),
+    onKept() {},
+    ...ENGLISH,
+  });
 const destinations = [
   { id: 'd', platform: 'rumble', name: '', feed: 'main', state: 'live' },
 ] as ReportedDestination[];

@@ -2,6 +2,7 @@ import { renameSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayReport.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { countEvents } from '#shared/relay/eventTone.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { writeJson } from '../../lib/files.ts';
@@ -17,10 +18,12 @@ interface Deps {
   notify(text: string, tone: 'error' | 'info'): void;
   /** Another report is there. */
   onKept(): void;
+  t: Translate;
+  tp: TranslateCount;
 }
 
 /** How the last streams went, the newest first. */
-export function createKeptReports({ folder, notify, onKept }: Deps) {
+export function createKeptReports({ folder, notify, onKept, t, tp }: Deps) {
   const file = join(folder, 'reports.json');
   const report = createReport();
   let kept: AfterStreamReport[] = [];
@@ -59,7 +62,7 @@ export function createKeptReports({ folder, notify, onKept }: Deps) {
         await guard('relay', 'saving the report', () => writeJson(file, kept, { temporary: `${file}.tmp` }));
       });
       const isTroubled = finished.platforms.some(wasTroubled);
-      notify(summary(finished), isTroubled ? 'error' : 'info');
+      notify(summary(finished, { t, tp }), isTroubled ? 'error' : 'info');
       void saved.then(onKept);
     },
     all: () => ({ reports: kept, current: report.current() }),

@@ -29,7 +29,7 @@ interface Others extends Platforms {
 
 /** The simulcast from this PC: one stream comes in, and goes out to every platform. */
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
-  const { shell, switches, build, services, store, hub, notifications, usage, t } = ground;
+  const { shell, switches, build, services, store, hub, notifications, usage, t, tp } = ground;
 
   const onCloud = () => store.settings.relay.where === 'cloud';
   const note = (status: Partial<RelayStatus>) => hub.live.noteSimulcast(simulcastWord(status));
@@ -85,6 +85,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     twitchTitle: async () => (await twitch.actions.getChannelInfo())?.title ?? '',
     kick: { currentChannel: kick.chat.currentChannel, fetchChannel: kick.site.fetchChannel },
     t,
+    tp,
   });
 
   const simulcast = chosenSimulcast(() => (onCloud() ? cloudRelay : relay.simulcast));

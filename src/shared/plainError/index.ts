@@ -2,6 +2,7 @@
  * Turns raw error text into one sentence that a beginner can act on. Only clearly technical text is replaced:
  * the app's own sentences and the short codes that pages compare against stay as they are.
  */
+import { fill } from '../fill.ts';
 import { SITE_HOST } from '../site.ts';
 import { CHAT_RULES } from './chat.ts';
 import {
@@ -29,8 +30,7 @@ interface Hints {
   platform?: string;
 }
 
-let translate: Translator = (text, values = {}) =>
-  text.replace(/\{(\w+)\}/g, (typed, name) => String(values[name] ?? typed));
+let translate: Translator = fill;
 let site: Site = 'app';
 
 /** Set once at start: the sentences then come out in the language of that moment. */

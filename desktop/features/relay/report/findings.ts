@@ -1,8 +1,9 @@
 import type { AfterStreamReport, ReportFinding } from '#shared/contract/relayReport.ts';
+import { brokeOff, ENGLISH, keptDropping, shakyOf } from '#shared/relay/dropWords.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { phoneDropText } from './phoneDrops.ts';
 import type { Recording, SenderTrouble } from './recording.ts';
-import { duration, listed, times } from './wording.ts';
+import { duration, times } from './wording.ts';
 
 /** What the findings are read from: the stream that runs, or one that is over. */
 export type Reported = Pick<
@@ -13,8 +14,6 @@ export type Reported = Pick<
     platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[];
   };
 
-/** One or two are a platform's normal hiccup. */
-const KEPT_DROPPING = 3;
 const KEPT_DROPPING_BADLY = 5;
 const FROZEN_MS = 1000;
 const SILENT_MS = 60_000;
@@ -26,8 +25,6 @@ export const isFromPhone = ({ ingest, source }: Pick<Reported, 'ingest' | 'sourc
 
 /** It came to a relay on this PC, which nothing tells how. The streamer's internet begins behind it. */
 const stayedHere = ({ ingest }: Reported) => ingest.protocol === '';
-const OWN_INTERNET =
-  "That's usually the internet upload or Wi-Fi at your end. A cable instead of Wi-Fi helps most.";
 
 /** What sent the stream, in words. */
 export function senderOf(report: Pick<Reported, 'ingest' | 'source'>) {
@@ -66,14 +63,14 @@ const frozen: Say = (report, sender) => {
 const dropped: Say = (report, sender) => {
   if (report.obsDrops === 0) return null;
   if (isFromPhone(report)) return { tone: 'bad', text: phoneDropText(report, sender) };
-  const often = `${times(report.obsDrops)}${covered(report)}`;
-  const sent = capitalize(report.dropped ?? sender);
-  if (report.senderTrouble?.kept_out) return { tone: 'bad', text: `${sent} stopped sending ${often}.` };
+  const sent = report.dropped ?? sender;
+  if (stayedHere(report)) {
+    const isExplained = Boolean(report.senderTrouble?.kept_out);
+    return { tone: 'bad', text: brokeOff(ENGLISH, { ...report, sender: sent }, isExplained) };
+  }
   return {
     tone: 'bad',
-    text: stayedHere(report)
-      ? `${sent} stopped sending ${often}. It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.`
-      : `${sent} lost its connection ${often}. ${OWN_INTERNET}`,
+    text: `${capitalize(sent)} lost its connection ${times(report.obsDrops)}${covered(report)}. That's usually the internet upload or Wi-Fi at your end. A cable instead of Wi-Fi helps most.`,
   };
 };
 
@@ -107,34 +104,22 @@ const platformHealth: Say = report => {
   };
 };
 
-/** Who is to blame for drops of these platforms, as far as that can be told. */
+/** Between the relay and these platforms, or before it. */
 function whereItWentWrong(report: Reported, shaky: readonly { name: string }[]) {
-  if (stayedHere(report)) {
-    return report.platforms.some(({ drops, liveMs }) => drops < KEPT_DROPPING && liveMs > 0)
-      ? " Your other platforms held, so it most likely wasn't your internet."
-      : ` ${OWN_INTERNET}`;
-  }
   const isOwnTrouble = isBehind(report) || ofType(report, 'upload_behind').length > 0 || report.obsDrops > 0;
   if (isOwnTrouble) return '';
   const where = shaky.length === 1 ? shaky[0]!.name : 'those platforms';
-  return ` Your picture and sound reached Sendaro fine, so it went wrong on the way to ${where}, not at your end.`;
+  return `Your picture and sound reached Sendaro fine, so it went wrong on the way to ${where}, not at your end.`;
 }
 
 const platformDrops: Say = report => {
-  const shaky = report.platforms
-    .filter(({ drops }) => drops >= KEPT_DROPPING)
-    .toSorted((a, b) => b.drops - a.drops);
+  const shaky = shakyOf(report.platforms);
   const [worst] = shaky;
   if (!worst) return null;
-  const isOne = shaky.length === 1;
-  const all = shaky.length === report.platforms.length ? 'Your platforms' : 'Some of your platforms';
-  const list = listed(shaky.map(({ name, drops }) => `${name} ${times(drops)}`));
-  const what = isOne
-    ? `${worst.name} kept dropping (${times(worst.drops)} this stream)`
-    : `${all} kept dropping (${list})`;
+  const where = stayedHere(report) ? undefined : whereItWentWrong(report, shaky);
   return {
     tone: worst.drops >= KEPT_DROPPING_BADLY ? 'bad' : 'warn',
-    text: `${what}, so viewers there saw it cut out.${whereItWentWrong(report, shaky)} Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.`,
+    text: keptDropping(ENGLISH, report.platforms, where),
   };
 };
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PusherErrorKind } from '#shared/contract/relay.ts';
+import { ENGLISH } from '#shared/relay/dropWords.ts';
 import { createReport, type ReportedStatus, summary } from './index.ts';
 import type { ReportedDestination } from './recording.ts';
 
@@ -61,7 +62,7 @@ test('time counts for the state before, and every connection begins its bytes an
     'platform_back',
     'platform_failed',
   ]);
-  expect(summary(report)).toBe('Stream report: Twitch: stopped.');
+  expect(summary(report, ENGLISH)).toBe('Stream report: Twitch: stopped.');
 });
 
 test('OBS that breaks off drops the stream, not the platforms', () => {
@@ -79,7 +80,7 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
       ),
     },
   ]);
-  expect(summary(report)).toBe('Stream report: OBS dropped.');
+  expect(summary(report, ENGLISH)).toBe('Stream report: OBS dropped.');
 });
 
 test('a video that plays in OBS’s place is not what dropped', () => {
@@ -89,7 +90,7 @@ test('a video that plays in OBS’s place is not what dropped', () => {
   report.update({ feeds, destinations, source: 'obs' }, 1);
   report.update({ feeds, destinations, source: 'video' }, 1000);
   const ended = report.update({ feeds: {}, destinations, source: 'video' }, 2 * MINUTE)!;
-  expect([ended.sender, summary(ended)]).toEqual(['the video', 'Stream report: OBS dropped.']);
+  expect([ended.sender, summary(ended, ENGLISH)]).toEqual(['the video', 'Stream report: OBS dropped.']);
   expect(ended.findings[0]!.text).toMatch(/^OBS stopped sending once/);
 });
 
@@ -120,7 +121,7 @@ test('what kept OBS out, or ended it, stands in the report in the words that the
   const lost = createReport();
   lost.update({ feeds: feed(LIVE), destinations }, 0);
   const ended = lost.update({ feeds: feed({ since: 0 }), ...trouble('', 'OBS is gone.') }, MINUTE)!;
-  expect([ended.findings[0]!.text, summary(ended)]).toEqual([
+  expect([ended.findings[0]!.text, summary(ended, ENGLISH)]).toEqual([
     'OBS is gone.',
     'Stream report: OBS closed or crashed.',
   ]);
@@ -129,7 +130,7 @@ test('what kept OBS out, or ended it, stands in the report in the words that the
 test('what is over within a minute, or went nowhere, is no stream', () => {
   expect(stream([59_000, LIVE, {}])).toBeNull();
   expect(stream([60 * MINUTE, LIVE, { state: 'needs_setup' }])).toBeNull();
-  expect(summary(stream([MINUTE, LIVE, {}, {}])!)).toBe(
+  expect(summary(stream([MINUTE, LIVE, {}, {}])!, ENGLISH)).toBe(
     'Stream report: no drops on any of your 2 platforms.',
   );
 });
@@ -137,7 +138,7 @@ test('what is over within a minute, or went nowhere, is no stream', () => {
 test('a platform that never took the stream is no success', () => {
   const refused: Told = { state: 'reconnecting', error: error('No answer.') };
   const report = stream([MINUTE, LIVE, {}, refused])!;
-  expect(summary(report)).toBe('Stream report: Rumble: never live.');
+  expect(summary(report, ENGLISH)).toBe('Stream report: Rumble: never live.');
 });
 
 test('a platform that keeps dropping is named, with what to do', () => {

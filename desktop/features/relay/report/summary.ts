@@ -1,37 +1,49 @@
 import type { AfterStreamReport, ReportPlatform } from '#shared/contract/relayReport.ts';
+import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { senderName } from '#shared/relay/dropWords.ts';
 import { neverTookStream, wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { isFromPhone } from './findings.ts';
 
-/** What went wrong on the streamer's side, in a few words. */
-function ownTrouble(report: AfterStreamReport, kind: string) {
-  if (kind === 'frozen') return 'your picture got stuck';
-  if (kind === 'pc_behind') return 'your computer fell behind';
-  if (kind === 'upload_behind') return 'your upload fell behind';
-  if (kind === 'kept_out') return `${report.sender} couldn't come back`;
-  if (kind === 'obs_lost') return `${report.sender} closed or crashed`;
-  if (kind === 'relay_lost') return 'it broke off on this PC';
-  if (kind !== 'obs_dropped') return [];
-  return isFromPhone(report) ? 'your phone stopped sending' : `${report.dropped ?? report.sender} dropped`;
+interface Words {
+  t: Translate;
+  tp: TranslateCount;
 }
 
-function outcome(platform: ReportPlatform) {
-  if (platform.failed) return 'stopped';
-  if (neverTookStream(platform)) return 'never live';
-  return `${platform.drops} drop${platform.drops === 1 ? '' : 's'}`;
+/** What went wrong on the streamer's side, in a few words. */
+function ownTrouble({ t }: Words, report: AfterStreamReport, kind: string) {
+  const who = senderName({ t }, report.sender);
+  if (kind === 'frozen') return t('your picture got stuck');
+  if (kind === 'pc_behind') return t('your computer fell behind');
+  if (kind === 'upload_behind') return t('your upload fell behind');
+  if (kind === 'kept_out') return t("{who} couldn't come back", { who });
+  if (kind === 'obs_lost') return t('{who} closed or crashed', { who });
+  if (kind === 'relay_lost') return t('it broke off on this PC');
+  if (kind !== 'obs_dropped') return [];
+  if (isFromPhone(report)) return t('your phone stopped sending');
+  return t('{who} dropped', { who: senderName({ t }, report.dropped ?? report.sender) });
+}
+
+function outcome({ t, tp }: Words, platform: ReportPlatform) {
+  if (platform.failed) return t('stopped');
+  if (neverTookStream(platform)) return t('never live');
+  return tp(platform.drops, '{count} drop', '{count} drops');
 }
 
 /** The stream in one sentence. */
-export function summary(report: AfterStreamReport) {
+export function summary(report: AfterStreamReport, words: Words) {
+  const { t } = words;
   const { platforms, findings } = report;
   const troubled = platforms
     .filter(wasTroubled)
-    .map(platform => `${platform.name}: ${outcome(platform)}`)
+    .map(platform => `${platform.name}: ${outcome(words, platform)}`)
     .join(', ');
   const own = findings
     .filter(({ tone }) => tone === 'bad')
-    .flatMap(({ kind }) => ownTrouble(report, kind))
+    .flatMap(({ kind }) => ownTrouble(words, report, kind))
     .join(', ');
-  if (own || troubled) return `Stream report: ${[own, troubled].filter(Boolean).join('; ')}.`;
-  const where = platforms.length === 1 ? platforms[0]!.name : `any of your ${platforms.length} platforms`;
-  return `Stream report: no drops on ${where}.`;
+  const what = [own, troubled].filter(Boolean).join('; ');
+  if (what) return t('Stream report: {what}.', { what });
+  return platforms.length === 1
+    ? t('Stream report: no drops on {platform}.', { platform: platforms[0]!.name })
+    : t('Stream report: no drops on any of your {count} platforms.', { count: platforms.length });
 }

@@ -1,8 +1,9 @@
 import { clockTime } from '#shared/clockTime.ts';
-import type { ReportFinding, ReportPlatform } from '#shared/contract/relayReport.ts';
+import type { ReportPlatform } from '#shared/contract/relayReport.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
+import { findingText } from './findingText.ts';
 import { platformReportLine } from './platformLine.ts';
 import { type Report, reportLength, reportSender } from './report.ts';
 import { TimelineToggle } from './TimelineToggle.tsx';
@@ -47,7 +48,8 @@ function topLine(report: Report) {
 const joined = (parts: readonly unknown[]) => parts.filter(Boolean).join(' · ');
 
 /** What went wrong, or else the one good thing to say. */
-function Findings({ findings }: { findings: readonly ReportFinding[] }) {
+function Findings({ report }: { report: Report }) {
+  const { findings } = report;
   const troubles = findings.filter(({ tone }) => tone !== 'ok');
   if (troubles.length === 0) {
     const [good] = findings;
@@ -61,7 +63,7 @@ function Findings({ findings }: { findings: readonly ReportFinding[] }) {
     <ul className="sd-list">
       {troubles.map(({ kind, tone, text }) => (
         <li key={kind + text} className="relay-finding" data-tone={tone === 'bad' ? 'danger' : 'warning'}>
-          {text}
+          {findingText(report, kind) || text}
         </li>
       ))}
     </ul>
@@ -137,7 +139,7 @@ export function ReportBody({ report }: { report: Report }) {
   return (
     <div className="sd-stack relay-report">
       {top && <p className="sd-hint">{top}</p>}
-      <Findings findings={report.findings} />
+      <Findings report={report} />
       {ingest && <p className="sd-hint">{ingest}</p>}
       <Platforms report={report} />
       <TimelineToggle report={report} />

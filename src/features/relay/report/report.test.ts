@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { ReportPlatform } from '#shared/contract/relayReport.ts';
+import { addMessages, setLanguage } from '../../../i18n/index.ts';
 import { bandsOf, chartScales } from './chart.ts';
 import { relayEventText } from './eventText.ts';
+import { findingText } from './findingText.ts';
 import { platformReportLine } from './platformLine.ts';
 
 const MINUTE = 60_000;
@@ -51,4 +53,29 @@ test('a slow stream keeps room above it, and a band lies before its sample', () 
   expect(others).toEqual([]);
   expect([band!.from, band!.from + band!.width]).toEqual([scales.x(0), scales.x(10)]);
   expect(scales.nearest(scales.x(15)).t).toBe(10);
+});
+
+test('what this PC’s relay found is read in the reader’s language, and what another one wrote as it is kept', () => {
+  addMessages('de', {
+    twice: '2-mal',
+    '{who} stopped sending {often}, and your BRB screen covered {time}.': '{who}: {often}, {time} BRB.',
+  });
+  const ingest = { via: 'obs', protocol: '', app: '', device: '', networks: [], linksMax: 0, latencyMs: 0 };
+  const report = {
+    ...{
+      startedAt: 0,
+      endedAt: 1,
+      obsDrops: 2,
+      heldMs: 3 * MINUTE,
+      source: 'obs',
+      videos: [],
+      sender: 'OBS',
+    },
+    ...{ ingest, platforms: [], viewers: null },
+    findings: [{ tone: 'bad', kind: 'kept_out', text: 'Stell es zurück.' } as const],
+  };
+  setLanguage('de');
+  expect(findingText(report, 'obs_dropped')).toBe('OBS: 2-mal, 3 Minuten BRB.');
+  expect(findingText({ ...report, ingest: { ...ingest, protocol: 'srt' } }, 'obs_dropped')).toBe('');
+  setLanguage('en');
 });

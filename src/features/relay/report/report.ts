@@ -1,5 +1,5 @@
 import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayReport.ts';
-import { msg } from '#shared/msg.ts';
+import { senderName } from '#shared/relay/dropWords.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -17,12 +17,9 @@ export type Report = Omit<AfterStreamReport, 'health'> &
     health?: AfterStreamReport['health'] | ReportSummary['health'];
   };
 
-/** As reports are kept: in English. All others are names. */
-const SENDERS: readonly string[] = [msg('your phone app'), msg('the video'), msg('your streaming app')];
-
 /** What sent the stream, as a sentence names it, and as one begins with it. */
 export function reportSender({ sender }: Pick<Report, 'sender'>) {
-  const who = SENDERS.includes(sender) ? t(sender) : sender || 'OBS';
+  const who = senderName({ t }, sender);
   return { who, Who: capitalize(who) };
 }
 

@@ -1,0 +1,104 @@
+import type { AfterStreamReport, ReportPlatform } from '../contract/relayReport.ts';
+import { fill } from '../fill.ts';
+import { msg } from '../msg.ts';
+import type { Translate, TranslateCount } from '../platforms/capabilities.ts';
+import { capitalize } from '../streamApps/index.ts';
+
+/** A reader's language. The relay keeps its reports in English, and pages say the same sentences in the reader's. */
+export interface Words {
+  t: Translate;
+  tp: TranslateCount;
+  formatNumber(value: number, options?: Intl.NumberFormatOptions): string;
+  formatList(items: readonly string[]): string;
+}
+
+export const ENGLISH: Words = {
+  t: fill,
+  tp: (count, one, other, values) => fill(count === 1 ? one : other, { count, ...values }),
+  formatNumber: (value, options) => new Intl.NumberFormat('en', options).format(value),
+  // American English would put a comma before the last one.
+  formatList: items => new Intl.ListFormat('en-GB').format(items),
+};
+
+/** One or two are a platform's normal hiccup. */
+export const KEPT_DROPPING = 3;
+
+/** All others are names. */
+const SENDERS: readonly string[] = [msg('your phone app'), msg('the video'), msg('your streaming app')];
+
+/** What sent a stream, as a sentence names it. */
+export const senderName = ({ t }: Pick<Words, 't'>, sender: string) =>
+  SENDERS.includes(sender) ? t(sender) : sender || 'OBS';
+
+/** "3 minutes", "1.5 hours" */
+export function longSpan({ formatNumber }: Words, ms: number) {
+  const write = (value: number, unit: string) =>
+    formatNumber(value, { style: 'unit', unit, unitDisplay: 'long' });
+  const seconds = Math.round(ms / 1000);
+  if (seconds < 60) return write(seconds, 'second');
+  const minutes = Math.round(seconds / 60);
+  return minutes < 60 ? write(minutes, 'minute') : write(Math.round(minutes / 6) / 10, 'hour');
+}
+
+export function howOften({ t, tp }: Words, count: number) {
+  if (count === 1) return t('once');
+  return count === 2 ? t('twice') : tp(count, '{count} time', '{count} times');
+}
+
+const ownInternet = ({ t }: Words) =>
+  t("That's usually the internet upload or Wi-Fi at your end. A cable instead of Wi-Fi helps most.");
+
+/** What sent the stream to this PC broke off. `isExplained`: another sentence says why. */
+export function brokeOff(
+  words: Words,
+  { sender, obsDrops, heldMs }: Pick<AfterStreamReport, 'sender' | 'obsDrops' | 'heldMs'>,
+  isExplained: boolean,
+) {
+  const { t } = words;
+  const who = capitalize(senderName(words, sender));
+  const often = howOften(words, obsDrops);
+  const what =
+    heldMs > 0
+      ? t('{who} stopped sending {often}, and your BRB screen covered {time}.', {
+          who,
+          often,
+          time: longSpan(words, heldMs),
+        })
+      : t('{who} stopped sending {often}.', { who, often });
+  if (isExplained) return what;
+  return `${what} ${t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.")}`;
+}
+
+type Dropped = Pick<ReportPlatform, 'name' | 'drops' | 'liveMs'>;
+
+/** Those that dropped again and again, the worst first. */
+export const shakyOf = <Platform extends Dropped>(platforms: readonly Platform[]) =>
+  platforms.filter(({ drops }) => drops >= KEPT_DROPPING).toSorted((a, b) => b.drops - a.drops);
+
+/** Who is to blame when this PC itself sent to the platforms. */
+const blame = (words: Words, platforms: readonly Dropped[]) =>
+  platforms.some(({ drops, liveMs }) => drops < KEPT_DROPPING && liveMs > 0)
+    ? words.t("Your other platforms held, so it most likely wasn't your internet.")
+    : ownInternet(words);
+
+/** `where`: where it went wrong, as far as that can be told. */
+export function keptDropping(words: Words, platforms: readonly Dropped[], where = blame(words, platforms)) {
+  const { t, formatList } = words;
+  const shaky = shakyOf(platforms);
+  const [worst] = shaky;
+  if (!worst) return '';
+  const list = formatList(shaky.map(({ name, drops }) => `${name} ${howOften(words, drops)}`));
+  const what =
+    shaky.length === 1
+      ? t('{name} kept dropping ({often} this stream), so viewers there saw it cut out.', {
+          name: worst.name,
+          often: howOften(words, worst.drops),
+        })
+      : shaky.length === platforms.length
+        ? t('Your platforms kept dropping ({list}), so viewers there saw it cut out.', { list })
+        : t('Some of your platforms kept dropping ({list}), so viewers there saw it cut out.', { list });
+  const advice = t(
+    'Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.',
+  );
+  return [what, where, advice].filter(Boolean).join(' ');
+}
