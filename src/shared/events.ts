@@ -48,8 +48,10 @@ const READ: Read = {
   cheer: paid,
   tip: paid,
   superchat: paid,
-  // Outside programs may write "40 viewers".
-  raid: ({ value }) => ({ viewers: positive(/\d+/.exec(String(value ?? ''))?.[0]) }),
+  // Outside programs may write "1,240 viewers".
+  raid: ({ value }) => ({
+    viewers: positive(/\d[\d.,]*/.exec(String(value ?? ''))?.[0].replace(/\D/g, '')),
+  }),
 };
 
 const isKnown = (eventClass: string): eventClass is EventClass => Object.hasOwn(READ, eventClass);

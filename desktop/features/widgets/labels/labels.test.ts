@@ -41,7 +41,7 @@ test('tells who came last, and counts a gifted sub once', async () => {
       ['sub', { user: 'Cleo', isGift: true }],
       ['member', { user: 'Dan', platform: 'youtube' }],
       ['gift', { user: 'Eve', platform: 'tiktok', value: '12x Rose', coins: 12 }],
-      ['raid', { user: 'Finn', value: '40 viewers' }],
+      ['raid', { user: 'Finn', value: '1,240 viewers' }],
     ),
   ).toEqual({
     latestFollow: 'Ann',
@@ -49,7 +49,7 @@ test('tells who came last, and counts a gifted sub once', async () => {
     latestSub: 'Dan',
     latestMember: 'Dan',
     latestTiktokGift: 'Eve (12x Rose)',
-    latestRaid: 'Finn (40)',
+    latestRaid: 'Finn (1240)',
     sessionFollows: 1,
     sessionSubs: 6,
     sessionGiftCoins: 12,
