@@ -13,7 +13,7 @@ function Length({ rules, change }: RulesPanelProps) {
   const { minLength = 2, maxLength = 200, truncateLong } = rules;
   return (
     <>
-      <b className="ui-label">{t('Length')}</b>
+      <b className="ui-label">{t('Length [letters]')}</b>
       <InlineNumber
         sentence={t('Skip if shorter than {x} letters')}
         min={1}
