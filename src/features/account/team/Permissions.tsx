@@ -69,7 +69,7 @@ export function RolePicker({ role, permissions, disabled, onPick }: RolePickerPr
   const isCustom = isCustomPermissions(role, permissions);
   return (
     <div className="sd-field">
-      <span className="ui-label">{t('Start from')}</span>
+      <span className="ui-label">{t('Start from [role]')}</span>
       <div className="team-roles">
         {(Object.keys(ROLE_LABELS) as Role[]).map(one => (
           <button

@@ -205,7 +205,7 @@ function RefundsCard() {
   );
   return (
     <SectionCard
-      title={t('Refunds')}
+      title={t('Refunds [points]')}
       hint={t(
         'When channel points go back to the viewer. Where a switch is off, skipped songs count as played, and the others wait for you on the Redeems page.',
       )}
