@@ -65,6 +65,7 @@ const chatPages: PageRecord = {
       key: 'animation',
       icon: 'motion',
       label: msg('Animation'),
+      railLabel: msg('Animation [rail]'),
       keywords: 'motion fade entrance exit',
       load: () => import('./settings/AnimationTab.tsx'),
       sections: [msg('Appear animation'), msg('Exit animation')],

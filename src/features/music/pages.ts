@@ -26,7 +26,13 @@ export default {
       keywords: 'song !play !skip !revoke limit cooldown refund reward block genre artist explicit last.fm',
       load: () => import('./requests/RequestsTab.tsx'),
       preview,
-      sections: [msg('Commands'), msg('Who can ask'), msg('Limits'), msg('Refunds [points]'), msg('Block-list')],
+      sections: [
+        msg('Commands'),
+        msg('Who can ask'),
+        msg('Limits'),
+        msg('Refunds [points]'),
+        msg('Block-list'),
+      ],
       settings: [msg('Allow explicit songs')],
     },
     {
