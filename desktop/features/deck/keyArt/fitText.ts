@@ -50,12 +50,21 @@ export function fitName(name: string, lettering: Lettering, room: number, most =
   };
   const isWhole = ({ lines, lettering }: ReturnType<typeof at>) =>
     wordsOf(text).every(word => widthOf(word, lettering) <= room) && !lines.some(line => line.endsWith('…'));
-  return [1, 0.9].map(at).find(isWhole) ?? at(0.82);
+  return [1, 0.9, 0.82, 0.74].map(at).find(isWhole) ?? at(0.82);
 }
 
 /** A status that has little room beside the picture. */
 export const fitLines = (text: string, lettering: Lettering, room: number, most: number) =>
   linesFor(cut(text.trim(), LETTERS_MAX), lettering, room, most);
+
+/** On one line, a little smaller where that saves its end. */
+export const fitStatus = (status: string, lettering: Lettering, room: number) =>
+  fitValue(
+    status,
+    lettering,
+    [0, 1, 2, 3].map(less => lettering.size - less),
+    room,
+  );
 
 /** The first size that fits; the last one is clipped. */
 export function fitValue(value: string, lettering: Lettering, sizes: readonly number[], room: number) {

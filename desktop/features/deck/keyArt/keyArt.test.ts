@@ -20,6 +20,13 @@ test('a name is wrapped, then made smaller, then cut', () => {
   expect(linesOf('🎮'.repeat(20)).at(-1)).toMatch(/^🎮+…$/u);
 });
 
+test('a status keeps its end where a smaller letter or another place on the key saves it', () => {
+  const key = (text: string, theme: 'neon' | 'tally') =>
+    renderKey({ label: 'Clip', icon: 'Zap', status: { text, tone: 'dim' } }, theme);
+  expect(key('Sin transmitir', 'neon')).toContain('>SIN TRANSMITIR<');
+  expect(key('Desactivado', 'tally')).toContain('>DESACTIVADO<');
+});
+
 test('anybody’s words stay words, and no picture borrows the colours of another', () => {
   const name = 'a\u0000<script>&"\uffff\ud800';
   const pictures = ['prism', 'neon', 'tally'].map(theme =>

@@ -1,6 +1,6 @@
 import type { DeckKeySpec } from '../catalog/keySpec.ts';
 import { coloursOf, keyMark, statusColour } from './colours.ts';
-import { clipTo, fitName, fitValue } from './fitText.ts';
+import { fitName, fitStatus, fitValue } from './fitText.ts';
 import { iconSvg } from './icons.ts';
 import { boxSvg, createPicture, type Picture, textSvg } from './picture.ts';
 import { type Colours, THEMES, type Theme } from './themes.ts';
@@ -44,15 +44,18 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
   const say = (text: string) => (theme.capitals ? text.toLocaleUpperCase() : text);
   const { lettering } = theme;
   const hasBar = spec.progress !== undefined;
-  const status = hasBar ? '' : clipTo(say(spec.status?.text ?? ''), lettering.status, isNeon ? 110 : ROOM);
+  const said = hasBar ? '' : say(spec.status?.text ?? '');
+  const status = fitStatus(said, lettering.status, isNeon ? 110 : ROOM);
   const writeStatus = (y: number) => {
-    if (status)
-      add(textSvg(status, { y, color: statusColour(spec, colours, theme), lettering: lettering.status }));
+    if (said) {
+      const color = statusColour(spec, colours, theme);
+      add(textSvg(status.text, { y, color, lettering: status.lettering }));
+    }
   };
   let lastLine: number;
 
   if (spec.value) {
-    const y = status ? 60 : 70;
+    const y = said ? 60 : 70;
     const { size } = lettering.value;
     const value = fitValue(
       say(spec.value),
@@ -69,7 +72,7 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
   } else {
     const name = fitName(say(spec.label), lettering.name, ROOM);
     const isTall = name.lines.length > 1;
-    const isFull = isTall && (status !== '' || hasBar);
+    const isFull = isTall && (said !== '' || hasBar);
     const [size, top] = isFull ? [40, 12] : [52, 16];
     const lines = isFull ? [82, 104] : isTall ? [96, 119] : [100];
     const place = { x: 72 - size / 2, y: top, size };

@@ -1,6 +1,6 @@
 import type { DeckKeySpec } from '../catalog/keySpec.ts';
 import { coloursOf, keyMark, statusColour } from './colours.ts';
-import { clipTo, fitLines, fitName, fitValue } from './fitText.ts';
+import { clipTo, fitLines, fitName, fitStatus, fitValue } from './fitText.ts';
 import { iconSvg } from './icons.ts';
 import { type Lettering, widthOf } from './lettering.ts';
 import { boxSvg, createPicture, textSvg } from './picture.ts';
@@ -31,12 +31,11 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
   const { lettering } = theme;
   const say = (text = '') => text.toLocaleUpperCase();
   const status = say(spec.status?.text);
-  const statusLook = {
-    x: RIGHT,
-    anchor: 'end',
-    color: statusColour(spec, colours, theme),
-    lettering: lettering.status,
-  } as const;
+  const statusLook = { x: RIGHT, anchor: 'end', color: statusColour(spec, colours, theme) } as const;
+  const writeStatus = (y: number) => {
+    const { text, lettering: fitted } = fitStatus(status, lettering.status, ROOM);
+    if (text) add(textSvg(text, { ...statusLook, y, lettering: fitted }));
+  };
   const hasBar = spec.progress !== undefined;
 
   if (spec.value) {
@@ -50,7 +49,7 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
         lettering: value.lettering,
       }),
     );
-    if (status) add(textSvg(clipTo(status, lettering.status, ROOM), { ...statusLook, y: 34 }));
+    writeStatus(34);
   } else {
     const number = spec.num ? `${spec.num}`.padStart(2, '0') : '';
     if (number) add(textSvg(number, { x: 13, y: 68, anchor: 'start', color: ink, lettering: NUMBER }));
@@ -62,9 +61,13 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
     const lines = /\s/.test(status)
       ? fitLines(status, lettering.status, room, 2)
       : [clipTo(status, lettering.status, room)];
-    const top = spec.badge ? 60 : 34;
-    for (const [index, line] of lines.entries()) {
-      if (line) add(textSvg(line, { ...statusLook, y: top + index * 17 }));
+    // A long word has more room below the picture.
+    if (lines.some(line => line.endsWith('…'))) writeStatus(79);
+    else {
+      const top = spec.badge ? 60 : 34;
+      for (const [index, line] of lines.entries()) {
+        if (line) add(textSvg(line, { ...statusLook, y: top + index * 17, lettering: lettering.status }));
+      }
     }
   }
 
