@@ -67,7 +67,7 @@ it('knows which pages are open and which of them answer', async () => {
   tool.socket.send(JSON.stringify({ type: 'preflightPong', id, client: 'view=wheel' }));
   tool.socket.send('{"preflightPong"');
   await Promise.all([overlay, tool].map(({ socket }) => allRead(socket)));
-  vi.advanceTimersByTime(1500);
+  await vi.advanceTimersByTimeAsync(1500);
   expect((await answers).map(({ kind }) => kind)).toEqual(['chat', 'wheel']);
 });
 

@@ -49,6 +49,7 @@ const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const PONG_MAX_BYTES = 300;
 /** A page takes a connection that is silent for longer than half a minute for a dead one. */
 const SIGN_OF_LIFE_MS = 15_000;
+const PING_STEPS = 10;
 /** What every page answers or follows, whatever else it uses. */
 const FOR_ALL = ['settings', 'preflightPing', 'alive'];
 /** What `settingsEdits` stands for. */
@@ -251,7 +252,10 @@ export function createSockets({
         const own = { id: `pf-${Date.now()}`, answered: new Map<WebSocket, PageClient>() };
         ping = own;
         broadcast('preflightPing', { id: own.id });
-        await new Promise(resolve => setTimeout(resolve, ms));
+        // In small steps: what holds this PC up for a second holds the answers up too, and costs one of them.
+        for (let step = 0; step < PING_STEPS; step++) {
+          await new Promise(resolve => setTimeout(resolve, ms / PING_STEPS));
+        }
         if (ping === own) ping = null;
         return [...own.answered.values()];
       },

@@ -456,11 +456,11 @@ test('a crowd that arrives together costs few questions, and each of them is ask
   const asked = (path: string) => twitch.requests.filter(request => request.path === `/helix${path}`);
   // The chat doesn't wait for all of the answers.
   await expect.poll(() => asked('/channels/followers').length).toBe(250);
-  const people = asked('/users').map(({ query }) => query.getAll('id'));
-  expect(new Set(people.flat()).size).toBe(250);
-  expect(people.flat()).toHaveLength(250);
-  expect(people.length).toBeLessThan(25);
-  expect(Math.max(...people.map(ids => ids.length))).toBeLessThanOrEqual(100);
+  const people = () => asked('/users').map(({ query }) => query.getAll('id'));
+  await expect.poll(() => new Set(people().flat()).size).toBe(250);
+  expect(people().flat()).toHaveLength(250);
+  expect(people().length).toBeLessThan(25);
+  expect(Math.max(...people().map(ids => ids.length))).toBeLessThanOrEqual(100);
 });
 
 test('a raid leaves the streamer enough of Twitch’s limit to ban, and whoever wasn’t looked up stays unknown', async () => {
