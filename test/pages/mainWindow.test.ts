@@ -218,8 +218,12 @@ test('the smallest window shows every text whole, and the controls beside the lo
     // On a phone, and enlarged to 200 %.
     for (const width of [390, 500]) {
       await page.setViewportSize({ width, height: 844 });
-      await expect.poll(outside, { message: `${tab}, ${width} px wide` }).toEqual([]);
-      expect((await page.getByRole('main').boundingBox())!.width).toBeGreaterThan(380);
+      const message = `${tab}, ${width} px wide`;
+      // The page list folds a moment after the window has become narrow.
+      await expect
+        .poll(async () => (await page.getByRole('main').boundingBox())!.width, { message })
+        .toBeGreaterThan(380);
+      await expect.poll(outside, { message }).toEqual([]);
     }
     await page.setViewportSize({ width: 1000, height: 650 });
   }
