@@ -12,15 +12,21 @@ export function clipTo(text: string, lettering: Lettering, room: number): string
   return `${letters.join('').trimEnd()}…`;
 }
 
-/** Between words, or between letters in scripts that write without spaces. */
+const unspaced = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+/** Some scripts write without spaces. */
 const seamOf = (text: string) => (/\s/.test(text) ? ' ' : '');
-const wordsOf = (text: string) => text.split(/\s+/);
+const wordsOf = (text: string) =>
+  seamOf(text) ? text.split(/\s+/) : Array.from(unspaced.segment(text), ({ segment }) => segment);
 
 function wrap(text: string, lettering: Lettering, room: number): string[] {
   const seam = seamOf(text);
+  const pieces = wordsOf(text).flatMap(word =>
+    seam || widthOf(word, lettering) <= room ? [word] : [...word],
+  );
   const lines: string[] = [];
   let line = '';
-  for (const word of seam ? wordsOf(text) : text) {
+  for (const word of pieces) {
     const longer = line ? line + seam + word : word;
     if (line && widthOf(longer, lettering) > room) {
       lines.push(line);

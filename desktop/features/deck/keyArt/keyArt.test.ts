@@ -14,7 +14,7 @@ test('a name is wrapped, then made smaller, then cut', () => {
   expect(linesOf('Just chatting')).toEqual([22, 'Just', 'chatting']);
   expect(linesOf('Vorbereitung heute')).toEqual([20, 'Vorbereitung', 'heute']);
   expect(linesOf('One more very long name of a scene')).toEqual([18, 'One more very', 'long name of…']);
-  expect(linesOf('配信開始の準備画面')).toEqual([18, '配信開始の準', '備画面']);
+  expect(linesOf('配信開始の準備画面')).toEqual([22, '配信開始の', '準備画面']);
   expect(linesOf('word '.repeat(50_000))).toEqual([18, 'word word', 'word word w…']);
   // An emoji is one letter, and never half of one.
   expect(linesOf('🎮'.repeat(20)).at(-1)).toMatch(/^🎮+…$/u);
