@@ -1,5 +1,5 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
-import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
 import { createPlatforms, type PlatformAdapter } from '../platforms/index.ts';
@@ -44,7 +44,7 @@ interface Deps {
   build: BuildInfo;
   store: Store;
   i18n: {
-    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    t(text: string, values?: Values, language?: string): string;
     lang(): string;
   };
   crashLogger: { noteFail: NoteFail };

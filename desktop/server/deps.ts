@@ -1,4 +1,4 @@
-import type { TranslateCount } from '#shared/platforms/capabilities.ts';
+import type { TranslateCount, Values } from '#shared/platforms/capabilities.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
@@ -25,7 +25,7 @@ export interface ServerDeps {
   /** Loaded before the server is made. */
   store: Store;
   i18n: {
-    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    t(text: string, values?: Values, language?: string): string;
     tp: TranslateCount;
     /** The app's language as the streamer chose it. */
     lang(): string;

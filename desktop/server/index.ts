@@ -1,6 +1,7 @@
 import { createServer as createHttpServer } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { plainHttpError, setTranslator } from '#shared/plainError/index.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { guard } from '../lib/guard.ts';
 import type { ServerDeps } from './deps.ts';
 import { endInOrder } from './endInOrder.ts';
@@ -21,7 +22,7 @@ export function createServer(deps: ServerDeps) {
   const { PORT } = build;
   const features = createFeatures(deps);
   const { hub, notifications, bugReports, usage, appRules, updates, parts } = features;
-  const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
+  const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
   setTranslator(t);
 
   const { app, close } = createPipeline({

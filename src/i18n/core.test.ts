@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fill } from '#shared/fill.ts';
+import { amount, decimal } from '#shared/written.ts';
 import { createTranslator, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
 import { openCatalogs } from './node.ts';
 import { createParts } from './parts.ts';
@@ -25,6 +26,15 @@ test('what a language lacks shows in English, and every file of a part counts', 
   expect([viewers(1, 'ru'), viewers(0.5, 'pl')]).toEqual(['1 viewer', '0,5 viewers']);
   expect(['pl', 'ru'].map(spoken)).toEqual(['pl', 'en']);
   expect(warn).not.toHaveBeenCalled();
+});
+
+test('numbers are written as the language of their sentence writes them', () => {
+  const { t } = createTranslator();
+  const size = { kbps: amount(6000), s: decimal(8.26) };
+  expect(['en', 'de'].map(language => t('{kbps} kbps, {s} s', size, language))).toEqual([
+    '6,000 kbps, 8.3 s',
+    '6.000 kbps, 8,3 s',
+  ]);
 });
 
 test('names of viewers are filled in as they are, and nothing else is', () => {

@@ -68,7 +68,7 @@ export function createTranslator() {
 
   function t(text: Text, values?: Values | null, language = current): string {
     const found = find(text, language);
-    return fill(typeof found === 'string' && found ? found : englishOf(text), values);
+    return fill(typeof found === 'string' && found ? found : englishOf(text), values, language);
   }
 
   /** A counted sentence. Its catalog key is `other`, the English wording for many. */
@@ -80,7 +80,7 @@ export function createTranslator() {
       text = forms[pluralRules(language).select(Number(count))] || forms.other;
     }
     if (typeof text !== 'string' || !text) text = englishOf(count === 1 ? one : other);
-    return fill(text as string, { count: formatNumber(count, undefined, language), ...values });
+    return fill(text as string, { count: formatNumber(count, undefined, language), ...values }, language);
   }
 
   /** Later entries win. */

@@ -1,6 +1,7 @@
 import { statfs } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { decimal } from '#shared/written.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
@@ -38,7 +39,7 @@ export async function checkSystem(deps: SystemDeps, { settings }: Pick<Facts, 's
   const disk = await statfs(folder).catch(() => statfs(dirname(folder)).catch(() => null));
   if (disk) {
     const gigabytes = (disk.bavail * disk.bsize) / 1e9;
-    const value = (digits: number) => ({ value: gigabytes.toFixed(digits) });
+    const value = (digits: number) => ({ value: decimal(gigabytes, digits) });
     if (gigabytes < 0.5)
       add('fail', t('Only {value} GB free on the log drive', value(2)), { detail: folder });
     else if (gigabytes < 2) add('warn', t('{value} GB free on the log drive', value(1)), { detail: folder });

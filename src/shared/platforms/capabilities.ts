@@ -1,4 +1,5 @@
 import { msg } from '../msg.ts';
+import type { Written } from '../written.ts';
 import type { CapabilityKey, PlatformInfo } from './registry.ts';
 
 /** What is true of a platform at this moment. */
@@ -32,7 +33,7 @@ export interface RegistrySnapshot {
   platforms: PlatformView[];
 }
 
-type Values = Record<string, string | number>;
+export type Values = Record<string, string | number | Written>;
 export type Translate = (text: string, values?: Values) => string;
 /** A sentence with a number, in the wording for one and for many. */
 export type TranslateCount = (count: number, one: string, other: string, values?: Values) => string;

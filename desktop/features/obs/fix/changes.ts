@@ -1,6 +1,7 @@
 import type { ObsCheckItem, ObsFix } from '#shared/contract/obsCheck.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
+import { amount } from '#shared/written.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { type ObsLink, type ObsLook, profileValue, TIMEOUT_MS } from './look.ts';
 import { changeEncoder } from './profile.ts';
@@ -42,7 +43,7 @@ async function bitrate(change: Change) {
       ...(NO_BITRATE.includes(String(encoder.rate_control).toLowerCase()) && { rate_control: 'CBR' }),
     }));
   } else await setProfileValue(change, 'SimpleOutput', 'VBitrate', String(target));
-  return `${t('Bitrate set to {kbps} kbps.', { kbps: target.toLocaleString('en-US') })} ${nextStart(t)}`;
+  return `${t('Bitrate set to {kbps} kbps.', { kbps: amount(target) })} ${nextStart(t)}`;
 }
 
 async function keyint({ look, t }: Change) {

@@ -1,8 +1,9 @@
 import type { ObsCheckItem, ObsFix } from '#shared/contract/obsCheck.ts';
-import { msg } from '#shared/msg.ts';
+import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
+import { amount } from '#shared/written.ts';
 import type { StreamMetrics } from './measure.ts';
 
 /** Two seconds, and a little for rounding. */
@@ -38,8 +39,7 @@ interface Advice {
   obs: string;
 }
 
-const thousands = (value: number) => value.toLocaleString('en-US');
-const oneDecimal = (value: number) => String(Math.round(value * 10) / 10);
+const oneDecimal = (value: number) => amount(value, { maximumFractionDigits: 1 });
 
 function createSay({ app: id, t }: Source) {
   const kind = id === 'phone' ? 'phone' : id === 'obs' ? 'obs' : 'app';
@@ -54,7 +54,7 @@ function createSay({ app: id, t }: Source) {
     fixIn: (fix: ObsFix) => (kind === 'obs' ? { fix } : {}),
     isPhone: kind === 'phone',
     sender: () => (kind === 'phone' ? t('the app') : t(app.short)),
-    advise: (advice: Advice, values: Record<string, string | number> = {}) =>
+    advise: (advice: Advice, values: Parameters<Translate>[1] = {}) =>
       t(advice[kind], { who: t(app.short), where: places[kind](), ...values }),
   };
 }
@@ -177,7 +177,7 @@ const keyframes: Judge = ({ keyframes, keyint, keyintMax, longestNoKey }, { t },
   const id = 'keyint';
   const title = (seconds: number) => {
     const s = oneDecimal(seconds);
-    return s === '1' ? t('Keyframes: every second') : t('Keyframes: every {s} seconds', { s });
+    return String(s) === '1' ? t('Keyframes: every second') : t('Keyframes: every {s} seconds', { s });
   };
   if (longestNoKey > KEYINT_MAX) {
     const other = msg(
@@ -208,7 +208,7 @@ const keyframes: Judge = ({ keyframes, keyint, keyintMax, longestNoKey }, { t },
 const bitrate: Judge = ({ kbps, video }, { platforms, t }, { advise, fixIn }) => {
   if (!kbps) return null;
   const id = 'bitrate';
-  const title = t('Bitrate: about {kbps} kbps', { kbps: thousands(kbps) });
+  const title = t('Bitrate: about {kbps} kbps', { kbps: amount(kbps) });
   const capped = platforms.filter(
     platform => (CEILINGS.get(platform)?.kbps ?? Number.POSITIVE_INFINITY) * CEILING_SLACK < kbps,
   );
@@ -216,12 +216,12 @@ const bitrate: Judge = ({ kbps, video }, { platforms, t }, { advise, fixIn }) =>
   if (lowest) {
     const names = capped.map(platform => {
       const ceiling = CEILINGS.get(platform)!;
-      return `${ceiling.name} (${thousands(ceiling.kbps)})`;
+      return t(verbatim('{name} ({kbps})'), { name: ceiling.name, kbps: amount(ceiling.kbps) });
     });
     const high = msg(
       'Higher than {names} allows. Viewers there may buffer, or the stream may be refused. In {where}, set Bitrate to {lowest} or lower.',
     );
-    const values = { names: names.join(', '), lowest: thousands(lowest) };
+    const values = { names: names.join(', '), lowest: amount(lowest) };
     const detail = advise({ phone: high, app: high, obs: high }, values);
     return { level: 'warn', id, title, detail, ...fixIn({ bitrate: lowest }) };
   }

@@ -1,4 +1,5 @@
 import type { Translate } from '../../platforms/capabilities.ts';
+import { decimal } from '../../written.ts';
 import type { RelayDestination } from '../destinations.ts';
 import { nameWithPlatform, presetOf, relayPlatformLabel, validateDestination } from '../presets.ts';
 import { checkItem, type RelayCheckItem } from './items.ts';
@@ -44,7 +45,7 @@ export function uploadItem(kbps: number, platforms: number, t: Translate): Relay
       'info',
       'upload',
       t('About {mbps} Mbps of upload for {n} platforms.', {
-        mbps: ((kbps * platforms) / 1000).toFixed(1),
+        mbps: decimal((kbps * platforms) / 1000),
         n: platforms,
       }),
       t(

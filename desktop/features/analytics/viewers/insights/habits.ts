@@ -4,8 +4,10 @@ import type {
   PlatformBreakdownRow,
   TimeseriesRow,
 } from '#shared/contract/viewerMetrics.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { decimal, Written } from '#shared/written.ts';
 import { count, money, WEEKDAYS } from './words.ts';
 
 const BUSIER = 1.5;
@@ -18,18 +20,23 @@ export function busiestHour(heatmap: Heatmap, t: Translate): MetricsInsight | nu
   const active = cells.filter(cell => cell > 0);
   const average = active.reduce((sum, cell) => sum + cell, 0) / active.length;
   const busiest = cells.indexOf(most);
-  const hour = `${busiest % 12 || 12} ${busiest % 24 < 12 ? 'AM' : 'PM'}`;
+  const hour = new Written(language =>
+    new Date(Date.UTC(2000, 0, 1, busiest % 24)).toLocaleTimeString(language, {
+      hour: 'numeric',
+      timeZone: 'UTC',
+    }),
+  );
   const values = {
     weekday: t(WEEKDAYS[Math.floor(busiest / 24)]!),
     hour,
     count: count(most),
-    ratio: (most / average).toFixed(1),
+    ratio: decimal(most / average),
     average: count(Math.round(average)),
   };
   const isBusier = most / average >= BUSIER;
   return {
     title: t('Your busiest hour'),
-    headline: `${values.weekday} ${hour}`,
+    headline: t(verbatim('{weekday} {hour}'), values),
     subline: isBusier
       ? t('{count} chats and alerts in this hour · {ratio}× busier than your typical streaming hour', values)
       : t('{count} chats and alerts in this hour · roughly average for your active hours', values),
@@ -59,7 +66,7 @@ export function topPlatform(platforms: readonly PlatformBreakdownRow[], t: Trans
         other: platformLabel(runnerUp.platform),
         money: money(runnerUp.profit),
         platform,
-        ratio: (top.profit / runnerUp.profit).toFixed(1),
+        ratio: decimal(top.profit / runnerUp.profit),
       }),
     );
   }
@@ -81,7 +88,7 @@ export function topPlatform(platforms: readonly PlatformBreakdownRow[], t: Trans
   }
   return {
     title: t('Top earning platform'),
-    headline: money(top.profit),
+    headline: t(verbatim('{money}'), { money: money(top.profit) }),
     subline: t('{platform} · {share}% of estimated revenue', { platform, share }),
     detail: parts.join(' '),
     kind: 'money',
@@ -99,7 +106,7 @@ export function cadence(daily: readonly TimeseriesRow[], t: Translate): MetricsI
   ).length;
   if (active === 0) return null;
   const perWeek = active / (days.length / 7);
-  const values = { active, days: days.length, perWeek: perWeek.toFixed(1) };
+  const values = { active, days: days.length, perWeek: decimal(perWeek) };
   const advice =
     perWeek >= 5
       ? t(

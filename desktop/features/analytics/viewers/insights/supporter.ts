@@ -1,5 +1,6 @@
 import type { MetricsInsight, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { decimal, Written } from '#shared/written.ts';
 import { count } from './words.ts';
 
 /** `_metric`: the coins that counted. */
@@ -19,7 +20,11 @@ export function topSupporter(
       : t('{name} has gifted {coins} coins to your TikTok stream.', values),
   ];
   if (leader.firstSeen) {
-    parts.push(t('First seen on {date}.', { date: new Date(leader.firstSeen).toLocaleDateString() }));
+    parts.push(
+      t('First seen on {date}.', {
+        date: new Written(language => new Date(leader.firstSeen).toLocaleDateString(language)),
+      }),
+    );
   }
   if (second) {
     const lead = leader._metric / second._metric;
@@ -28,7 +33,7 @@ export function topSupporter(
       lead > 1
         ? t(
             "They're ahead of your #2 supporter ({name}) by {lead}×: heavy concentration. A simple shoutout / DM thank-you tends to lock in this kind of viewer for the long term.",
-            { name: runnerUp, lead: lead.toFixed(1) },
+            { name: runnerUp, lead: decimal(lead) },
           )
         : t('Your top two supporters are roughly tied: {name} is right behind them.', { name: runnerUp }),
     );

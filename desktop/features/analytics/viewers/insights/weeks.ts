@@ -1,6 +1,7 @@
 import type { MetricsInsight, TimeseriesRow } from '#shared/contract/viewerMetrics.ts';
-import { msg } from '#shared/msg.ts';
+import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { decimal } from '#shared/written.ts';
 import { change, count, money, signed } from './words.ts';
 
 const WEEK = 7;
@@ -172,7 +173,7 @@ export function followerGrowth(daily: Days, t: Translate): MetricsInsight | null
   const values = {
     now: count(after),
     before: count(before),
-    perDay: (after / WEEK).toFixed(1),
+    perDay: decimal(after / WEEK),
     change: signed(delta),
   };
   const trend =
@@ -191,7 +192,7 @@ export function followerGrowth(daily: Days, t: Translate): MetricsInsight | null
   );
   return {
     title: t('Follower growth'),
-    headline: `+${values.now}`,
+    headline: t(verbatim('+{now}'), values),
     subline:
       before > 0
         ? t('{perDay} new followers / day · {change}% vs prior week', values)

@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import { amount } from '#shared/written.ts';
 
 export const WEEKDAYS = [
   msg('Sunday'),
@@ -10,10 +11,10 @@ export const WEEKDAYS = [
   msg('Saturday'),
 ] as const;
 
-export const count = (value: number) => value.toLocaleString();
+export const count = (value: number) => amount(value);
 export const signed = (value: number, written = value.toFixed(0)) => (value >= 0 ? `+${written}` : written);
 export const money = (dollars: number) =>
-  `$${dollars < 10 ? dollars.toFixed(2) : String(Math.round(dollars))}`;
+  amount(dollars, { style: 'currency', currency: 'USD', maximumFractionDigits: dollars < 10 ? 2 : 0 });
 
 /** From nothing to something is 100 percent. */
 export function change(before: number, now: number) {

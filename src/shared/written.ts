@@ -1,0 +1,19 @@
+/** A value that `t` writes as its sentence's language does. Elsewhere it reads as in English. */
+export class Written {
+  readonly in: (language: string) => string;
+
+  constructor(write: (language: string) => string) {
+    this.in = write;
+  }
+  toString() {
+    return this.in('en-US');
+  }
+}
+
+/** "6,000", and "6.000" in German. */
+export const amount = (value: number, options?: Intl.NumberFormatOptions) =>
+  new Written(language => new Intl.NumberFormat(language, options).format(value));
+
+/** With so many decimals, whether they are 0 or not. */
+export const decimal = (value: number, digits = 1) =>
+  amount(value, { minimumFractionDigits: digits, maximumFractionDigits: digits });
