@@ -36,6 +36,8 @@ const OPENS_WITHIN_MS = 10_000;
  */
 const REOPENS_WITHIN_MS = 1500;
 const DEAD_ONES = 5;
+/** The app may be closed for hours: a wait that doubled with each try would end at once, being too long for a timer. */
+const OPENS_MOST_MS = 30_000;
 
 function attempt(handle: () => void) {
   try {
@@ -93,7 +95,7 @@ export function startLiveConnection({
   function patience() {
     if (tries === null) return OPENS_WITHIN_MS;
     tries += 1;
-    return REOPENS_WITHIN_MS * 2 ** Math.max(0, tries - DEAD_ONES);
+    return Math.min(OPENS_MOST_MS, REOPENS_WITHIN_MS * 2 ** Math.max(0, tries - DEAD_ONES));
   }
 
   function receiveFrame(text: string) {
