@@ -59,7 +59,11 @@ function Row({ item: { user, rewardTitle, userInput, cost, redeemedAt }, onSettl
             reward: <span dir="auto">{rewardTitle}</span>,
           })}
         </p>
-        {userInput && <p dir="auto">“{userInput}”</p>}
+        {userInput && (
+          <p dir="auto">
+            <q>{userInput}</q>
+          </p>
+        )}
         <span className="sd-hint">
           {when
             ? tp(cost, '{cost} point, {when}', '{cost} points, {when}', { cost: points, when })

@@ -75,7 +75,7 @@ export function youtubeFacts({ channelStats, live, recentVideos }: YoutubeNumber
   const subscribers = channelStats?.hiddenSubCount ? t('Hidden') : count(channelStats?.subscriberCount);
   return {
     rows: [
-      { label: t('Subscribers'), value: subscribers },
+      { label: t('Subscribers [youtube]'), value: subscribers },
       { label: t('Total views'), value: count(channelStats?.viewCount) },
       { label: t('Videos'), value: count(channelStats?.videoCount) },
       ...(live.live

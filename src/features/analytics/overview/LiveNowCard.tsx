@@ -40,7 +40,7 @@ function Newcomers({ stream }: { stream: Stream }) {
                 >
                   {one.firstText && (
                     <p dir="auto" translate="no">
-                      “{one.firstText}”
+                      <q>{one.firstText}</q>
                     </p>
                   )}
                 </PersonRow>

@@ -1,8 +1,23 @@
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
-import { verbatim } from '#shared/msg.ts';
+import { msg, verbatim } from '#shared/msg.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { Outcome, Time, Who } from './Log.tsx';
+
+/** What made the bot post. Replies to song requests are logged under what became of the request. */
+const CAUSES = new Map([
+  ['action', msg('Action')],
+  ['ad', msg('Ads')],
+  ['automod', msg('Moderation')],
+  ['command', msg('Command')],
+  ['credit', msg('Credit line')],
+  ['giveaway', msg('Giveaway')],
+  ['greeting', msg('Greeting')],
+  ['manual', msg('Manual')],
+  ['raid', msg('Raid')],
+  ['test', msg('Test')],
+  ['timer', msg('Timer [bot]')],
+]);
 
 /** One line that the bot tried to post. */
 export const sentRow = ({ at, platform, user, kind, text, ok, error }: ChatEventLogEntry) => (
@@ -10,8 +25,8 @@ export const sentRow = ({ at, platform, user, kind, text, ok, error }: ChatEvent
     <Time at={at} />
     <PlatformIcon platform={platform} size={14} />
     <Who user={user} nobody={t('system')} />
-    <span className="log-text" translate="no" title={text}>
-      <small>{kind}</small> {text}
+    <span className="log-text" title={text}>
+      <small>{t(CAUSES.get(kind) ?? 'Song requests')}</small> <span translate="no">{text}</span>
     </span>
     <Outcome ok={ok} error={error} done={t('Sent')} />
   </>
