@@ -105,6 +105,9 @@ export function createTranslator() {
       : asText(value);
   }
 
+  /** What stands between names in a row. */
+  const comma = (language = current) => (/^(ja|zh)/.test(language) ? '、' : ', ');
+
   const dateWriter =
     (usual: Intl.DateTimeFormatOptions) =>
     (value: When, options: Intl.DateTimeFormatOptions = usual, language = current): string => {
@@ -132,6 +135,7 @@ export function createTranslator() {
     setLanguage,
     onLanguageChange: listeners.subscribe,
     formatNumber,
+    comma,
     formatDate: dateWriter({}),
     formatTime: dateWriter({ hour: 'numeric', minute: '2-digit' }),
     formatDateTime: dateWriter({ dateStyle: 'medium', timeStyle: 'short' }),

@@ -16,6 +16,7 @@ export const {
   setLanguage,
   onLanguageChange,
   formatNumber,
+  comma,
   formatDate,
   formatTime,
   formatDateTime,

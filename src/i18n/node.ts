@@ -62,6 +62,7 @@ export const {
   setLanguage,
   onLanguageChange,
   formatNumber,
+  comma,
   formatDate,
   formatTime,
   formatDateTime,

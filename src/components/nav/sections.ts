@@ -39,6 +39,7 @@ const ROWS = [
     key: 'overlays',
     icon: 'layers',
     label: msg('Overlays'),
+    railLabel: msg('Overlays [rail]'),
     groups: [
       { entries: ['obsSources'] },
       { label: msg('Chat'), entries: ['overlay', 'emoteWall'] },

@@ -4,7 +4,7 @@ import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionState } from '#shared/records.ts';
 import { CopyButton, SectionCard } from '../../components/controls/index.ts';
-import { formatNumber, t, tp } from '../../i18n/index.ts';
+import { comma, formatNumber, t, tp } from '../../i18n/index.ts';
 import { connectionState } from '../../live/connectionState.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import { diagnosticsSummary, engines } from './diagnosticsSummary.ts';
@@ -35,7 +35,7 @@ function Rows({ facts }: { facts: Diagnostics }) {
       <InfoRow label={t('Platforms')}>
         {on
           .map(({ id, state }) => `${platformLabel(id)}: ${connectionState(state as ConnectionState).word}`)
-          .join(', ') || t('none switched on')}
+          .join(comma()) || t('none switched on')}
       </InfoRow>
       <InfoRow label="OBS">{obsText(obs)}</InfoRow>
       <InfoRow label={t('Your setup')}>
@@ -43,7 +43,7 @@ function Rows({ facts }: { facts: Diagnostics }) {
           tp(counts.actions, '{count} action', '{count} actions'),
           tp(counts.goals, '{count} goal', '{count} goals'),
           tp(counts.timers, '{count} timer', '{count} timers'),
-        ].join(', ')}
+        ].join(comma())}
       </InfoRow>
       <InfoRow label={t('Logs')}>
         {tp(logs.files, '{count} file', '{count} files')}, {byteSize(logs.bytes)}

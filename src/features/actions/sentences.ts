@@ -3,7 +3,7 @@ import { TEST_USER } from '#shared/actions/testUser.ts';
 import { isViewerTrigger, TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { t } from '../../i18n/index.ts';
+import { comma, t } from '../../i18n/index.ts';
 import { TRIGGER_TOKENS } from './tokens.ts';
 
 const SHOWN = 3;
@@ -53,7 +53,7 @@ export function actionSummary({ triggers, events }: Action): string {
   if (events.length > SHOWN) first.push(t('+{count} more', { count: events.length - SHOWN }));
   return t('When {triggers} → {events}', {
     triggers: when || t('No trigger'),
-    events: first.join(', ') || t('no events'),
+    events: first.join(comma()) || t('no events'),
   });
 }
 

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { PreflightFix, PreflightGroup } from '#shared/contract/preflight.ts';
 import { Collapse } from '../../components/motion/index.ts';
 import { CheckRow, CheckSign } from '../../components/widgets/index.ts';
-import { t } from '../../i18n/index.ts';
+import { comma, t } from '../../i18n/index.ts';
 import { useDetailText } from './IssueSection.tsx';
 import { bySeverity, LEVELS } from './report.ts';
 import { severityCountText } from './words.ts';
@@ -31,7 +31,7 @@ function Group({
       <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
         <CheckSign level={LEVELS[sorted[0]!.status]} />
         <b>{t(title)}</b>
-        <span className="sd-hint">{counts.join(', ')}</span>
+        <span className="sd-hint">{counts.join(comma())}</span>
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
       </button>
       <Collapse show={isOpen}>

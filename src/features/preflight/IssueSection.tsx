@@ -1,6 +1,6 @@
 import type { PreflightFix } from '#shared/contract/preflight.ts';
 import { CheckRow } from '../../components/widgets/index.ts';
-import { t } from '../../i18n/index.ts';
+import { comma, t } from '../../i18n/index.ts';
 import { useMask } from '../streamerMode/index.ts';
 import { type Issue, LEVELS } from './report.ts';
 
@@ -21,7 +21,7 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
   const detailText = useDetailText();
   const [first] = issues;
   if (!first) return null;
-  const names = ({ also }: Issue) => also.map(({ label, group }) => `${label} (${t(group)})`).join(', ');
+  const names = ({ also }: Issue) => also.map(({ label, group }) => `${label} (${t(group)})`).join(comma());
   return (
     <section className="preflight-section" data-status={first.status}>
       <h3>

@@ -5,7 +5,7 @@ import { own } from '#shared/settings/rules.ts';
 import { ConfirmButton, SectionCard } from '../../components/controls/index.ts';
 import { RefusalNotice } from '../../components/rewards/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
-import { formatNumber, t, tp } from '../../i18n/index.ts';
+import { comma, formatNumber, t, tp } from '../../i18n/index.ts';
 import { timeAgoShort } from '../../i18n/times.ts';
 import { useFrame } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';
@@ -133,7 +133,7 @@ function Waiting({
       )}
       {failedRewards.length > 0 && (
         <p className="sd-hint">
-          {t('Twitch did not return the queue for: {rewards}.', { rewards: failedRewards.join(', ') })}
+          {t('Twitch did not return the queue for: {rewards}.', { rewards: failedRewards.join(comma()) })}
         </p>
       )}
       {queuedRewards > 0 && skippingRewards > 0 && (

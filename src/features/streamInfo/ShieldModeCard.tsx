@@ -6,7 +6,7 @@ import { toast } from '../../components/layers/index.ts';
 import { Slider } from '../../components/look/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { fillSlot } from '../../components/widgets/index.ts';
-import { t } from '../../i18n/index.ts';
+import { comma, t } from '../../i18n/index.ts';
 import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
 import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
@@ -102,7 +102,7 @@ export function ShieldModeCard() {
     setBusy(false);
     if (!answer) return;
     set(answer.active);
-    const list = answer.failed.join(', ');
+    const list = answer.failed.join(comma());
     if (!list) return;
     toast.error(
       answer.active

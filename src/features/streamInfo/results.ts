@@ -3,7 +3,7 @@ import { plainError } from '#shared/plainError/index.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { Told } from '../../components/controls/index.ts';
 import { formatList } from '../../i18n/formatList.ts';
-import { msg, t } from '../../i18n/index.ts';
+import { comma, msg, t } from '../../i18n/index.ts';
 import { TITLE_PLATFORMS } from './standing.ts';
 
 export interface Result extends Told {
@@ -23,7 +23,7 @@ const whyOf = (error: string, platform: string) => plainError(error, { platform 
 
 function textOf(result: ApplyResult, platform: string) {
   if (!result.ok) return whyOf(result.error, platform) || t('update failed');
-  const list = result.updated.map(name => t(FIELDS[name] ?? name)).join(', ');
+  const list = result.updated.map(name => t(FIELDS[name] ?? name)).join(comma());
   return list ? t('updated {list}', { list }) : t('nothing to change');
 }
 

@@ -1,4 +1,4 @@
-import { msg, t } from '../../../i18n/index.ts';
+import { comma, msg, t } from '../../../i18n/index.ts';
 import { permissionTitle, roleLabel } from './permissions.ts';
 
 type Words = (detail: string) => string;
@@ -25,7 +25,7 @@ function permissionWords(detail: string) {
       .filter(entry => entry.startsWith(sign))
       .map(entry => entry.slice(1))
       .map(permissionTitle)
-      .join(', ');
+      .join(comma());
   const [on, off] = [list('+'), list('-')];
   if (on && off) return t('changed what {who} can do: on {on}, off {off}', { who, on, off });
   if (on) return t('let {who} use {what}', { who, what: on });

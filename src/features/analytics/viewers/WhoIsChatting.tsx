@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { MutedText, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
-import { msg, t } from '../../../i18n/index.ts';
+import { comma, msg, t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { percentText } from '../formats.ts';
 import { Loaded } from '../parts/Loaded.tsx';
@@ -55,7 +55,7 @@ export function WhoIsChatting() {
           const total = groups.reduce((sum, { count }) => sum + count, 0);
           const said = groups
             .map(({ label, count }) => `${t(label)} ${percentText(count / total)}`)
-            .join(', ');
+            .join(comma());
           return (
             <>
               <StatTiles>

@@ -10,7 +10,7 @@ import {
   SectionCard,
   SelectMenu,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 import { GIVEAWAY_PLATFORMS } from './platforms.ts';
@@ -117,7 +117,7 @@ function Buttons({ giveaway: { status, running, open, close, draw, reset }, form
 
 function announceText({ canAnnounce }: GiveawayView) {
   return canAnnounce.length > 0
-    ? t('Announced in: {platforms}.', { platforms: canAnnounce.map(platformLabel).join(', ') })
+    ? t('Announced in: {platforms}.', { platforms: canAnnounce.map(platformLabel).join(comma()) })
     : t(
         'The bot cannot post in any chat right now, so the opening and the winner are not announced. You can still run the giveaway and read the winner out.',
       );

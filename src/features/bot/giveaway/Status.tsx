@@ -1,7 +1,7 @@
 import type { GiveawayView } from '#shared/contract/bot.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { Notice, SectionCard, StatusPill } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { BotRow } from '../parts/rows.tsx';
 import { GIVEAWAY_PLATFORMS } from './platforms.ts';
 
@@ -9,7 +9,7 @@ function rulesText({ who, platforms }: GiveawayView['rules']) {
   const from = platforms
     ? GIVEAWAY_PLATFORMS.filter(id => platforms[id] !== false)
         .map(platformLabel)
-        .join(', ')
+        .join(comma())
     : t('any platform');
   return t('{who}, from {platforms}', {
     who: who === 'subs' ? t('Subscribers and members') : t('Everyone'),
@@ -22,7 +22,7 @@ function entrantsText({ count, byPlatform, winners, remaining }: GiveawayView) {
     .filter(([, entrants]) => entrants > 0)
     .sort(([, a], [, b]) => b - a)
     .map(([platform, entrants]) => `${platformLabel(platform)} ${entrants}`);
-  const where = chats.length > 1 ? ` (${chats.join(', ')})` : '';
+  const where = chats.length > 1 ? ` (${chats.join(comma())})` : '';
   const left = winners.length > 0 ? `, ${t('{n} still in the draw', { n: remaining })}` : '';
   return `${count}${where}${left}`;
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AnnounceResult, GiveawayView } from '#shared/contract/bot.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { toast } from '../../../components/layers/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
@@ -15,13 +15,15 @@ function tellUnheard(announced: readonly AnnounceResult[]) {
   const waiting = announced.filter(({ waits }) => waits).map(({ platform }) => platformLabel(platform));
   if (waiting.length > 0) {
     toast(
-      t('The announcement reaches {platforms} within a minute.', { platforms: waiting.join(', ') }),
+      t('The announcement reaches {platforms} within a minute.', { platforms: waiting.join(comma()) }),
       'info',
     );
   }
   const failed = announced.filter(({ ok, waits }) => !ok && !waits);
   if (failed.length === 0) return;
-  const platforms = failed.map(({ platform, error }) => `${platformLabel(platform)} (${error})`).join(', ');
+  const platforms = failed
+    .map(({ platform, error }) => `${platformLabel(platform)} (${error})`)
+    .join(comma());
   toast.error(t('Not announced in {platforms}.', { platforms }));
 }
 

@@ -1,6 +1,6 @@
 import type { BotTimer, TimerSchedule } from '#shared/settings/sendaroBot/index.ts';
 import { WeekdayPicker } from '../../../components/controls/index.ts';
-import { formatDate, formatTime, t } from '../../../i18n/index.ts';
+import { comma, formatDate, formatTime, t } from '../../../i18n/index.ts';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
 
 const ALWAYS: TimerSchedule = { enabled: false, days: [], startHour: 0, endHour: 0 };
@@ -10,7 +10,7 @@ const dayName = (day: number) => formatDate(new Date(1970, 0, 4 + day), { weekda
 const hourName = (hour: number) => formatTime(new Date(1970, 0, 4, hour));
 
 function windowText({ days, startHour, endHour }: TimerSchedule) {
-  const which = days.length === 0 || days.length === 7 ? t('Every day') : days.map(dayName).join(', ');
+  const which = days.length === 0 || days.length === 7 ? t('Every day') : days.map(dayName).join(comma());
   if (startHour % 24 === endHour % 24) return t('{days}, all day', { days: which });
   const [from, to] = [hourName(startHour), hourName(endHour)];
   return endHour < startHour

@@ -5,7 +5,7 @@ import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { newId, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { Field, NumberBox, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { Row } from './Row.tsx';
 import { paramsOf, triggerIcon, triggerSummary } from './summary.ts';
@@ -157,7 +157,7 @@ export function EventsCard() {
                 <>
                   {user || t('any')} →{' '}
                   {linked.length > 0 ? (
-                    linked.join(', ')
+                    linked.join(comma())
                   ) : (
                     <span className="trigger-missing">{t('no webhook linked: click to pick one')}</span>
                   )}

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { MatchReport } from '#shared/contract/webhookTriggers.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { InlineField, Notice, NumberBox, SectionCard } from '../../../components/controls/index.ts';
-import { t, tp } from '../../../i18n/index.ts';
+import { comma, t, tp } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 
@@ -34,7 +34,7 @@ function Report({ report: { enabled, matched }, gift }: { report: MatchReport; g
             ? t('no webhook linked')
             : actions
                 .map(({ name, enabled: isOn }) => (isOn ? name : t('{name} (off)', { name })))
-                .join(', ')}
+                .join(comma())}
         </span>
       ))}
     </Notice>

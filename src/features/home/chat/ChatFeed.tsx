@@ -3,7 +3,7 @@ import { Maximize2, Minimize2, Pause, Play } from 'lucide-react';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { useLayer } from '../../../components/layers/index.ts';
-import { formatNumber, t } from '../../../i18n/index.ts';
+import { comma, formatNumber, t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useLatest } from '../../../services/useLatest.ts';
@@ -107,7 +107,7 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
           {counts
             .platforms()
             .map(([platform, count]) => `${platformLabel(platform)} ${formatNumber(count)}`)
-            .join(', ')}
+            .join(comma())}
         </span>
         {(hasChat || isFrozen) && (
           <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={toggleFrozen}>

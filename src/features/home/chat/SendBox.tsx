@@ -2,7 +2,7 @@ import { type SyntheticEvent, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
@@ -57,7 +57,7 @@ function Following({ late }: { late: readonly Late[] }) {
   usePoll(() => tick(times => times + 1), 1000, { atOnce: false });
   // The last line is the one that the streamer has just sent.
   const newest = new Map(late.map(one => [one.row.key, one]));
-  return <p className="sd-hint">{[...newest.values()].map(lateText).join(', ')}</p>;
+  return <p className="sd-hint">{[...newest.values()].map(lateText).join(comma())}</p>;
 }
 
 interface SendBoxProps {

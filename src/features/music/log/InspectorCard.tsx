@@ -3,7 +3,7 @@ import type { Answer } from '#shared/contract/index.ts';
 import type { InspectedTrack } from '#shared/contract/music.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
 import { Form, Notice, SectionCard } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { spotifyError } from './Advice.tsx';
@@ -54,7 +54,9 @@ function Row({ track, lists }: { track: InspectedTrack; lists: Found }) {
           </p>
         )}
         {blocks.length > 0 && (
-          <p className="music-why">{t('⨯ Would be blocked by: {reasons}', { reasons: blocks.join(', ') })}</p>
+          <p className="music-why">
+            {t('⨯ Would be blocked by: {reasons}', { reasons: blocks.join(comma()) })}
+          </p>
         )}
       </div>
     </li>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { DestinationPatch, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { isNoKey, isWrongServer, keyFromAddress, missingBeginning, serverSchemes } from './keyRules.ts';
 
 /** What the form starts from: a saved destination, or a platform alone. */
@@ -48,7 +48,7 @@ export function useDestinationDraft({ initial, presets, isCloud, error }: Deps) 
   const beginning = missingBeginning(platform, key);
   const serverFault = isWrongServer(platform, server)
     ? t("That server address doesn't look right: it starts with {schemes}. Copy it again from {platform}.", {
-        schemes: serverSchemes(platform).join(', '),
+        schemes: serverSchemes(platform).join(comma()),
         platform: label,
       })
     : '';

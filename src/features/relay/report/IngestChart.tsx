@@ -1,6 +1,6 @@
 import { type PointerEvent, useState } from 'react';
 import type { HealthSample } from '#shared/contract/relayReport.ts';
-import { formatNumber, formatTime, t, tp } from '../../../i18n/index.ts';
+import { comma, formatNumber, formatTime, t, tp } from '../../../i18n/index.ts';
 import {
   BANDS,
   BOX,
@@ -41,7 +41,7 @@ function momentText(sample: HealthSample, at: number, who: string) {
     pr !== undefined &&
       t('missed frames: drawing {draw}%, encoding {enc}%, sending {send}%', { draw: pr, enc: pe, send: pn }),
     cpu !== undefined && t('CPU {pct}%', { pct: cpu }),
-    flags.join(', '),
+    flags.join(comma()),
   ]
     .filter(Boolean)
     .join(' · ');

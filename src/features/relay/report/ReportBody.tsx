@@ -2,7 +2,7 @@ import { clockTime } from '#shared/clockTime.ts';
 import type { ReportPlatform } from '#shared/contract/relayReport.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
-import { formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
+import { comma, formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { findingText } from './findingText.ts';
 import { platformReportLine } from './platformLine.ts';
 import { type Report, reportLength, reportSender } from './report.ts';
@@ -82,7 +82,7 @@ function ingestLine(report: Report) {
   ];
   const line = joined([
     via === 'phone' && app ? `${Who} ${t('(phone)')}` : Who,
-    protocol === 'srtla' ? bonded.filter(Boolean).join(', ') : protocol.toUpperCase(),
+    protocol === 'srtla' ? bonded.filter(Boolean).join(comma()) : protocol.toUpperCase(),
     networks.join(' + '),
     latencyMs > 0 && t('delay {ms} ms', { ms: latencyMs }),
     device && t('dashboard on {device}', { device }),
@@ -125,7 +125,7 @@ function Platforms({ report }: { report: Report }) {
         ))}
       {fine.length > 0 && (
         <p className="relay-tone" data-tone="success">
-          {t('{names}: live with no drops.', { names: fine.map(label).join(', ') })}
+          {t('{names}: live with no drops.', { names: fine.map(label).join(comma()) })}
         </p>
       )}
     </div>

@@ -4,7 +4,7 @@ import type { VideoStatus } from '#shared/contract/video.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
 import { zoneOk } from '#shared/zonedTime.ts';
 import { ConfirmButton, Notice, SectionCard } from '../../../components/controls/index.ts';
-import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
+import { comma, formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
 import { repeatDaysText, repeats } from './repeatDays.ts';
@@ -17,7 +17,7 @@ function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library:
     shuffle && t('shuffled'),
     stopAfterMin > 0 && t('ends after {time}', { time: clockTime(stopAfterMin * 60_000) }),
   ];
-  return `${[what, ...how].filter(Boolean).join(', ')}.`;
+  return `${[what, ...how].filter(Boolean).join(comma())}.`;
 }
 
 interface SchedulesProps {

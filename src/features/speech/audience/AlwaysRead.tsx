@@ -3,7 +3,7 @@ import { dollars } from '#shared/dollars.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { comma, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
@@ -45,7 +45,7 @@ function TopNow({ count, min }: { count: number; min: number }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question.
   useEffect(() => void ask(), [ask, count, min]);
   if (!value) return null;
-  const names = value.topGifters.map(({ user }) => user).join(', ');
+  const names = value.topGifters.map(({ user }) => user).join(comma());
   return (
     <p className="sd-hint" data-usage-ignore>
       {names ? t('Right now: {names}', { names }) : t('Nobody qualifies yet this stream.')}

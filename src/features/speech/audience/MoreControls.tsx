@@ -1,6 +1,6 @@
 import { Ban, Hourglass, Replace, VolumeX } from 'lucide-react';
 import { TagListInput } from '../../../components/controls/index.ts';
-import { t, tp } from '../../../i18n/index.ts';
+import { comma, t, tp } from '../../../i18n/index.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { listed, type Rules } from './cleanup.ts';
 import { ExpandableRow, InlineNumber, StepCard } from './parts.tsx';
@@ -46,7 +46,7 @@ function Blocked({ rules }: { rules: Rules }) {
       icon={Ban}
       title={t('Blocked words and people')}
       note={t('Never read these words or these people')}
-      status={status.join(', ') || t('None')}
+      status={status.join(comma()) || t('None')}
       isSet={status.length > 0}
     >
       <TagListInput

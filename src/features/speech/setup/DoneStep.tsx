@@ -2,7 +2,7 @@ import { Check, ChevronRight, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { msg } from '#shared/msg.ts';
 import type { CommonAudience } from '#shared/speechCatalog.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { tell } from '../../../services/pageEvents.ts';
 import { audienceLabel, chatLabel } from '../audience/audiences.ts';
@@ -88,7 +88,7 @@ export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
       <Row
         label={t('Who gets read')}
         value={
-          selected.length > 0 ? `${t(audienceLabel(audience))} · ${names.join(', ')}` : t('No chat picked')
+          selected.length > 0 ? `${t(audienceLabel(audience))} · ${names.join(comma())}` : t('No chat picked')
         }
         onChange={() => goBack('who')}
         todo={selected.length === 0 ? pick : missing && connect}

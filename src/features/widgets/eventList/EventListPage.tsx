@@ -3,7 +3,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { Field, SectionCard, SwitchRow, Tick } from '../../../components/controls/index.ts';
 import { LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TEST_EVENTS, TestBar } from '../../../components/testMode/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
 import { useStreamStart } from '../page/useStreamStart.ts';
 import { ListStatus } from './ListStatus.tsx';
@@ -26,7 +26,7 @@ function Tests({ isOff }: { isOff: (type: string) => boolean }) {
         off.length > 0 && (
           <p className="sd-hint">
             {t("Switched off under Show, so their tests don't appear in the list: {names}.", {
-              names: off.map(({ label }) => t(label)).join(', '),
+              names: off.map(({ label }) => t(label)).join(comma()),
             })}
           </p>
         )

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { plainError } from '#shared/plainError/index.ts';
 import { Field, Notice, SecretInput, type Told, ToldLine } from '../../../../components/controls/index.ts';
 import { ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { comma, t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useAnswer } from '../../../../services/useAnswer.ts';
 import { useMusic } from '../../useMusic.ts';
@@ -31,7 +31,7 @@ export function LastFmKey() {
   function told(): Told | null {
     if (!value && !error) return null;
     if (value?.ok && !error) {
-      const tags = value.sampleTags?.join(', ') || t('(none)');
+      const tags = value.sampleTags?.join(comma()) || t('(none)');
       const artist = 'Radiohead';
       return { ok: true, text: t('✓ Working: sample tags for {artist}: {tags}', { artist, tags }) };
     }

@@ -3,7 +3,7 @@ import { Check, Plus } from 'lucide-react';
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
 import { PlatformMark } from '../../../../components/widgets/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { comma, t } from '../../../../i18n/index.ts';
 
 /** Those that most viewers know. */
 const FRONT = ['twitch', 'youtube', 'tiktok', 'kick', 'facebook', 'instagram'];
@@ -30,7 +30,7 @@ export function PlatformAppRow({ presets, destinations, disabled, onPick }: Plat
         if (!preset) return [];
         const own = places.filter(({ platform }) => platform === id);
         const label = t(preset.label);
-        const names = own.map(({ name, label: named }) => name || t(named) || label).join(', ');
+        const names = own.map(({ name, label: named }) => name || t(named) || label).join(comma());
         return (
           <li key={id}>
             <button
