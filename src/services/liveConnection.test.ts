@@ -12,9 +12,17 @@ afterEach(() => {
 });
 
 it('gives a new connection time to open, however long the app was closed', async () => {
+  let tries = 0;
   const open = () => {
-    const stream = { readyState: 0, onclose() {}, close() {} };
-    setTimeout(() => stream.onclose(), 20);
+    const stream = {
+      readyState: 0,
+      onopen: null as (() => void) | null,
+      onclose: null as (() => void) | null,
+      close() {},
+    };
+    // The first one is lost when the app closes, and nobody answers the others.
+    if (tries++ === 0) setTimeout(() => stream.onopen?.(), 20);
+    setTimeout(() => stream.onclose?.(), 40);
     return stream as never;
   };
   const waits = vi.spyOn(globalThis, 'setTimeout');
