@@ -44,6 +44,17 @@ test('names of viewers are filled in as they are, and nothing else is', () => {
 });
 
 test.each([
+  ['it', 'In {who}, da {who} {n}', "l'app", "Nell'app, dall'app 2"],
+  ['it', 'Rispetto a {who}, di {who}', 'i 7 giorni prima', 'Rispetto ai 7 giorni prima, dei 7 giorni prima'],
+  ['it', 'tra {who}, in {who}', 'illo', 'tra illo, in illo'],
+  ['fr', 'Lecture de {who}', 'les abonnés', 'Lecture des abonnés'],
+  ['pt-BR', 'em {who}', 'a página', 'na página'],
+  ['en', 'a {who}', 'el Niño', 'a el Niño'],
+])('in %s, "%s" melts into the article of "%s"', (language, text, who, written) => {
+  expect(fill(text, { who, n: 2 }, language)).toBe(written);
+});
+
+test.each([
   [['xx', 'de-AT'], 'de'],
   ['es_MX', 'es'],
   ['PT', 'pt-BR'],

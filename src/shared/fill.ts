@@ -2,6 +2,38 @@ import { Written } from './written.ts';
 
 const asText = (value: unknown) => (value === null || value === undefined ? '' : String(value));
 
+/** What a word becomes with the article that follows: "in" and "il tuo telefono" make "nel tuo telefono". */
+const MELTED: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  es: { '': 'el', de: 'del', a: 'al' },
+  fr: { '': 'le les', de: 'du des', à: 'au aux' },
+  it: {
+    '': "il lo la i gli le l'",
+    di: "del dello della dei degli delle dell'",
+    a: "al allo alla ai agli alle all'",
+    da: "dal dallo dalla dai dagli dalle dall'",
+    in: "nel nello nella nei negli nelle nell'",
+    su: "sul sullo sulla sui sugli sulle sull'",
+  },
+  'pt-BR': {
+    '': 'o a os as',
+    de: 'do da dos das',
+    em: 'no na nos nas',
+    a: 'ao à aos às',
+    por: 'pelo pela pelos pelas',
+  },
+};
+
+function join(before: string, value: string, language: string) {
+  const word = before.toLowerCase().trim();
+  const forms = MELTED[language];
+  const article = /^(?:\p{Ll}+(?= )|l')/u.exec(value)?.[0];
+  if (!article || !word || !forms || !Object.hasOwn(forms, word)) return before + value;
+  const melted = forms[word]!.split(' ')[forms['']!.split(' ').indexOf(article)];
+  if (!melted) return before + value;
+  const isFirst = before.toLowerCase() !== before;
+  return (isFirst ? melted.charAt(0).toUpperCase() + melted.slice(1) : melted) + value.slice(article.length);
+}
+
 /**
  * Puts values into a sentence. Viewers choose some of the values and streamers some of the texts: only own members
  * count, and "$&" is text.
@@ -12,8 +44,12 @@ export function fill(
   language = 'en',
 ): string {
   if (!values) return asText(text);
-  return asText(text).replace(/\{(\w+)\}/g, (typed, name: string) => {
-    const value = Object.hasOwn(values, name) ? (values[name] ?? typed) : typed;
-    return value instanceof Written ? value.in(language) : asText(value);
-  });
+  return asText(text).replace(
+    /((?<!\p{L})\p{L}+ )?\{(\w+)\}/gu,
+    (typed, before: string = '', name: string) => {
+      const value = Object.hasOwn(values, name) ? values[name] : null;
+      if (value === null || value === undefined) return typed;
+      return join(before, value instanceof Written ? value.in(language) : asText(value), language);
+    },
+  );
 }
