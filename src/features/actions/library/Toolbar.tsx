@@ -89,7 +89,7 @@ export function Toolbar({
       </label>
       <button type="button" className="ui-btn" title={t('New blank action')} onClick={onNew}>
         <Plus size={15} aria-hidden="true" />
-        {t('New')}
+        {t('New [action]')}
       </button>
       <Presets {...{ starters, onUse }} />
       <IconButton

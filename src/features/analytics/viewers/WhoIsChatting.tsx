@@ -15,7 +15,7 @@ const WINDOWS = [
 ];
 
 const COHORTS = [
-  { key: 'newCount', label: msg('New'), hint: msg('Chatted for the first time'), strength: 1 },
+  { key: 'newCount', label: msg('New [people]'), hint: msg('Chatted for the first time'), strength: 1 },
   {
     key: 'returningCount',
     label: msg('Returning'),
