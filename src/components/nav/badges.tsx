@@ -5,7 +5,7 @@ export type NewsKind = 'new' | 'updated';
 /** Marks a page that is new, or was made over. */
 export const NewBadge = ({ kind }: { kind: NewsKind }) => (
   <span className="nav-new" data-kind={kind}>
-    {kind === 'new' ? t('New') : t('Updated')}
+    {kind === 'new' ? t('New [badge]') : t('Updated')}
   </span>
 );
 

@@ -79,7 +79,7 @@ const Tile = ({ style: { id, name }, settings, isOnStream, isNew, onPoint, onCli
     </span>
     <span className="style-name">
       {t(name)}
-      {isNew && <i className="style-new" title={t('New')} />}
+      {isNew && <i className="style-new" title={t('New [badge]')} />}
     </span>
   </button>
 );
