@@ -86,7 +86,8 @@ export function eventWords(
     case 'virtual_gift':
       return paid(giftWords(event, count, words));
     case 'cheer':
-      return paid(t('cheered'));
+      // The amount says "bits" once more.
+      return paid(t(event.money ? 'cheered [before-amount]' : 'cheered'));
     case 'tip':
       return paid(t('tipped'));
     case 'superchat':

@@ -54,6 +54,7 @@ export default {
       key: 'ttsBehavior',
       icon: 'scroll',
       label: msg('Behavior'),
+      railLabel: msg('Behavior [rail]'),
       keywords: 'queue commands !skip !voice',
       load: () => import('./BehaviorPage.tsx'),
       sections: [msg('How much waits to be read'), msg('Built-in chat commands')],

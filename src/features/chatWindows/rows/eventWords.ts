@@ -33,8 +33,8 @@ const WORDS: Record<ShownKind, Words> = {
   mod_delete: { chip: msg('MSG DELETED'), plain: msg('A message was removed') },
   stream_online: { chip: msg('WENT LIVE') },
   stream_offline: { chip: msg('WENT OFFLINE') },
+  like: { chip: msg('LIKE'), plain: msg('liked') },
   live: {},
-  like: {},
   other: {},
 };
 
