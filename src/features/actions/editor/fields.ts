@@ -194,7 +194,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
       ['active', msg('Online')],
       ['ask me', msg('Ask me')],
       ['busy', msg('Do not disturb')],
-      ['offline', msg('Offline')],
+      ['offline', msg('Offline [vrchat]')],
     ],
   },
   timerId: { label: msg('Timer'), records: 'timers', none: msg('The only timer') },

@@ -151,7 +151,7 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
         <b id={nameId} translate="no">
           {name}
         </b>
-        {offline && <StatusPill dot={false}>{t('Offline')}</StatusPill>}
+        {offline && <StatusPill dot={false}>{t('Offline [voices]')}</StatusPill>}
         {!offline && !needsCreds && <StatusPill dot={false}>{t('Free')}</StatusPill>}
         {isOn && count !== null && (
           <ConnectionStatePill
