@@ -41,7 +41,7 @@ export default {
       key: 'sendaroBotModeration',
       icon: 'shield',
       label: msg('Moderation'),
-      railLabel: msg('Mods'),
+      railLabel: msg('Mods [rail]'),
       keywords: 'automod filter links caps spam banned words',
       load: () => import('./moderation/ModerationTab.tsx'),
       sections: [
