@@ -75,7 +75,7 @@ export function ZoomBar({ zoom, link, pageShown, onTogglePage, onNextBackground 
         title={zoom.fits ? t('Fitted to the preview. Click for 100%.') : t('Reset to 100%')}
         onClick={zoom.reset}
       >
-        {Math.round(zoom.zoom * 100)}%
+        {t('{pct}%', { pct: Math.round(zoom.zoom * 100) })}
       </Button>
       <Button
         title={t('Zoom the preview in. {app} is not affected.', words)}

@@ -55,7 +55,7 @@ function Card({ state }: { state: UpdateCardState }) {
           >
             <span style={{ width: `${Math.max(3, percent)}%` }} />
           </div>
-          {percent}%
+          {t('{pct}%', { pct: percent })}
         </div>
       ) : (
         <button
@@ -96,7 +96,7 @@ export function UpdateRailButton() {
       face={
         <>
           <CircleArrowUp size={18} aria-hidden="true" />
-          <FitText text={downloading ? `${Math.round(percent)}%` : t('Update')} />
+          <FitText text={downloading ? t('{pct}%', { pct: Math.round(percent) }) : t('Update')} />
           {urgent && <span className="nav-dot" />}
         </>
       }

@@ -26,7 +26,7 @@ function Compare({ now, earlier, before, write, isAbsolute }: CompareProps) {
   const change = now / earlier - 1;
   const by = isAbsolute
     ? formatNumber(Math.abs(now - earlier))
-    : `${formatNumber(Math.round(Math.abs(change) * 100))}%`;
+    : t('{pct}%', { pct: formatNumber(Math.round(Math.abs(change) * 100)) });
   return (
     <span title={t('Compared with {before}', { before })}>
       {Math.abs(change) < NOTABLE ? (

@@ -41,7 +41,7 @@ export function VideoField({ upload, choose, reset, url, onUrl }: VideoFieldProp
           aria-valuenow={percent}
         >
           <span style={{ '--done': `${percent}%` }} />
-          {percent}%
+          {t('{pct}%', { pct: percent })}
         </div>
       </div>
     );

@@ -61,7 +61,7 @@ function Bar({ goal, look }: Props) {
           )}
           {look.showPercent && (
             <span className="goal-percent" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
-              {Math.round((100 * current) / target)}%
+              {t('{pct}%', { pct: Math.round((100 * current) / target) })}
             </span>
           )}
         </span>

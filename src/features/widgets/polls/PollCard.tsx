@@ -12,7 +12,7 @@ const STATES: Record<Poll['status'], string> = {
 function votesOf(poll: Poll, option: Option) {
   const { votes, points } = option;
   const all = [formatNumber(votes), points ? tp(points, '{count} pt', '{count} pts') : ''];
-  return `${percentOf(poll, option)}% (${all.filter(Boolean).join(' · ')})`;
+  return `${t('{pct}%', { pct: percentOf(poll, option) })} (${all.filter(Boolean).join(' · ')})`;
 }
 
 /** A vote that runs or has just ended, with what the streamer can do about it. */

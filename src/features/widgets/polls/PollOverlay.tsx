@@ -63,7 +63,7 @@ function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: 
           )}
         </span>
         <span className="poll-votes amount">
-          <b>{percent}%</b>
+          <b>{t('{pct}%', { pct: percent })}</b>
           {look.showVoteCounts && ` (${formatNumber(votes)})`}
           {look.showVoteCounts && points !== undefined && (
             <small>{tp(points, '{count} pt', '{count} pts')}</small>
