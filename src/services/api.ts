@@ -140,7 +140,8 @@ export async function apiPostWithToast<K extends RouteKey>(
   }
   const { json, status, failed, reason } = answer;
   if (failed) {
-    toast(`${failMessage}: ${reason || t('the app answered {status}', { status })}`, 'error');
+    const problem = reason || t('the app answered {status}', { status });
+    toast(t('{name}: {problem}', { name: failMessage, problem }), 'error');
     return null;
   }
   return (json ?? {}) as Success<K>;

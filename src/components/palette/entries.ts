@@ -1,6 +1,7 @@
 import { AI_FEATURE_PATTERN } from '../../experimental.ts';
 import { englishOf, msg, t } from '../../i18n/index.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
+import { withName } from '../controls/index.ts';
 import { type IconKey, type NavSection, placeOf, tabsOf } from '../nav/index.ts';
 import { connectEntries } from './connect.ts';
 
@@ -32,11 +33,6 @@ export interface PaletteEntry {
   href?: string;
 }
 
-/** Both languages of a text that is put together from texts of the pages. */
-function both(parts: readonly string[], between: string) {
-  return [parts.map(part => t(part)).join(between), parts.map(englishOf).join(between)] as const;
-}
-
 interface Row extends Pick<PaletteEntry, 'id' | 'kind' | 'icon' | 'tab' | 'section' | 'href'> {
   labels: readonly string[];
   paths: readonly string[];
@@ -44,9 +40,15 @@ interface Row extends Pick<PaletteEntry, 'id' | 'kind' | 'icon' | 'tab' | 'secti
 }
 
 function entry({ labels, paths, keywords = '', ...rest }: Row): PaletteEntry {
-  const [label, labelEn] = both(labels, ': ');
-  const [path, pathEn] = both(paths, ' · ');
-  return { ...rest, label, labelEn, path, pathEn, keywords: keywords.toLowerCase() };
+  const [first = '', second = ''] = labels.map(label => t(label));
+  return {
+    ...rest,
+    label: withName(first, second),
+    labelEn: labels.map(englishOf).join(': '),
+    path: paths.map(path => t(path)).join(' · '),
+    pathEn: paths.map(englishOf).join(' · '),
+    keywords: keywords.toLowerCase(),
+  };
 }
 
 /** All that can be jumped to: pages, what does something, what stands on the pages, and tutorials. */

@@ -156,7 +156,7 @@ export function EditorCard({ state }: { state: StreamInfoState }) {
       )}
       <Buttons state={state} />
       {results.map(({ name, ok, text }) => (
-        <ToldLine key={name} told={{ ok, text: `${name}: ${text}` }} />
+        <ToldLine key={name} told={{ ok, text: t('{name}: {problem}', { name, problem: text }) }} />
       ))}
     </SectionCard>
   );

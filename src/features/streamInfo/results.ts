@@ -47,7 +47,10 @@ export function readResults(results: Record<string, ApplyResult>) {
   const done = lines.filter(({ ok }) => ok);
   const summary: Told =
     failed.length > 0
-      ? { ok: false, text: failed.map(({ name, text }) => `${name}: ${text}`).join(' · ') }
+      ? {
+          ok: false,
+          text: failed.map(({ name, text }) => t('{name}: {problem}', { name, problem: text })).join(' · '),
+        }
       : { ok: true, text: t('Applied to {names}.', { names: formatList(done.map(({ name }) => name)) }) };
   return { lines: [...failed, ...done], summary };
 }

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { type ModerationButton, moderationActionsFor } from '#shared/moderation.ts';
-import { ConfirmButton, IconButton } from '../../../components/controls/index.ts';
+import { ConfirmButton, IconButton, withName } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
@@ -22,7 +22,7 @@ export function ModerationBar({ row, close }: { row: FeedRow; close: () => void 
     const reason = await runModerationAction(row, button);
     setRunning('');
     if (reason) return toast.error(t('{action} did not go through: {reason}', { action: label, reason }));
-    toast(`${done}: ${user}`, 'success');
+    toast(withName(done, user), 'success');
     if (removesMessage) close();
   }
 
