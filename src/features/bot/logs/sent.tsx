@@ -15,7 +15,7 @@ const CAUSES = new Map([
   ['greeting', msg('Greeting')],
   ['manual', msg('Manual')],
   ['raid', msg('Raid')],
-  ['test', msg('Test')],
+  ['test', msg('Test [rail]')],
   ['timer', msg('Timer [bot]')],
 ]);
 
@@ -25,8 +25,11 @@ export const sentRow = ({ at, platform, user, kind, text, ok, error }: ChatEvent
     <Time at={at} />
     <PlatformIcon platform={platform} size={14} />
     <Who user={user} nobody={t('system')} />
-    <span className="log-text" title={text}>
-      <small>{t(CAUSES.get(kind) ?? 'Song requests')}</small> <span translate="no">{text}</span>
+    <span className="log-text">
+      <small>{t(CAUSES.get(kind) ?? 'Song requests')}</small>{' '}
+      <span translate="no" title={text}>
+        {text}
+      </span>
     </span>
     <Outcome ok={ok} error={error} done={t('Sent')} />
   </>
