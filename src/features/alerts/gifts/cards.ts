@@ -90,11 +90,16 @@ function keyOf({ event, message: { giftId, realUser }, id }: Arrival) {
 /** With what was given before. */
 function addedUp(event: GiftEvent, before: GiftEvent): GiftEvent {
   const money = event.money && before.money && addMoney(before.money, event.money);
+  const words = { t, tp, formatNumber };
   return {
     ...event,
     avatarUrl: event.avatarUrl || before.avatarUrl,
     giftImageUrl: event.giftImageUrl || before.giftImageUrl,
-    ...(money && { money, value: moneyWords(money, { t, tp, formatNumber }) }),
+    // Twitch tells bits as a bare number.
+    ...(money && {
+      money,
+      value: money.unit === 'bits' ? formatNumber(money.value) : moneyWords(money, words),
+    }),
   };
 }
 

@@ -55,7 +55,7 @@ test('bits and money of one currency are added up, and another currency gets a c
   expect(
     cards.map(card => [giftActionText(card.event), giftValueLine(card.event, card.count), card.count]),
   ).toEqual([
-    ['cheered 600 bits', '600 bits · ~$6.00', 1],
+    ['cheered 600', '600 bits · ~$6.00', 1],
     ['tipped $105.00', '', 1],
     ['tipped 3.00 EUR', '', 1],
   ]);
@@ -109,9 +109,9 @@ test.each([
   [rose, 1, 'sent Rose', ''],
   [bomb, 5, 'gifted subs', '5 × Tier 1 · ~$25'],
   [
-    event('cheer', { value: '500 bits', money: { value: 500, unit: 'bits', currency: null, usd: 5 } }),
+    event('cheer', { value: '500', money: { value: 500, unit: 'bits', currency: null, usd: 5 } }),
     1,
-    'cheered 500 bits',
+    'cheered 500',
     '500 bits · ~$5.00',
   ],
   [event('sub', { platform: 'kick' }), 1, 'subscribed', ''],
