@@ -5,6 +5,7 @@ import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { NEWS } from '../../src/components/updates/whatsNew.ts';
+import { englishOf } from '../../src/i18n/core.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass } from '../clock.ts';
@@ -44,7 +45,7 @@ afterEach(() => server.stop());
 const ROWS = NAV_ITEMS.flatMap(tabsOf)
   .filter(({ key }) => key !== 'language')
   .flatMap(({ key, sections = [], settings = [] }) =>
-    [...sections, ...settings].map(label => ({ tab: key, label })),
+    [...sections, ...settings].map(label => ({ tab: key, label: englishOf(label) })),
   );
 
 /** A window that hears all that the app sends from then on. */
