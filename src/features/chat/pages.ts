@@ -109,6 +109,7 @@ const chatPages: PageRecord = {
       icon: 'shield',
       searchIcon: 'shield',
       label: msg('Censor'),
+      railLabel: msg('Censor [rail]'),
       keywords: 'swear profanity filter bad words',
       load: () => import('./settings/censor/CensorTab.tsx'),
       sections: [msg('Preset'), msg('Test it')],
