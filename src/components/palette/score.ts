@@ -9,8 +9,8 @@ function isScattered(word: string, field: string) {
   return at === word.length;
 }
 
-/** JavaScript makes two letters of the Turkish "İ", and nobody types the second. */
-const lower = (text: string) => text.toLowerCase().replaceAll('i\u0307', 'i');
+/** Nobody types the soft hyphen of a long word, nor the second letter that JavaScript makes of the Turkish "İ". */
+const lower = (text: string) => text.toLowerCase().replaceAll('\u00ad', '').replaceAll('i\u0307', 'i');
 
 function scoreField(field: string, word: string, weight: number) {
   if (!field) return 0;
