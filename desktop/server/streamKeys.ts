@@ -1,7 +1,6 @@
 import type { KeyAccounts, KeySources } from '../features/relay/index.ts';
 import { notInThisCopyText } from './routes/startSignIn.ts';
-import type { Ground } from './wiring/ground.ts';
-import type { Platforms } from './wiring/platforms.ts';
+import type { Ground, Platforms } from './wiring/ground.ts';
 
 /** Whose stream key the app can fetch by itself, and from which account. */
 export function createStreamKeys(

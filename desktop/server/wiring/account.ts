@@ -3,8 +3,7 @@ import { createExtraChannels } from '../../adapters/index.ts';
 import { createAccountConnections } from '../../features/account/connections/index.ts';
 import type { AccountPlatform } from '../../signIns/index.ts';
 import { mountAccountConnectionRoutes } from '../routes/accountConnections.ts';
-import type { Ground, Wired } from './ground.ts';
-import type { Platforms } from './platforms.ts';
+import type { Ground, Platforms, Wired } from './ground.ts';
 
 /** The sign-ins that the streamer's Sendaro account lends, and the channels beside the first of each platform. */
 export function wireAccount(ground: Ground, platforms: Platforms) {

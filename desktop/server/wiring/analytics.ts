@@ -9,9 +9,8 @@ import { mountPlatformNumberRoutes } from '../routes/platformNumbers.ts';
 import { mountStreamAnalyticsRoutes } from '../routes/streamAnalytics.ts';
 import { mountStreamWindowRoutes } from '../routes/streamWindows.ts';
 import { mountViewerMetricRoutes } from '../routes/viewerMetrics.ts';
-import type { Ground, Wired } from './ground.ts';
+import type { Ground, Platforms, Wired } from './ground.ts';
 import type { wireModeration } from './moderation.ts';
-import type { Platforms } from './platforms.ts';
 import type { wireViewers } from './viewers.ts';
 
 interface Others extends Platforms {

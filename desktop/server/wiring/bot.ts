@@ -8,8 +8,7 @@ import {
 } from '../../features/bot/index.ts';
 import { END } from '../../hub/index.ts';
 import { mountBotRoutes } from '../routes/bot.ts';
-import type { Ground, Wired } from './ground.ts';
-import type { Platforms } from './platforms.ts';
+import type { Ground, Platforms, Wired } from './ground.ts';
 import type { wireViewers } from './viewers.ts';
 
 interface Others extends Platforms {

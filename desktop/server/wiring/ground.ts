@@ -13,6 +13,9 @@ import type { Route } from '../router.ts';
 import type { DebugSources } from '../routes/debug.ts';
 import type { SaveSettings } from '../saveSettings.ts';
 import type { ChatSteps } from './chatRoad.ts';
+import type { wireKick } from './kick.ts';
+import type { wireTwitch } from './twitch.ts';
+import type { wireYoutube } from './youtube.ts';
 
 /** What stands before any feature is made: each file beside this one makes one feature of it. */
 export interface Ground
@@ -59,4 +62,11 @@ export interface Wired extends Joining {
   stop?(): unknown;
   /** How long the rest waits for that: a second, unless it says otherwise. */
   stopsWithinMs?: number;
+}
+
+/** Those that streamers sign in to. */
+export interface Platforms {
+  twitch: ReturnType<typeof wireTwitch>;
+  kick: ReturnType<typeof wireKick>;
+  youtube: ReturnType<typeof wireYoutube>;
 }

@@ -16,9 +16,8 @@ import { mountCloudRelay } from '../routes/cloudRelay.ts';
 import { mountPrivateTestRoutes } from '../routes/privateTest.ts';
 import { mountRelayRoutes } from '../routes/relay.ts';
 import { createStreamKeys } from '../streamKeys.ts';
-import type { Ground, Wired } from './ground.ts';
+import type { Ground, Platforms, Wired } from './ground.ts';
 import type { wireObs } from './obs.ts';
-import type { Platforms } from './platforms.ts';
 
 /** How often the cloud is asked while a stream runs, whatever page is open. */
 const CLOUD_LOOK_MS = 30_000;

@@ -1,8 +1,7 @@
 import { createStreamInfo } from '../../features/streamInfo/index.ts';
 import { mountStreamInfoRoutes } from '../routes/streamInfo.ts';
 import { createStreamInfoAdapters } from '../streamInfoAdapters.ts';
-import type { Ground, Wired } from './ground.ts';
-import type { Platforms } from './platforms.ts';
+import type { Ground, Platforms, Wired } from './ground.ts';
 
 /** Title, category and tags on every platform at once. */
 export function wireStreamInfo({ store, hub, t }: Ground, { twitch, kick, youtube }: Platforms) {
