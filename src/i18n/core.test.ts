@@ -55,6 +55,14 @@ test.each([
 });
 
 test.each([
+  ['OBS', '在 OBS 開播，2 次。等 OBS 恢復'],
+  ['你的手機', '在你的手機開播，2 次。等你的手機恢復'],
+  ['7 天', '在 7 天開播，2 次。等 7 天恢復'],
+])('Chinese keeps a blank beside "%s" only where it has Latin letters or digits', (who, written) => {
+  expect(fill('在 {who} 開播，{n} 次。等{who}恢復', { who, n: 2 }, 'zh-TW')).toBe(written);
+});
+
+test.each([
   [['xx', 'de-AT'], 'de'],
   ['es_MX', 'es'],
   ['PT', 'pt-BR'],

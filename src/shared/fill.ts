@@ -34,6 +34,15 @@ function join(before: string, value: string, language: string) {
   return (isFirst ? melted.charAt(0).toUpperCase() + melted.slice(1) : melted) + value.slice(article.length);
 }
 
+const SIGN = '[\\p{Script=Han}\\u3001-\\u301f\\uff01-\\uff5e]';
+const BETWEEN_SIGNS = new RegExp(`(?<=${SIGN}) ?\\0+ ?(?=${SIGN})`, 'gu');
+const BESIDE_LATIN =
+  /(?<=\p{Script=Han})\0+(?=[\p{Script=Latin}\d])|(?<=[\p{Script=Latin}\d%])\0+(?=\p{Script=Han})/gu;
+
+/** Chinese has a blank beside Latin letters and digits, and none between its own signs. Where pieces meet, "\0" stands. */
+export const spaceChinese = (text: string) =>
+  text.replace(BETWEEN_SIGNS, '').replace(BESIDE_LATIN, ' ').replaceAll('\0', '');
+
 /**
  * Puts values into a sentence. Viewers choose some of the values and streamers some of the texts: only own members
  * count, and "$&" is text.
@@ -44,12 +53,15 @@ export function fill(
   language = 'en',
 ): string {
   if (!values) return asText(text);
-  return asText(text).replace(
+  const isChinese = language === 'zh-TW';
+  const filled = asText(text).replace(
     /((?<!\p{L})\p{L}+ )?\{(\w+)\}/gu,
     (typed, before: string = '', name: string) => {
       const value = Object.hasOwn(values, name) ? values[name] : null;
       if (value === null || value === undefined) return typed;
-      return join(before, value instanceof Written ? value.in(language) : asText(value), language);
+      const written = value instanceof Written ? value.in(language) : asText(value);
+      return isChinese ? `${before}\0${written}\0` : join(before, written, language);
     },
   );
+  return isChinese ? spaceChinese(filled) : filled;
 }
