@@ -199,6 +199,13 @@ test('a name in capitals keeps to its line, however wide it is', async () => {
   }
 });
 
+test('a platform keeps its letters on a Turkish page', async () => {
+  const page = await openOverlay('alertbox');
+  await page.evaluate(() => document.documentElement.setAttribute('lang', 'tr'));
+  say(event('follow'));
+  expect(await page.locator('.alert-platform').innerText()).toBe('TWITCH');
+});
+
 test('a bad word is censored in a name too, which stays its own', async () => {
   const rules = ['darn', 'heck'].map(from => ({ from, to: '' }));
   const presets = [{ id: 'own', name: '', builtin: false, rules }];

@@ -34,7 +34,8 @@ function Illustration({ look }: { look: AlertLook }) {
 function PlatformChip({ event }: Pick<Card, 'event'>) {
   const { logo } = platformDescriptor(event.platform);
   return (
-    <span className="alert-platform">
+    // In capitals, a Turkish page would make it "TWİTCH".
+    <span className="alert-platform" lang="en">
       {logo && !isTipService(event.platform) && <img src={logo} alt="" width={14} height={14} />}
       {eventSourceLabel(event)}
     </span>

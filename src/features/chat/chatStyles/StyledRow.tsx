@@ -49,7 +49,7 @@ export function StyledRow({ id, design, ...row }: StyledRowProps) {
       </bdi>
     ),
     platform: (
-      <span key="platform" className="cs-plat">
+      <span key="platform" className="cs-plat" lang="en">
         {platformLook(platform).name}
       </span>
     ),

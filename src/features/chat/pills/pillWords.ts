@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
-import { t, tp } from '../../../i18n/index.ts';
+import { getLanguage, t, tp } from '../../../i18n/index.ts';
 import { safeText } from '../message/text.ts';
 
 /** Viewers write something along with these. */
@@ -91,7 +91,9 @@ export function paidWords(event: PillEvent) {
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);
-  return ['', 'anon', 'anonymous'].includes(name.trim().toLowerCase()) ? t('Anonymous') : name.toUpperCase();
+  return ['', 'anon', 'anonymous'].includes(name.trim().toLowerCase())
+    ? t('Anonymous')
+    : name.toLocaleUpperCase(getLanguage());
 }
 
 export const audienceWord = (audience: string) => t(TTS_AUDIENCE_WORDS.get(audience) ?? msg('ON'));

@@ -1,3 +1,4 @@
+import { getLanguage } from '../../../../i18n/index.ts';
 import { loopWave } from './numbers.ts';
 import { type Stop, withStops } from './scenery.ts';
 import { type Context, drawFittedText, drawText, fitTextSize, type TextStyle } from './text.ts';
@@ -29,6 +30,8 @@ export function createFrame(context: Context, w: number, h: number, phase: numbe
     wave: (cycles = 1, offset = 0) => loopWave(phase, cycles, offset),
     linear,
     radial,
+    /** Turkish has an "İ" of its own. */
+    capitals: (text: string) => text.toLocaleUpperCase(getLanguage()),
     /** Down the whole frame. */
     vertical: (...stops: Stop[]) => linear(0, 0, 0, h, ...stops),
     fill(style: string | CanvasGradient, x = 0, y = 0, width = w, height = h) {

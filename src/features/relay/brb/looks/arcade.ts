@@ -81,7 +81,7 @@ export const arcade: BrbTemplate = {
     const y = 0.56 * horizon;
     drawTitle(frame, y, size);
     const second = { ...PIXELS, size: 28, spacing: 0.08 };
-    writeFitted(subtitle.toUpperCase(), w / 2, y + 0.85 * size + 40 * u, second, 0.84 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, y + 0.85 * size + 40 * u, second, 0.84 * w);
     drawScores(frame);
     if (fract(5 * phase) < 0.55) {
       const coin = { ...PIXELS, size: 26, spacing: 0.08, fill: GOLD };

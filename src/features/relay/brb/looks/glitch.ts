@@ -106,7 +106,7 @@ export const glitch: BrbTemplate = {
     drawTitle(frame, size, isGlitching, jitter);
     const rajdhani = { family: 'Rajdhani', weight: 700 };
     const second = { family: 'Rajdhani', weight: 600, size: 40, spacing: 0.36, fill: fadeColor(WHITE, 0.8) };
-    writeFitted(subtitle.toUpperCase(), w / 2, h / 2 + 0.66 * size, second, 0.86 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, h / 2 + 0.66 * size, second, 0.86 * w);
     if (fract(5 * phase) < 0.6) {
       const paused = { ...rajdhani, size: 38, spacing: 0.1, align: 'left' } as const;
       writeFitted(verbatim('❚❚ PAUSED'), 56 * u, 66 * u, paused, w);

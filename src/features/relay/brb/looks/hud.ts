@@ -165,7 +165,7 @@ export const hud: BrbTemplate = {
     drawTitle(frame, panel.y + 70 * u + size / 2, size);
     drawProgress(frame, panel);
     const second = { ...SMALL, size: 36, spacing: 0.32, fill: '#9cc3cc' };
-    writeFitted(subtitle.toUpperCase(), w / 2, panel.y + height + 66 * u, second, 0.86 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, panel.y + height + 66 * u, second, 0.86 * w);
     drawCorners(frame);
   },
 };

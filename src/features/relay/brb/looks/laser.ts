@@ -125,7 +125,7 @@ export const laser: BrbTemplate = {
     fill(linear(left, 0, left + width, 0, [0, gone], [0.5, light], [1, gone]), left, under, width, 3 * u);
     const small = { ...ORBITRON, weight: 500 };
     const second = { ...small, size: 34, spacing: 0.3, fill: light };
-    writeFitted(subtitle.toUpperCase(), w / 2, under + 58 * u, second, 0.86 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, under + 58 * u, second, 0.86 * w);
     const third = { ...small, size: 30, spacing: 0.14, fill: fadeColor(WHITE, 0.8) };
     writeFitted(handle, w / 2, 76 * u, third, 0.6 * w);
   },

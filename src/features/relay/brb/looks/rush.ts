@@ -80,7 +80,7 @@ function drawWedges({ context, w, h, u, wave }: Frame) {
 }
 
 /** Slanted, and beating twice in a loop. */
-function drawTitle({ context, w, h, u, title, subtitle, wave, sizeFor, fill, write }: Frame) {
+function drawTitle({ context, w, h, u, title, subtitle, wave, capitals, sizeFor, fill, write }: Frame) {
   apart(context, () => {
     const beat = 1 + 0.025 * within(wave(2));
     context.translate(w / 2, h / 2);
@@ -90,7 +90,7 @@ function drawTitle({ context, w, h, u, title, subtitle, wave, sizeFor, fill, wri
     const size = sizeFor(title, face, 140, 0.8 * w);
     write(title, 0, 0, { ...face, size, shadow: 'rgba(0, 0, 0, 0.55)', ox: 9 * u, oy: 9 * u });
     if (!subtitle) return;
-    const text = subtitle.toUpperCase();
+    const text = capitals(subtitle);
     const small = { ...RUSSO, spacing: 0.3 };
     const smallSize = sizeFor(text, small, 32, 0.62 * w);
     const y = -0.86 * size;

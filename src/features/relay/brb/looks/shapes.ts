@@ -97,7 +97,7 @@ export const shapes: BrbTemplate = {
     write(last, left + widthOf(first), y, { ...style, fill: mixColor(accent, WHITE, 0.25) });
     const small = { family: 'Montserrat', weight: 600 };
     const second = { ...small, size: 34, spacing: 0.24, fill: '#d2cef7' };
-    writeFitted(subtitle.toUpperCase(), w / 2, y + 0.8 * size, second, 0.6 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, y + 0.8 * size, second, 0.6 * w);
     const third = { ...small, size: 32, spacing: 0.08, fill: fadeColor(WHITE, 0.85) };
     writeFitted(handle, w / 2, h - 70 * u, third, 0.3 * w);
   },

@@ -137,7 +137,7 @@ export const shards: BrbTemplate = {
     drawTitle(frame, y, size);
     const second = { ...SMALL, size: 44, spacing: 0.36, fill: '#b4e6d7' };
     const above = Math.max(0.6 * size, measureTextTop(context, title, { ...TITLE, size }) + 30 * u);
-    writeFitted(subtitle.toUpperCase(), w / 2, y - above, second, 0.7 * w);
+    writeFitted(frame.capitals(subtitle), w / 2, y - above, second, 0.7 * w);
     const third = { ...SMALL, size: 40, spacing: 0.18, fill: 'rgba(240, 255, 250, 0.9)' };
     writeFitted(handle, w / 2, h - 72 * u, third, 0.5 * w);
   },

@@ -16,8 +16,8 @@ const BOLD = { family: 'Montserrat', weight: 800 };
 const SMALL = { family: 'Montserrat', weight: 600, size: 28, align: 'left' } as const;
 
 /** The title again, large and faint, sliding by. */
-function drawWatermark({ context, w, h, u, phase, title, write }: Frame) {
-  const text = title.toUpperCase();
+function drawWatermark({ context, w, h, u, phase, title, capitals, write }: Frame) {
+  const text = capitals(title);
   const style = {
     ...BOLD,
     size: 400 * u,
@@ -71,7 +71,7 @@ export const slate: BrbTemplate = {
     context.arc(left + 7 * u, above, 7 * u, 0, TURN);
     context.fill();
     const second = { ...SMALL, spacing: 0.24, fill: mixColor(accent, WHITE, 0.55) };
-    writeFitted(subtitle.toUpperCase(), left + 30 * u, above, second, 0.8 * w);
+    writeFitted(frame.capitals(subtitle), left + 30 * u, above, second, 0.8 * w);
     write(title, left - 0.04 * size, y, { ...face, size, align: 'left' });
     context.fillStyle = accent;
     roundRectPath(context, left, y + 0.72 * size, 150 * u * (0.7 + 0.3 * wave(1, -0.25)), 7 * u, 3.5 * u);
