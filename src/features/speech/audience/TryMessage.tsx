@@ -112,7 +112,7 @@ export function TryMessage({ rules }: { rules: Rules }) {
     if ('skip' in value) return t("Won't be read: {reason}.", { reason: whySkipped(value) });
     return (
       <>
-        {t('Reads out: {line}', { line: `“${line}”` })} {value.cut && t('(cut short)')}
+        {t('Reads out: {line}', { line: t('“{text}”', { text: line }) })} {value.cut && t('(cut short)')}
       </>
     );
   }

@@ -132,7 +132,7 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
           <MutedText>
             {t(
               '{message} is what the viewer wrote with a tip or Super Chat. This alert would say: {preview}',
-              { preview: text ? `“${text}”` : t('“nothing”') },
+              { preview: text ? t('“{text}”', { text }) : t('“nothing”') },
             )}
           </MutedText>
           {slider('ttsDelayMs', t('Wait ms'), 0, 6000, {
