@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { LANGUAGE_CODES, t } from '../../../../src/i18n/node.ts';
+import { type DeckState, KEYS, lookOf } from '../catalog/index.ts';
 import { fitName } from './fitText.ts';
-import { renderKey, renderStrip, toDataUrl } from './index.ts';
+import { renderKey, renderStrip, THEME_LIST, toDataUrl } from './index.ts';
 import type { Lettering } from './lettering.ts';
 
 const lettering: Lettering = { font: 'sans', size: 22, weight: 700, spacing: 0 };
@@ -25,6 +27,44 @@ test('a status keeps its end where a smaller letter or another place on the key 
     renderKey({ label: 'Clip', icon: 'Zap', status: { text, tone: 'dim' } }, theme);
   expect(key('Sin transmitir', 'neon')).toContain('>SIN TRANSMITIR<');
   expect(key('Desactivado', 'tally')).toContain('>DESACTIVADO<');
+});
+
+test('no key cuts its own words, in any language and style', () => {
+  const obs = { connected: true, current: 'A', scenes: ['A'] };
+  const off = { app: true, obs, twitch: { connected: true, live: false }, music: { playing: false } };
+  const sound = { name: '', muted: true };
+  const since = Date.now() - 4_000_000;
+  const poll = { left: 4_000_000 };
+  const states: DeckState[] = [
+    { app: false },
+    { app: true },
+    { ...off, stream: { kind: 'test', health: 'weak' } },
+    { ...off, stream: { kind: 'onair', since, viewers: 1234, health: 'poor' }, fun: { poll } },
+    {
+      ...off,
+      stream: { kind: 'brb', since, viewers: 999 },
+      obs: { ...obs, mic: sound, recording: { since }, visible: {} },
+      chat: { slow: 120, emoteOnly: true },
+      censor: true,
+      testAlertsBlocked: true,
+      tts: { on: true, queue: 12 },
+      platforms: [{ platform: 'twitch', on: true, state: 'live' }],
+    },
+  ];
+  const cut: string[] = [];
+  for (const language of LANGUAGE_CODES) {
+    for (const [state, { id }] of states.flatMap(state => KEYS.map(key => [state, key] as const))) {
+      for (const confirm of [0, 0.5]) {
+        const look = lookOf(id, state, { confirm }, (text, values) => t(text, values, language));
+        const isOpen = [look.label, look.status?.text].some(text => text?.endsWith('…'));
+        for (const theme of isOpen ? [] : THEME_LIST) {
+          const [end] = renderKey(look, theme.id).match(/[^>]*…(?=<)/) ?? [];
+          if (end) cut.push(`${language} ${theme.id} ${id}: ${end}`);
+        }
+      }
+    }
+  }
+  expect(cut).toEqual([]);
 });
 
 test('anybody’s words stay words, and no picture borrows the colours of another', () => {

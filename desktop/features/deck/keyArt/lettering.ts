@@ -30,6 +30,10 @@ const WIDTHS: readonly [RegExp, number][] = [
   [/[mwMW]/, 0.88],
   [/[A-Z]/, 0.66],
   [/[0-9]/, 0.57],
+  [/[ЖМФШЩЪЫЮ]/, 0.93],
+  [/[А-Я]/, 0.69],
+  [/[жфшщыю]/, 0.82],
+  [/[а-я]/, 0.58],
 ];
 const USUAL_WIDTH = 0.56;
 /** From here on, scripts whose letters fill a square. */
@@ -39,7 +43,9 @@ const measured = new Map<string, number>();
 function letterWidth(letter: string) {
   let width = measured.get(letter);
   if (width === undefined) {
-    width = WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? USUAL_WIDTH;
+    // An accent takes no room.
+    const [plain = ''] = letter.normalize('NFD');
+    width = WIDTHS.find(([letters]) => letters.test(plain))?.[1] ?? USUAL_WIDTH;
     measured.set(letter, width);
   }
   return width;

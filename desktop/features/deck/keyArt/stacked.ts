@@ -1,6 +1,6 @@
 import type { DeckKeySpec } from '../catalog/keySpec.ts';
 import { coloursOf, keyMark, statusColour } from './colours.ts';
-import { fitName, fitStatus, fitValue } from './fitText.ts';
+import { fitTexts, fitValue } from './fitText.ts';
 import { iconSvg } from './icons.ts';
 import { boxSvg, createPicture, type Picture, textSvg } from './picture.ts';
 import { type Colours, THEMES, type Theme } from './themes.ts';
@@ -45,17 +45,22 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
   const { lettering } = theme;
   const hasBar = spec.progress !== undefined;
   const said = hasBar ? '' : say(spec.status?.text ?? '');
-  const status = fitStatus(said, lettering.status, isNeon ? 110 : ROOM);
-  const writeStatus = (y: number) => {
-    if (said) {
-      const color = statusColour(spec, colours, theme);
-      add(textSvg(status.text, { y, color, lettering: status.lettering }));
-    }
-  };
-  let lastLine: number;
+  const { name, status } = fitTexts({
+    name: say(spec.label),
+    status: said,
+    lettering,
+    rooms: [ROOM, isNeon ? 110 : ROOM],
+    hasValue: Boolean(spec.value),
+  });
+  const rows = name.lines.length + status.lines.length + Number(hasBar);
+  const isFull = rows > 2;
+  let firstLine = isFull ? 82 : name.lines.length > 1 ? 96 : 100;
+  let lowest = (isFull ? 128 : 125) - (isNeon ? 3 : 0);
 
   if (spec.value) {
-    const y = said ? 60 : 70;
+    const y = isFull ? 48 : rows > 1 ? 60 : 70;
+    firstLine = y + 34;
+    if (!isFull) lowest = y + 60;
     const { size } = lettering.value;
     const value = fitValue(
       say(spec.value),
@@ -63,29 +68,25 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
       [size, size - 4, size - 8, size - 12, size - 18],
       ROOM,
     );
-    const name = fitName(say(spec.label), lettering.name, ROOM, 1);
-    lastLine = y + 34;
     add(textSvg(value.text, { y, color: ink, lettering: value.lettering }));
-    for (const line of name.lines)
-      add(textSvg(line, { y: lastLine, color: nameColour, lettering: name.lettering }));
-    writeStatus(y + 60);
   } else {
-    const name = fitName(say(spec.label), lettering.name, ROOM);
-    const isTall = name.lines.length > 1;
-    const isFull = isTall && (said !== '' || hasBar);
     const [size, top] = isFull ? [40, 12] : [52, 16];
-    const lines = isFull ? [82, 104] : isTall ? [96, 119] : [100];
     const place = { x: 72 - size / 2, y: top, size };
-    lastLine = lines.at(-1)!;
     add(
       spec.brand
         ? keyMark(spec, 'brand', place, ink, theme)
         : iconSvg(spec.icon ?? '', { ...place, color: ink, stroke: theme.stroke }),
     );
-    for (const [index, line] of name.lines.entries()) {
-      add(textSvg(line, { y: lines[index]!, color: nameColour, lettering: name.lettering }));
-    }
-    writeStatus((isFull ? 128 : 125) - (isNeon ? 3 : 0));
+  }
+
+  let lastLine = firstLine;
+  for (const [index, line] of name.lines.entries()) {
+    lastLine = firstLine + index * (isFull ? 22 : 23);
+    add(textSvg(line, { y: lastLine, color: nameColour, lettering: name.lettering }));
+  }
+  const color = statusColour(spec, colours, theme);
+  for (const [index, line] of status.lines.toReversed().entries()) {
+    add(textSvg(line, { y: lowest - index * 20, color, lettering: status.lettering }));
   }
 
   if (hasBar) {

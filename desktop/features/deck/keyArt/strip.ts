@@ -1,5 +1,5 @@
 import type { Tone } from '../catalog/keySpec.ts';
-import { clipTo, fitValue } from './fitText.ts';
+import { fitValue } from './fitText.ts';
 import { type IconName, iconSvg } from './icons.ts';
 import { boxSvg, createPicture, textSvg } from './picture.ts';
 import type { Theme } from './themes.ts';
@@ -33,9 +33,10 @@ export function drawStrip(
 
   const small = { ...lettering.name, size: 17, weight: 600 };
   const written = { anchor: 'start', color: colours.name } as const;
-  add(textSvg(clipTo(say(label), small, 142), { ...written, x: 44, y: 29, lettering: small }));
+  const title = fitValue(say(label), small, [17, 15, 13], 142);
+  add(textSvg(title.text, { ...written, x: 44, y: 29, lettering: title.lettering }));
   if (value) {
-    const big = fitValue(say(value), lettering.value, [30, 28, 26, 24], BAR);
+    const big = fitValue(say(value), lettering.value, [30, 28, 26, 24, 20, 16], BAR);
     add(textSvg(big.text, { ...written, x: 14, y: 64, lettering: big.lettering }));
   }
   if (percent !== undefined) {

@@ -1,6 +1,6 @@
 import type { DeckKeySpec } from '../catalog/keySpec.ts';
 import { coloursOf, keyMark, statusColour } from './colours.ts';
-import { clipTo, fitLines, fitName, fitStatus, fitValue } from './fitText.ts';
+import { fitTexts, fitValue, fitWhole } from './fitText.ts';
 import { iconSvg } from './icons.ts';
 import { type Lettering, widthOf } from './lettering.ts';
 import { boxSvg, createPicture, textSvg } from './picture.ts';
@@ -30,13 +30,20 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
 
   const { lettering } = theme;
   const say = (text = '') => text.toLocaleUpperCase();
-  const status = say(spec.status?.text);
-  const statusLook = { x: RIGHT, anchor: 'end', color: statusColour(spec, colours, theme) } as const;
-  const writeStatus = (y: number) => {
-    const { text, lettering: fitted } = fitStatus(status, lettering.status, ROOM);
-    if (text) add(textSvg(text, { ...statusLook, y, lettering: fitted }));
-  };
+  const said = say(spec.status?.text);
   const hasBar = spec.progress !== undefined;
+  const number = spec.num ? `${spec.num}`.padStart(2, '0') : '';
+  const pictureEnd = number ? LEFT + widthOf(number, NUMBER) + 6 : 58;
+  const beside = spec.value
+    ? undefined
+    : fitWhole(said, lettering.status, [14, 13, 12], RIGHT - pictureEnd - 6, spec.badge ? 2 : 3);
+  const { name, status } = fitTexts({
+    name: say(spec.label),
+    status: beside ? '' : said,
+    lettering,
+    rooms: [ROOM, ROOM],
+    hasValue: Boolean(spec.value),
+  });
 
   if (spec.value) {
     const value = fitValue(say(spec.value), lettering.value, [48, 44, 40, 34, 28, 24], ROOM);
@@ -49,29 +56,18 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
         lettering: value.lettering,
       }),
     );
-    writeStatus(34);
-  } else {
-    const number = spec.num ? `${spec.num}`.padStart(2, '0') : '';
-    if (number) add(textSvg(number, { x: 13, y: 68, anchor: 'start', color: ink, lettering: NUMBER }));
-    else if (spec.brand) add(keyMark(spec, 'brand', { x: 12, y: 20, size: 44 }, ink, theme));
-    else add(iconSvg(spec.icon ?? '', { x: LEFT, y: 22, size: 40, color: ink, stroke: theme.stroke }));
+  } else if (number) add(textSvg(number, { x: 13, y: 68, anchor: 'start', color: ink, lettering: NUMBER }));
+  else if (spec.brand) add(keyMark(spec, 'brand', { x: 12, y: 20, size: 44 }, ink, theme));
+  else add(iconSvg(spec.icon ?? '', { x: LEFT, y: 22, size: 40, color: ink, stroke: theme.stroke }));
 
-    const pictureEnd = number ? LEFT + widthOf(number, NUMBER) + 6 : 58;
-    const room = RIGHT - pictureEnd - 6;
-    const lines = /\s/.test(status)
-      ? fitLines(status, lettering.status, room, 2)
-      : [clipTo(status, lettering.status, room)];
-    // A long word has more room below the picture.
-    if (lines.some(line => line.endsWith('…'))) writeStatus(79);
-    else {
-      const top = spec.badge ? 60 : 34;
-      for (const [index, line] of lines.entries()) {
-        if (line) add(textSvg(line, { ...statusLook, y: top + index * 17, lettering: lettering.status }));
-      }
-    }
+  // A long word has more room below the picture.
+  const top = spec.value ? 34 : !beside ? 75 : spec.badge ? 60 : 34;
+  const { lines, lettering: small } = beside ?? status;
+  const color = statusColour(spec, colours, theme);
+  for (const [index, line] of lines.entries()) {
+    add(textSvg(line, { x: RIGHT, y: top + index * 17, anchor: 'end', color, lettering: small }));
   }
 
-  const name = fitName(say(spec.label), lettering.name, ROOM, spec.value ? 1 : 2);
   for (const [index, line] of name.lines.toReversed().entries()) {
     const y = (hasBar ? 118 : 128) - index * 22;
     add(textSvg(line, { x: LEFT, y, anchor: 'start', color: colours.name, lettering: name.lettering }));
