@@ -35,6 +35,7 @@ test.each([
   ['Rank: $(customapi.https://x.test/?key=hush)', '', 'Rank: '],
   ['Rank: $(customapi https://x.test/?key=hush', '', 'Rank: '],
   ['$(touser $(urlfetch https://x.test/?key=hush))', '', '$(touser )'],
+  ['$(customapi https://x.test/$(queryescape $(touser))?key=hush)', '', ''],
   ['{a $(customapi https://x.test/?a=}&key=hush) {user}', '', '{a  Ann'],
   [`${'$(args)'.repeat(50)}$(customapi https://x.test/?key=hush)`, '', ''],
   ['a{b{user}c {} {nope}$(nope x) $ (user) $(user', '', 'a{bAnnc {}  $ (user) $(user'],
