@@ -53,18 +53,4 @@ export function openCatalogs(folder: string) {
 }
 
 // The build puts the catalogs beside the program, under the same name.
-export const {
-  t,
-  tp,
-  addMessages,
-  getLanguage,
-  spoken,
-  setLanguage,
-  onLanguageChange,
-  formatNumber,
-  comma,
-  formatDate,
-  formatTime,
-  formatDateTime,
-  formatRelative,
-} = openCatalogs(join(import.meta.dirname, 'locales'));
+export const { t, tp, spoken } = openCatalogs(join(import.meta.dirname, 'locales'));

@@ -28,7 +28,9 @@ export interface ObsSoundFix {
 /** The button of a check, with its words. */
 export type PreflightFix = { label: string } & (
   | {
-      /** A page of the main window. */ tab: string /** Of that page. */;
+      /** A page of the main window. */
+      tab: string;
+      /** A heading or label there, in English. */
       section?: string;
       action?: undefined;
     }

@@ -21,7 +21,7 @@ export const ENGLISH: Words = {
 };
 
 /** One or two are a platform's normal hiccup. */
-export const KEPT_DROPPING = 3;
+const KEPT_DROPPING = 3;
 
 /** All others are names. */
 const SENDERS: readonly string[] = [msg('your phone app'), msg('the video'), msg('your streaming app')];

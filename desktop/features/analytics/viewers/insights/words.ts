@@ -1,3 +1,4 @@
+import { dollars } from '#shared/dollars.ts';
 import { msg } from '#shared/msg.ts';
 import { amount } from '#shared/written.ts';
 
@@ -13,8 +14,7 @@ export const WEEKDAYS = [
 
 export const count = (value: number) => amount(value);
 export const signed = (value: number, written = value.toFixed(0)) => (value >= 0 ? `+${written}` : written);
-export const money = (dollars: number) =>
-  amount(dollars, { style: 'currency', currency: 'USD', maximumFractionDigits: dollars < 10 ? 2 : 0 });
+export const money = (value: number) => amount(value, dollars(value < 10 ? 2 : 0));
 
 /** From nothing to something is 100 percent. */
 export function change(before: number, now: number) {
