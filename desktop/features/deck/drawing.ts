@@ -18,9 +18,10 @@ import { readDials, readKeys, type SentRequest } from './sentKeys.ts';
 const MOST_PICTURES = 2000;
 
 /** What looks as before is the same picture as before, or everybody who shows it would draw it anew each second. */
-function createPictures() {
+function createPictures(language: () => string) {
   const drawn = new Map<string, string>();
-  function keep(name: string, draw: () => string) {
+  function keep(what: string, draw: () => string) {
+    const name = `${language()} ${what}`;
     const picture = drawn.get(name) ?? toDataUrl(draw());
     // Now the newest one.
     drawn.delete(name);
@@ -30,9 +31,9 @@ function createPictures() {
   }
   return {
     key: (spec: DeckKeySpec, theme: ThemeId) =>
-      keep(`key ${theme} ${JSON.stringify(spec)}`, () => renderKey(spec, theme)),
+      keep(`key ${theme} ${JSON.stringify(spec)}`, () => renderKey(spec, theme, language())),
     strip: (spec: DeckStripSpec, theme: ThemeId) =>
-      keep(`strip ${theme} ${JSON.stringify(spec)}`, () => renderStrip(spec, theme)),
+      keep(`strip ${theme} ${JSON.stringify(spec)}`, () => renderStrip(spec, theme, language())),
   };
 }
 
@@ -58,11 +59,13 @@ interface Deps {
   /** The streamer's choice. */
   theme: () => string;
   t: Translate;
+  /** That of `t`. */
+  language: () => string;
 }
 
 /** Draws what the plugin and the app's own pages ask for. */
-export function createDrawing({ deck, theme: chosen, t }: Deps) {
-  const pictures = createPictures();
+export function createDrawing({ deck, theme: chosen, t, language }: Deps) {
+  const pictures = createPictures(language);
 
   return async (request: SentRequest): Promise<DeckPictures> => {
     const keys = readKeys(request);

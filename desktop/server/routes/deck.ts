@@ -33,7 +33,7 @@ const WORDS = {
 };
 const NOT_OPENED = msg("Stream Deck didn't open. Open the Stream Deck app, then try again.");
 
-interface Deps extends Pick<Ground, 'store' | 'shell' | 't'> {
+interface Deps extends Pick<Ground, 'store' | 'shell' | 't' | 'language'> {
   deck: Deck;
   program: StreamDeckProgram;
   /** The names of OBS's inputs. */
@@ -44,9 +44,9 @@ interface Deps extends Pick<Ground, 'store' | 'shell' | 't'> {
  * For the plugin in Elgato's program and for the app's own keys. None of these is a control address: a web request of an
  * action, which may have come with a share code, could end the stream.
  */
-export function mountDeckRoutes(route: Route, { deck, program, inputs, store, shell, t }: Deps) {
+export function mountDeckRoutes(route: Route, { deck, program, inputs, store, shell, t, language }: Deps) {
   const theme = () => store.settings.streamDeck.theme;
-  const draw = createDrawing({ deck, theme, t });
+  const draw = createDrawing({ deck, theme, t, language });
 
   route('GET /api/deck/catalog', async ({ res }) => {
     res.set('Cache-Control', 'no-store');

@@ -25,7 +25,7 @@ interface Others {
 
 /** Real keys on the streamer's desk, and the same ones on Home. */
 export function wireDeck(ground: Ground, others: Others): Wired {
-  const { shell, store, saveSettings, hub, windows, t } = ground;
+  const { shell, store, saveSettings, hub, windows, t, language } = ground;
   const { twitch, widgets, music, obs } = others;
   const deck = createDeck({
     userDataDir: shell.paths.userData(),
@@ -56,7 +56,7 @@ export function wireDeck(ground: Ground, others: Others): Wired {
 
   return {
     on: { obsChanged: deck.onObsEvent, obsConnected: () => deck.onObsEvent('', {}) },
-    routes: ({ route }) => mountDeckRoutes(route, { deck, program, inputs, store, shell, t }),
+    routes: ({ route }) => mountDeckRoutes(route, { deck, program, inputs, store, shell, t, language }),
     stop: deck.stop,
   };
 }

@@ -27,6 +27,7 @@ test('a status keeps its end where a smaller letter or another place on the key 
     renderKey({ label: 'Clip', icon: 'Zap', status: { text, tone: 'dim' } }, theme);
   expect(key('Sin transmitir', 'neon')).toContain('>SIN TRANSMITIR<');
   expect(key('Desactivado', 'tally')).toContain('>DESACTIVADO<');
+  expect(renderKey({ label: 'Bitti' }, 'tally', 'tr')).toContain('>BİTTİ<');
 });
 
 test('no key cuts its own words, in any language and style', () => {
@@ -58,7 +59,7 @@ test('no key cuts its own words, in any language and style', () => {
         const look = lookOf(id, state, { confirm }, (text, values) => t(text, values, language));
         const isOpen = [look.label, look.status?.text].some(text => text?.endsWith('…'));
         for (const theme of isOpen ? [] : THEME_LIST) {
-          const [end] = renderKey(look, theme.id).match(/[^>]*…(?=<)/) ?? [];
+          const [end] = renderKey(look, theme.id, language).match(/[^>]*…(?=<)/) ?? [];
           if (end) cut.push(`${language} ${theme.id} ${id}: ${end}`);
         }
       }

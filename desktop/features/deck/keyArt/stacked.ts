@@ -30,7 +30,7 @@ const glassEdge = ({ flood }: Colours) =>
   boxSvg({ width: 144, height: 2, color: '#ffffff', opacity: flood ? 0.3 : 0.11 });
 
 /** The picture above, the name and what is going on below. */
-export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
+export function drawStacked(spec: DeckKeySpec, theme: Theme, language?: string): string {
   const isNeon = theme === THEMES.neon;
   const isDim = spec.tone === 'dim';
   const colours = coloursOf(spec, theme);
@@ -41,7 +41,7 @@ export function drawStacked(spec: DeckKeySpec, theme: Theme): string {
   if (isNeon) neonFrame(picture, colours, isDim);
   else if (!isDim) add(glassEdge(colours));
 
-  const say = (text: string) => (theme.capitals ? text.toLocaleUpperCase() : text);
+  const say = (text: string) => (theme.capitals ? text.toLocaleUpperCase(language) : text);
   const { lettering } = theme;
   const hasBar = spec.progress !== undefined;
   const said = hasBar ? '' : say(spec.status?.text ?? '');

@@ -22,10 +22,11 @@ const BAR = 172;
 export function drawStrip(
   { icon, label, value = '', percent, tone, muted, accent }: DeckStripSpec,
   theme: Theme,
+  language?: string,
 ) {
   const { lettering, bars, capitals } = theme;
   const colours = theme.tones[tone ?? 'idle'] ?? theme.tones.idle;
-  const say = (text: string) => (capitals ? text.toLocaleUpperCase() : text);
+  const say = (text: string) => (capitals ? text.toLocaleUpperCase(language) : text);
   const picture = createPicture('s', 200, 100);
   const { add } = picture;
   picture.paint(colours.bg);

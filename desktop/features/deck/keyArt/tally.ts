@@ -12,7 +12,7 @@ const ROOM = 116;
 const NUMBER: Lettering = { font: 'impact', size: 52, weight: 400, spacing: 0 };
 
 /** Like the lights of a control room: a strip says what the key is for, and the whole key lights up. */
-export function drawTally(spec: DeckKeySpec, theme: Theme): string {
+export function drawTally(spec: DeckKeySpec, theme: Theme, language?: string): string {
   const colours = coloursOf(spec, theme);
   const group = TALLY_GROUPS[spec.group ?? 'stream'] ?? TALLY_GROUPS.stream;
   const ink = colours.ink ?? group;
@@ -29,7 +29,7 @@ export function drawTally(spec: DeckKeySpec, theme: Theme): string {
   );
 
   const { lettering } = theme;
-  const say = (text = '') => text.toLocaleUpperCase();
+  const say = (text = '') => text.toLocaleUpperCase(language);
   const said = say(spec.status?.text);
   const hasBar = spec.progress !== undefined;
   const number = spec.num ? `${spec.num}`.padStart(2, '0') : '';
