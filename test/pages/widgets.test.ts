@@ -130,26 +130,26 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
       items: ['Sing', 'Dance'].map(label => ({ label, weight: 1, color: '' })),
     });
   const winner = () => text(page, '.wheel-winner');
-  const rest = () =>
-    page.evaluate(() => {
+  /** Who has won once the wheel rests, which it may begin to turn late. */
+  async function rested() {
+    await page.evaluate(() => {
       for (const movement of document.getAnimations()) movement.finish();
     });
+    return winner();
+  }
   spin('one', 1);
   await page.locator('.wheel').waitFor();
   // However late a busy PC draws it: nobody hears who has won while it turns.
   await pass(page, 6500);
   expect(await winner()).toEqual([]);
-  await rest();
-  await expect.poll(winner).toEqual(['🎉 Dance']);
+  await expect.poll(rested).toEqual(['🎉 Dance']);
   spin('two', 0);
   await expect.poll(winner).toEqual([]);
-  expect(await page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'))).toBe(
-    '1890deg',
-  );
-  await rest();
-  await expect.poll(winner).toEqual(['🎉 Sing']);
+  const from = () => page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'));
+  await expect.poll(from).toBe('1890deg');
+  await expect.poll(rested).toEqual(['🎉 Sing']);
   await pass(page, 6500);
-  expect(await page.locator('.wheel').count()).toBe(0);
+  await expect.poll(() => page.locator('.wheel').count()).toBe(0);
 });
 
 test('the pill of the tips is as wide as each of them', async () => {
