@@ -120,6 +120,8 @@ test('a source that OBS hides measures nothing, and fits its words once it is se
 
 test('the wheel shows who has won, spins again from there, and leaves', async () => {
   const page = await openOverlay('wheel');
+  // It turns by the browser's own clock, and would come to rest while a busy PC looks.
+  await page.addStyleTag({ content: '.wheel-turn { animation-play-state: paused !important }' });
   await expect.poll(() => server.sockets.size).toBe(1);
   const spin = (spinId: string, winnerIndex: number) =>
     server.send({
@@ -130,7 +132,7 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
       items: ['Sing', 'Dance'].map(label => ({ label, weight: 1, color: '' })),
     });
   const winner = () => text(page, '.wheel-winner');
-  /** Who has won once the wheel rests, which it may begin to turn late. */
+  /** Who has won once the wheel has been brought to rest. */
   async function rested() {
     await page.evaluate(() => {
       for (const movement of document.getAnimations()) movement.finish();
