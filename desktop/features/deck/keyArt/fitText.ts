@@ -21,7 +21,8 @@ const CLOSING = /^[\p{Pd}\p{Pe}\p{Pf}\p{Po}]/u;
 /** Some scripts write without spaces. */
 const seamOf = (text: string) => (/\s/.test(text) ? ' ' : '');
 function wordsOf(text: string): string[] {
-  if (seamOf(text)) return text.split(/\s+/);
+  // A no-break space holds a number and its unit together.
+  if (seamOf(text)) return text.split(/[^\S\u00a0\u202f]+/);
   const words: string[] = [];
   for (const { segment } of unspaced.segment(text)) {
     if (words.length > 0 && CLOSING.test(segment)) words[words.length - 1] += segment;

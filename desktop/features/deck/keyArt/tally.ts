@@ -61,7 +61,7 @@ export function drawTally(spec: DeckKeySpec, theme: Theme, language?: string): s
   else add(iconSvg(spec.icon ?? '', { x: LEFT, y: 22, size: 40, color: ink, stroke: theme.stroke }));
 
   // A long word has more room below the picture.
-  const top = spec.value ? 34 : !beside ? 75 : spec.badge ? 60 : 34;
+  const top = spec.value ? 34 : !beside ? 75 : spec.badge ? 56 : 34;
   const { lines, lettering: small } = beside ?? status;
   const color = statusColour(spec, colours, theme);
   for (const [index, line] of lines.entries()) {
