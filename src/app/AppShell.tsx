@@ -18,12 +18,7 @@ import {
 } from '../components/layers/index.ts';
 import { HOME_TAB, NavRail, navSections, placeOf, useRail } from '../components/nav/index.ts';
 import { useUnreadCount } from '../components/notifications/index.ts';
-import {
-  CommandPalette,
-  type PaletteEntry,
-  revealSearchHit,
-  useTabSwitchAnimation,
-} from '../components/palette/index.ts';
+import { CommandPalette, useTabSwitchAnimation } from '../components/palette/index.ts';
 import { useNewsBadges, useUpdatesFeed, WhatsNew } from '../components/updates/index.ts';
 import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
@@ -142,11 +137,6 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   useEffect(selectPageOnly, []);
   useSearchKey(() => setSearching(!searching && closeMenus()));
 
-  function go({ tab: found, section }: PaletteEntry) {
-    if (found) navigation.open(found);
-    if (section) revealSearchHit(section, () => page.current);
-  }
-
   return (
     <Swatches>
       <SetupChecklist>
@@ -188,7 +178,6 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
         <CommandPalette
           open={searching}
           onClose={() => setSearching(false)}
-          onNavigate={go}
           sections={sections}
           sourceRun={sourceRun}
         />

@@ -3,6 +3,7 @@ import { Clock, CornerDownLeft, type LucideIcon, Search, Zap } from 'lucide-reac
 import { type KeyboardEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { t, useLanguage } from '../../i18n/index.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { Backdrop } from '../layers/Modal.tsx';
 import { ICONS, type NavSection } from '../nav/index.ts';
 import { buildPaletteIndex, KIND_WORDS, type PaletteEntry } from './entries.ts';
@@ -12,7 +13,6 @@ import { scorePaletteEntries } from './score.ts';
 interface CommandPaletteProps {
   open: boolean;
   onClose: () => void;
-  onNavigate: (entry: PaletteEntry) => void;
   sections: readonly NavSection[];
   sourceRun: boolean;
 }
@@ -95,7 +95,7 @@ function PaletteRow({ id, entry, selected, onSelect, onChoose }: PaletteRowProps
   );
 }
 
-function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPaletteProps, 'open'>) {
+function Results({ onClose, sections, sourceRun }: Omit<CommandPaletteProps, 'open'>) {
   const language = useLanguage();
   const [query, setQuery] = useState('');
   const [selected, setSelected] = useState(0);
@@ -113,7 +113,7 @@ function Results({ onClose, onNavigate, sections, sourceRun }: Omit<CommandPalet
     // Closed first of all: a dialog that opens now gives the focus back to where it was before the search.
     flushSync(onClose);
     if (entry.href) window.open(entry.href, '_blank', 'noopener');
-    else onNavigate(entry);
+    else if (entry.tab) openTab(entry.tab, entry.section);
   }
 
   function onKeyDown(event: KeyboardEvent) {

@@ -28,13 +28,13 @@ function open(hit: Element) {
  * Scrolls to a heading or label of the page that is just opening, and lets its card light up. `text` is in English,
  * the page in the streamer's language.
  */
-export function revealSearchHit(text: string, root: () => ParentNode | null = () => document) {
+export function revealSearchHit(text: string) {
   const texts = [text, t(text)].map(one => one.trim().toLowerCase());
   let tries = 0;
 
   function look() {
     tries += 1;
-    const page = root();
+    const page = document.querySelector('main');
     const hit = page && find(page, texts);
     const card = hit?.closest<HTMLElement>('.ui-card');
     const folded = card?.querySelector<HTMLElement>(

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { audiencesOf, type CommonAudience } from '#shared/speechCatalog.ts';
 import { type ChoiceCard, ChoiceCards, SegmentedControl } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { revealSearchHit } from '../../../components/palette/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { useSpeech } from '../useSpeech.ts';
@@ -68,10 +67,7 @@ const TipsNote = () => (
     <button
       type="button"
       className="ui-btn-secondary ui-btn-sm"
-      onClick={() => {
-        openTab('alertBox');
-        revealSearchHit('Spoken alert');
-      }}
+      onClick={() => openTab('alertBox', 'Spoken alert')}
     >
       {t('Spoken alerts')}
     </button>
