@@ -13,7 +13,7 @@ export default {
       key: 'musicSetup',
       icon: 'settings',
       label: msg('Setup'),
-      railLabel: msg('Set up'),
+      railLabel: msg('Setup [rail]'),
       keywords: 'spotify connect song requests switch channel points sr',
       load: () => import('./setup/SetupTab.tsx'),
       preview,
