@@ -256,16 +256,19 @@ interface SetupOverviewProps extends Pick<RowsProps, 'onOpen' | 'onSentFrom'> {
 /** All of the setup at a glance, with the way to each part of it. */
 export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverviewProps) {
   const { status, settings, isCloud, isOffline } = relay;
-  const { check } = useReadiness(relay);
+  const { check, error } = useReadiness(relay);
   const facts = status && setupFacts(status, check?.items ?? [], isCloud);
   /** All is set up, and still nobody would see the stream. */
   const isOff = !isOffline && facts?.open === 0 && !settings.enabled;
+  const found = facts && summaryOf(facts);
+  // Before the check has answered, nobody knows that all is well.
+  const isKnown = check || error || found?.tone === 'warning';
   const summary = isOffline
     ? { tone: 'muted', text: offlineText(isCloud) }
     : isOff
       ? { tone: 'warning', text: t('Sendaro is off, so no platform gets your stream') }
-      : facts
-        ? summaryOf(facts)
+      : found && isKnown
+        ? found
         : { tone: 'muted', text: t('Loading…') };
   return (
     <SetupFrame
