@@ -2,7 +2,7 @@ import type { MetricsInsight, TimeseriesRow } from '#shared/contract/viewerMetri
 import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { decimal } from '#shared/written.ts';
-import { change, count, money, signed } from './words.ts';
+import { change, count, money, percent, signed } from './words.ts';
 
 const WEEK = 7;
 const DAY_MS = 86_400_000;
@@ -76,7 +76,7 @@ function revenue(weeks: Weeks, t: Translate): MetricsInsight | null {
         }
       : {
           title: isUp ? t('Revenue trending up') : t('Revenue trending down'),
-          headline: `${signed(delta)}%`,
+          headline: t(verbatim('{change}'), { change: percent(delta) }),
           subline: t('{now} this week vs {before} last week', values),
           first: moved,
         };
@@ -127,7 +127,7 @@ function chat(weeks: Weeks, t: Translate): MetricsInsight | null {
         }
       : {
           title: isUp ? t('Chat engagement up') : t('Chat engagement down'),
-          headline: `${signed(delta)}%`,
+          headline: t(verbatim('{change}'), { change: percent(delta) }),
           subline: isOne
             ? t('1 chat this week vs {before} last', values)
             : t('{now} chats this week vs {before} last', values),
