@@ -62,7 +62,7 @@ export function createActions(deps: Deps) {
   Object.assign(steps, flow.steps);
 
   const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat });
-  const otherWays = createOtherTriggers({ saved, fire });
+  const otherTriggers = createOtherTriggers({ saved, fire });
   const timers = createTimerTriggers({
     saved,
     fire,
@@ -86,7 +86,7 @@ export function createActions(deps: Deps) {
 
   return {
     processMessage,
-    ...otherWays,
+    ...otherTriggers,
 
     manualFire,
     /** As a button that the streamer presses. One that is switched off stays off. */

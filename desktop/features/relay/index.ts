@@ -256,11 +256,11 @@ export function createRelay(deps: Deps) {
     wasLive = live.size > 0;
   }
 
-  const inStep = createApplySettings({
+  const applySettings = createApplySettings({
     ...{ store, inForce, tools, output: obs.output, engine, brb, feeding },
     publish: status.publish,
   });
-  const { apply } = inStep;
+  const { apply } = applySettings;
 
   const isLive = () => inForce().enabled && status.platformsIn('live', 'reconnecting').length > 0;
 
@@ -316,7 +316,7 @@ export function createRelay(deps: Deps) {
       isInCloud: () => store.settings.relay.where === 'cloud',
       isProtected: () => inForce().protection,
       isRunning: () => engine.status().running,
-      isSettled: inStep.isSettled,
+      isSettled: applySettings.isSettled,
       isComing: canRun,
       mainUrl: () => feedUrl('main', ports),
       hasTest: gate.hasTest,
@@ -360,7 +360,7 @@ export function createRelay(deps: Deps) {
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 
     async stop() {
-      inStep.end();
+      applySettings.end();
       await Promise.all([brb.stop(), engine.stop()]);
       // A start that was under way may have got past that.
       await apply();

@@ -59,12 +59,7 @@ export function CustomMessage({ draft, setDraft }: CustomMessageProps) {
   }
 
   return (
-    <Form
-      className="test-custom"
-      onSubmit={() => {
-        send();
-      }}
-    >
+    <Form className="test-custom" onSubmit={send}>
       <h3 className="test-heading">{t('Custom chat preview')}</h3>
       <div className="test-custom-fields">
         <SelectMenu
