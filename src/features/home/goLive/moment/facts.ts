@@ -21,7 +21,13 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   /** What OBS streams to a platform itself says nothing of the others. */
   const isSeen = onAir.some(({ key }) => !relay?.direct.includes(key));
   const isTest = relay ? relay.testHold && !isSeen && isSent(phase) : phase === 'private';
-  const isUnseen = phase === 'private' && !isTest && enabled.length === 0;
+  const stopped = inState('paused');
+  const isStopped =
+    isSent(phase) &&
+    stopped.length > 0 &&
+    stopped.length === enabled.length &&
+    onAir.every(({ key }) => stopped.some(({ platform }) => platform === key));
+  const isUnseen = !isTest && (isStopped || (phase === 'private' && enabled.length === 0));
   return {
     ...inputs,
     enabled,
@@ -33,6 +39,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     audience: testAudience(relay),
     /** It is no test, and goes nowhere. */
     isUnseen,
+    /** Since the streamer has stopped every platform for this stream. */
+    isStopped,
     // A test that has just ended is private for a moment more.
     isConnecting: phase === 'connecting' || phase === 'private',
     isOnAir: !isTest && (isOnAir(phase) || isObsLost),

@@ -72,7 +72,9 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           dot: 'warn',
           warn: true,
           title: t('Nobody sees your stream'),
-          sub: t('No platform is on. Switch one on, and it gets your stream at once.'),
+          sub: facts.isStopped
+            ? t('You stopped every platform. Press Start beside one, and it gets your stream again.')
+            : t('No platform is on. Switch one on, and it gets your stream at once.'),
           primary: { label: t('Choose platforms'), act: 'platforms' },
           secondary: endStream(facts),
           dest: true,

@@ -129,6 +129,26 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'the streamer has stopped the only platform',
+    {
+      phase: 'live',
+      onAir: [twitch],
+      ...relay({ destinations: [to('Twitch', 'paused')] }, true),
+      obs: sending(),
+    },
+    { key: 'unseen', sub: expect.stringContaining('You stopped every platform') },
+  ],
+  [
+    'the streamer has stopped the only platform, and is live on another one elsewhere',
+    {
+      phase: 'live',
+      onAir: [kick],
+      ...relay({ destinations: [to('Twitch', 'paused')] }, true),
+      obs: sending(),
+    },
+    { key: 'live' },
+  ],
+  [
     'no platform is on here, and OBS sends to one itself',
     { phase: 'live', ...relay({ destinations: [] }, true), obs: sending() },
     { key: 'live' },
