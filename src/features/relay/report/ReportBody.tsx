@@ -61,9 +61,13 @@ function Findings({ report }: { report: Report }) {
   }
   return (
     <ul className="sd-list">
-      {troubles.map(({ kind, tone, text }) => (
-        <li key={kind + text} className="relay-finding" data-tone={tone === 'bad' ? 'danger' : 'warning'}>
-          {findingText(report, kind) || text}
+      {troubles.map(finding => (
+        <li
+          key={finding.kind + finding.text}
+          className="relay-finding"
+          data-tone={finding.tone === 'bad' ? 'danger' : 'warning'}
+        >
+          {findingText(report, finding)}
         </li>
       ))}
     </ul>

@@ -74,8 +74,11 @@ test('what this PC’s relay found is read in the reader’s language, and what 
     ...{ ingest, platforms: [], viewers: null },
     findings: [{ tone: 'bad', kind: 'kept_out', text: 'Stell es zurück.' } as const],
   };
+  const dropped = (text: string) => findingText(report, { tone: 'bad', kind: 'obs_dropped', text });
   setLanguage('de');
-  expect(findingText(report, 'obs_dropped')).toBe('OBS: 2-mal, 3 Minuten BRB.');
-  expect(findingText({ ...report, ingest: { ...ingest, protocol: 'srt' } }, 'obs_dropped')).toBe('');
+  expect(dropped('OBS stopped sending twice, and your BRB screen covered 3 minutes.')).toBe(
+    'OBS: 2-mal, 3 Minuten BRB.',
+  );
+  expect(dropped('OBS lost its connection twice.')).toBe('OBS lost its connection twice.');
   setLanguage('en');
 });
