@@ -22,6 +22,11 @@ afterAll(async () => {
 });
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+/** A dialog that is still fading out would take what is meant for the next one. */
+async function close() {
+  await press('Close');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
 const see = (text: string) => page.getByText(text).first().waitFor();
 const field = (name: string) => page.getByLabel(name, { exact: true });
 const picture = (name: string, size = 10, mimeType = 'image/png') => ({
@@ -82,15 +87,16 @@ test('a report leaves with its pictures, and what was typed outlives a closed di
   });
   await press('Send the report');
   await see('Sending…');
-  await press('Close');
+  await close();
   await openTab(page, 'bugReport');
   expect(await field('What happened instead?').inputValue()).toBe('');
   late.resolve();
   await see("Your report wasn't sent: The line broke.");
   await page.unroute('**/api/bug-report');
-  await press('Close');
+  await close();
   await openTab(page, 'bugReport');
   await chooser.setInputFiles(['a', 'b', 'c', 'd', 'e'].map(name => picture(`${name}.png`)));
+  await see("That's the most (5).");
   sendaro.trouble('/api/bugs', null);
   await press('Send the report');
   await see("Thanks, we've got it (report 1).");
@@ -100,7 +106,7 @@ test('a report leaves with its pictures, and what was typed outlives a closed di
   expect(report.log).toContain('warn');
   await press('Report another');
   expect(await field('What happened instead?').inputValue()).toBe('');
-  await press('Close');
+  await close();
 });
 
 test('a question about a report is answered where it was sent from, and its notice leads there', async () => {
@@ -115,7 +121,7 @@ test('a question about a report is answered where it was sent from, and its noti
   expect(bug.messages.at(-1)).toMatchObject({ fromOwner: false, body: 'The big one.' });
 
   Object.assign(bug, { status: 'fixed', fixIn: 'site' });
-  await press('Close');
+  await close();
   await openTab(page, 'bugReport');
   await press('Sent from this PC (1)');
   await see("Fixed. It's live on the website.");
