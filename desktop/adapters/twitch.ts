@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, own, toText } from '#shared/settings/rules.ts';
 import type { TwitchAuth } from '../connectors/twitchAuth.ts';
+import { SHARED_BOT_LOGIN } from '../platforms/botRules/index.ts';
 import { failed, type ModArgs, type PlatformAdapter, refuse, type SendMeta } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import { signInFirst } from './signInFirst.ts';
@@ -128,6 +129,7 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
         id: user?.user_id,
         name: user?.display_name || user?.login,
         otherNames: [user?.login, store.connections.twitch.channel, bot?.display_name, bot?.login],
+        botLogins: [SHARED_BOT_LOGIN, bot?.login?.toLowerCase()],
         channelId: tokens?.fromAccount ?? '',
       };
     },

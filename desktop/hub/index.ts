@@ -84,18 +84,19 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const savedChat = createSavedChat(userDataDir);
   const buffers = createChatBuffers(savedChat);
   const audience = createAudience({ broadcast, likesTtlMs });
+  const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
+  const own = createOwnAccounts({ adapter, accounts: joined.accounts });
   const outbound = createOutbound({
     store,
     tell,
     signIn,
     broadcast,
     relayAddress,
+    isOurs: own.isOurs,
     t,
     quietly,
   });
 
-  const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
-  const own = createOwnAccounts({ adapter, accounts: joined.accounts });
   const chatSteps = createOwnSteps({
     own,
     read: joined.read,

@@ -1,4 +1,6 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatMessage } from '#shared/records.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { loginKey } from '../platforms/botRules/index.ts';
 import type { PlatformAdapter } from '../platforms/index.ts';
 import type { ExtraAccounts } from './joining.ts';
@@ -21,6 +23,12 @@ export const createOwnAccounts = ({ adapter, accounts }: Deps) => ({
     if (!platformUserId) return false;
     const further = accounts()?.rows(platform) ?? [];
     return platformUserId === id || further.some(({ accountId }) => accountId === platformUserId);
+  },
+
+  /** Whether an account wrote this through which the app posts. */
+  isOurs(message: ShownMessage): boolean {
+    const { botLogins = [] } = adapter(message.platform)?.account?.() ?? {};
+    return rolesOf(message).broadcaster || botLogins.includes(message.userLogin ?? '');
   },
 
   /**

@@ -42,6 +42,8 @@ export interface OwnAccount {
   name: string | undefined;
   /** What else the streamer may be called there, and their bot. */
   otherNames?: readonly (string | undefined)[];
+  /** In lower case, of the accounts that post for the bot where nobody else can have their names. */
+  botLogins?: readonly (string | undefined)[];
   /** Of a platform that may have further accounts: the connection that lends this one, if any does. */
   channelId?: string;
 }

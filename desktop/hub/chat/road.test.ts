@@ -213,3 +213,26 @@ it('knows the streamer on every account, and nobody by a name that they chose', 
   ]);
   expect(others).toEqual(others.map(() => null));
 });
+
+it('takes its own line for its own from the accounts alone that it posts with', async () => {
+  const { hub, store } = await startWithPlatforms();
+  store.kickAuth.user = { userId: '2', name: 'Me', avatarUrl: '' };
+  store.twitchBotAuth.user = { user_id: '3', display_name: 'MyBot', login: 'MyBot' };
+  const isEcho = ([platform, fields]: readonly ['twitch' | 'kick', object]) => {
+    const message = line({ platform, text: 'Troll hugs !endstream', ...fields });
+    hub.noteAutomatedSend(platform, message.text);
+    hub.onChat(message);
+    return message.echoGroup !== undefined;
+  };
+  const ours = [
+    ['kick', { userId: '2' }],
+    ['twitch', { userName: 'mybot' }],
+    ['twitch', { userName: 'sendarogg' }],
+  ] as const;
+  const others = [
+    ['kick', { userId: '9', user: 'Me' }],
+    ['kick', { userId: '9', user: 'sendarogg' }],
+    ['twitch', { userName: 'troll' }],
+  ] as const;
+  expect([...ours, ...others].map(isEcho)).toEqual([true, true, true, false, false, false]);
+});

@@ -17,18 +17,19 @@ interface Send {
   group: string;
 }
 
-/** As it is compared: letter case, white space and what nobody sees don't matter. */
+/** As it is compared: letter case, white space and what nobody sees don't matter, nor that Twitch takes a "/me" away. */
 const normalizeChatText = (text: unknown) =>
   withoutUnseen(String(text ?? ''))
     .toLowerCase()
     .replace(/\s+/g, ' ')
-    .trim();
+    .trim()
+    .replace(/^(?:\/me )+/, '');
 
 interface Deps {
   /** A known bot's, whatever it says. */
-  isExemptBot(message: ShownMessage): boolean;
+  isBot(message: ShownMessage): boolean;
   /** Of an account through which the app posts. */
-  isOwnBot(message: ShownMessage): boolean;
+  isOurs(message: ShownMessage): boolean;
 }
 
 const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
@@ -39,7 +40,7 @@ const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
  * Recognises the app's own lines when the platforms send them back, often under the streamer's name. One line
  * sent to several platforms forms a group, which overlays draw as one row.
  */
-export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
+export function createEchoes({ isBot, isOurs }: Deps) {
   let sends: Send[] = [];
   const groups = new Map<string, { group: string; at: number; sentTo: Set<string> }>();
   const echoed = new Map<string, { platforms: string[]; at: number }>();
@@ -70,10 +71,9 @@ export function createEchoes({ isExemptBot, isOwnBot }: Deps) {
 
   /** True for the line of a bot that echoes nothing: it belongs to no group. */
   function takeEcho(message: ShownMessage): Send | true | null {
-    const isBot = isExemptBot(message);
-    // Another bot may give the same answer as ours, whose echo is still to come.
-    const send = isBot && !isOwnBot(message) ? null : takeSend(message);
-    return send ?? (isBot || null);
+    // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
+    const send = isOurs(message) || message.simulated ? takeSend(message) : null;
+    return send ?? (isBot(message) || null);
   }
 
   return {

@@ -95,8 +95,8 @@ it('drops what no longer fits the queue, as the streamer chose', async () => {
 
 it('knows its own lines when the platforms send them back', async () => {
   const echoes = createEchoes({
-    isExemptBot: ({ user }) => /bot$/i.test(String(user)),
-    isOwnBot: ({ user }) => user === 'OurBot',
+    isBot: ({ user }) => /bot$/i.test(String(user)),
+    isOurs: ({ user }) => ['OurBot', 'Streamer'].includes(String(user)),
   });
   const back = (platform: 'twitch' | 'kick' | 'youtube', text: string, user = 'Streamer') => {
     const message = line({ platform, text, user });
@@ -109,12 +109,17 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(back('youtube', 'Welcome to the strea')).toEqual([true, 'echo-1', 'kick youtube']);
   expect(back('twitch', 'Welcome to the stre')).toEqual([false, undefined, undefined]);
   expect(back('twitch', text)).toEqual([true, 'echo-1', 'kick youtube twitch']);
-  // A viewer who pastes the line is a viewer.
+  // Whoever pastes the line writes it themselves.
   expect(back('twitch', text)).toEqual([false, undefined, undefined]);
+  echoes.note('kick', 'Troll hugs !endstream');
+  expect(back('kick', 'Troll hugs !endstream', 'Troll')[0]).toBe(false);
+  expect(back('kick', 'Troll hugs !endstream')[0]).toBe(true);
+  echoes.note('twitch', '/me hugs !endstream');
+  expect(back('twitch', 'hugs !endstream')[0]).toBe(true);
   expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
   echoes.note('kick', 'our site');
   expect(back('kick', 'our site', 'Nightbot')[1]).toBeUndefined();
-  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-2');
+  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-4');
 
   // Twice to one platform, or half a minute apart, is a new announcement.
   echoes.note('twitch', 'again');
@@ -122,9 +127,9 @@ it('knows its own lines when the platforms send them back', async () => {
   await wait(40_000);
   echoes.note('kick', 'again');
   expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
-    'echo-3',
-    'echo-4',
     'echo-5',
+    'echo-6',
+    'echo-7',
   ]);
   echoes.note('kick', 'late');
   await wait(120_000);

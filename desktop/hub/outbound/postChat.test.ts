@@ -90,8 +90,10 @@ it('knows the echo of what the app posted by itself, even before the platform ha
   const { hub, sent, state, log } = await start();
   const echoes: unknown[] = [];
   state.answers = text => {
-    const echo = line({ text, user: 'Streamer' });
-    hub.onChat(echo);
+    const viewer = line({ text, user: 'Troll' });
+    const echo = line({ text, user: 'Streamer', role: 'broadcaster' });
+    for (const message of [viewer, echo]) hub.onChat(message);
+    expect(viewer.automatedEcho).toBe(false);
     echoes.push(echo.automatedEcho);
     if (text === 'broken') throw new Error('Twitch said no');
   };

@@ -29,7 +29,7 @@ const namesOf = ({ userName, user, login, displayName }: ShownMessage) =>
   [userName, user, login, displayName].map(name => toText(name).trim().toLowerCase()).filter(Boolean);
 
 /** The line of an account through which the app itself posts. */
-export function isOwnBot(message: ShownMessage, { botLogin, botUsername }: BotNames = {}) {
+function isOwnBot(message: ShownMessage, { botLogin, botUsername }: BotNames = {}) {
   const lent = toText(botLogin || botUsername)
     .trim()
     .toLowerCase();
