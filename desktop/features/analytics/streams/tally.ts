@@ -1,8 +1,8 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { countRow, noCounts, pickCounts } from '../viewers/counting.ts';
 import { isNobody } from '../viewers/people.ts';
-import { countIn, paidIn } from '../viewers/rowEvent.ts';
 import { detectMoments, MINUTE_MS } from './moments.ts';
 import { classifySentiment } from './sentiment.ts';
 import { createWordCount } from './wordCount.ts';
@@ -14,78 +14,11 @@ const MINUTES_MAX = 480;
 const TOP = 50;
 const WORD_USES_MIN = 3;
 
-type Counts = Omit<
-  SessionCounts,
-  'moments' | 'topWords' | 'topEmotes' | 'uniqueChatters' | 'tiktokJoiners' | 'tiktokJoinersChatted'
->;
-
-const noCounts = (): Counts => ({
-  chats: 0,
-  events: 0,
-  gifts: 0,
-  coins: 0,
-  cheers: 0,
-  bits: 0,
-  subs: 0,
-  giftSubs: 0,
-  giftSubsTotal: 0,
-  follows: 0,
-  raids: 0,
-  raidViewersTotal: 0,
-  tips: 0,
-  tipsValue: 0,
-  shares: 0,
-  joins: 0,
-  rewards: 0,
-  superchats: 0,
-  superchatsValue: 0,
-  members: 0,
-  firstTimeChatters: 0,
-  chatsByPlatform: {},
-  gapBucketsSec: GAP_MS / 1000,
-  gapBuckets: Array(GAP_BUCKETS).fill(0),
-  longestGapMs: 0,
-  longestGapAt: 0,
-  sentiment: { positive: 0, neutral: 0, negative: 0 },
-});
-
-const number = (value: unknown) => toNumber(value) || 0;
-
-type Count = (counts: Counts, row: MetricsEventRow) => void;
-const EVENTS = new Map(
-  Object.entries<Count>({
-    gift(counts, { coins = 0 }) {
-      counts.gifts++;
-      counts.coins += coins;
-    },
-    cheer(counts, row) {
-      counts.cheers++;
-      counts.bits += paidIn(row)?.value ?? 0;
-    },
-    sub: counts => void counts.subs++,
-    gift_sub(counts, row) {
-      counts.giftSubs++;
-      counts.giftSubsTotal += countIn(row);
-    },
-    follow: counts => void counts.follows++,
-    raid(counts, { v, viewers }) {
-      counts.raids++;
-      counts.raidViewersTotal += number(viewers ?? v);
-    },
-    tip(counts, row) {
-      counts.tips++;
-      counts.tipsValue += paidIn(row)?.usd ?? 0;
-    },
-    share: counts => void counts.shares++,
-    reward: counts => void counts.rewards++,
-    join: counts => void counts.joins++,
-    superchat(counts, row) {
-      counts.superchats++;
-      counts.superchatsValue += paidIn(row)?.usd ?? 0;
-    },
-    member: counts => void counts.members++,
-  }),
-);
+const KEPT = [
+  ...(['chats', 'events', 'gifts', 'coins', 'cheers', 'bits', 'subs', 'giftSubs', 'giftSubsTotal'] as const),
+  ...(['follows', 'raids', 'raidViewersTotal', 'tips', 'tipsValue', 'shares', 'joins', 'rewards'] as const),
+  ...(['superchats', 'superchatsValue', 'members'] as const),
+];
 
 /** Tells people apart within one stream. */
 export const chatterKey = ({ p, u, id }: MetricsEventRow) => `${p || '?'}:${(toText(id) || u).toLowerCase()}`;
@@ -103,18 +36,22 @@ interface Said {
  */
 export function createTally({ eventsEndGaps = false } = {}) {
   const counts = noCounts();
+  const chatsByPlatform: Record<string, number> = {};
+  const sentiment = { positive: 0, neutral: 0, negative: 0 };
+  const gaps = { gapBuckets: Array<number>(GAP_BUCKETS).fill(0), longestGapMs: 0, longestGapAt: 0 };
   const words = createWordCount();
   const perMinute = new Map<number, number>();
   const chatters = new Set<string>();
+  let firstTimeChatters = 0;
   const tiktokJoiners = new Set<string>();
   let silentSince = 0;
 
   function countGap(at: number) {
     const gap = Math.max(0, at - silentSince);
-    counts.gapBuckets[Math.min(GAP_BUCKETS - 1, Math.floor(gap / GAP_MS))]!++;
-    if (gap <= counts.longestGapMs) return;
-    counts.longestGapMs = gap;
-    counts.longestGapAt = at;
+    gaps.gapBuckets[Math.min(GAP_BUCKETS - 1, Math.floor(gap / GAP_MS))]!++;
+    if (gap <= gaps.longestGapMs) return;
+    gaps.longestGapMs = gap;
+    gaps.longestGapAt = at;
   }
   function countMinute(at: number) {
     const minute = Math.floor(at / MINUTE_MS);
@@ -125,37 +62,34 @@ export function createTally({ eventsEndGaps = false } = {}) {
   function addChat(row: MetricsEventRow, { isFirstTimer, emotes = [] }: Said) {
     const { at, p, text } = row;
     if (counts.chats > 0) countGap(at);
-    counts.chats++;
-    counts.chatsByPlatform[p] = (counts.chatsByPlatform[p] ?? 0) + 1;
+    chatsByPlatform[p] = (chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
     const key = chatterKey(row);
     if (!chatters.has(key) && !isNobody(row.u, toText(row.id))) {
       chatters.add(key);
-      if (isFirstTimer) counts.firstTimeChatters++;
+      if (isFirstTimer) firstTimeChatters++;
     }
     for (const emote of emotes) words.addEmote(emote);
     if (!text) return;
-    counts.sentiment[classifySentiment(text).label]++;
+    sentiment[classifySentiment(text).label]++;
     words.addText(text);
-  }
-
-  function addEvent(row: MetricsEventRow) {
-    counts.events++;
-    EVENTS.get(row.t ?? '')?.(counts, row);
-    if (row.t === 'join' && row.p === 'tiktok') tiktokJoiners.add(chatterKey(row));
   }
 
   return {
     add(row: MetricsEventRow, said: Said) {
       if (row.t === 'chat') addChat(row, said);
-      else addEvent(row);
+      else if (row.t === 'join' && row.p === 'tiktok') tiktokJoiners.add(chatterKey(row));
+      countRow(counts, row);
       if (row.t === 'chat' || eventsEndGaps) silentSince = row.at;
     },
     result(): SessionCounts {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {
-        ...structuredClone(counts),
+        ...pickCounts(counts, KEPT),
+        firstTimeChatters,
         uniqueChatters: chatters.size,
+        ...structuredClone({ chatsByPlatform, ...gaps, sentiment }),
+        gapBucketsSec: GAP_MS / 1000,
         moments: detectMoments(perMinute),
         topWords: top(words.words)
           .filter(([word, uses]) => uses >= WORD_USES_MIN && word.length >= 3)

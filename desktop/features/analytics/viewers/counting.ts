@@ -1,5 +1,6 @@
-import type { EventCounts, MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import type { StreamEvent } from '#shared/events.ts';
+import { toNumber, toText } from '#shared/settings/rules.ts';
 import { eventIn } from './rowEvent.ts';
 
 /** US dollars: what the streamer gets of it, roughly. */
@@ -40,46 +41,61 @@ export function profitOf(event: StreamEvent, platform: string): number {
   }
 }
 
-export const noCounts = (): EventCounts => ({
+/** All that rows add up to. */
+export const noCounts = () => ({
+  events: 0,
   chats: 0,
+  textChars: 0,
+  /** Like events, and the hearts in them. */
   likes: 0,
+  likesTotal: 0,
   gifts: 0,
   coins: 0,
+  cheers: 0,
   bits: 0,
   subs: 0,
+  subMonthsTotal: 0,
+  /** Gifts, and the subscriptions in them. */
   giftSubs: 0,
+  giftSubsTotal: 0,
+  members: 0,
+  follows: 0,
+  raids: 0,
+  raidViewersTotal: 0,
+  /** Their values in US dollars, about. */
   tips: 0,
   tipsValue: 0,
-  follows: 0,
+  superchats: 0,
+  superchatsValue: 0,
   rewards: 0,
-  raids: 0,
   shares: 0,
   joins: 0,
+  /** Estimated, in US dollars. */
   profit: 0,
 });
+export type Counts = ReturnType<typeof noCounts>;
 
-/** Of these types each row counts one, and nothing else. */
-const SINGLE = new Map<
-  string | undefined,
-  'chats' | 'likes' | 'subs' | 'follows' | 'rewards' | 'raids' | 'shares' | 'joins'
->([
-  ['chat', 'chats'],
-  ['like', 'likes'],
-  ['sub', 'subs'],
-  ['follow', 'follows'],
-  ['reward', 'rewards'],
-  ['raid', 'raids'],
-  ['share', 'shares'],
-  ['join', 'joins'],
-]);
+/** "12 mo" */
+const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
 
-/** Most rows, and worth nothing. */
-const PLAIN = new Set<string | undefined>(['chat', 'like', 'join']);
-
-export function countRow(counts: EventCounts, row: MetricsEventRow) {
-  const single = SINGLE.get(row.t);
-  if (single) counts[single]++;
-  if (PLAIN.has(row.t)) return;
+/** What a logged row adds: nobody else says so. */
+export function countRow(counts: Counts, row: MetricsEventRow) {
+  // Most rows are one of these three, and worth nothing.
+  if (row.t === 'chat') {
+    counts.chats++;
+    counts.textChars += row.len ?? 0;
+    return;
+  }
+  counts.events++;
+  if (row.t === 'like') {
+    counts.likes++;
+    counts.likesTotal += Math.max(1, toNumber(row.v) || 0);
+    return;
+  }
+  if (row.t === 'join') {
+    counts.joins++;
+    return;
+  }
   const event = eventIn(row);
   counts.profit += profitOf(event, row.p);
   switch (event.eventClass) {
@@ -88,13 +104,44 @@ export function countRow(counts: EventCounts, row: MetricsEventRow) {
       counts.coins += row.coins ?? 0;
       break;
     case 'cheer':
+      counts.cheers++;
       counts.bits += event.money?.value ?? 0;
       break;
+    case 'sub':
+    case 'resub':
+      // YouTube's memberships are counted apart, and their anniversaries not at all.
+      if (row.t === 'member') counts.members++;
+      if (row.t !== 'sub') break;
+      counts.subs++;
+      counts.subMonthsTotal += monthsIn(row.v);
+      break;
     case 'gift_sub':
-      counts.giftSubs += event.quantity;
+      counts.giftSubs++;
+      counts.giftSubsTotal += event.quantity;
+      break;
+    case 'raid':
+      counts.raids++;
+      counts.raidViewersTotal += event.viewers;
       break;
     case 'tip':
       counts.tips++;
       counts.tipsValue += event.money?.usd ?? 0;
+      break;
+    case 'superchat':
+      counts.superchats++;
+      counts.superchatsValue += event.money?.usd ?? 0;
+      break;
+    case 'follow':
+      counts.follows++;
+      break;
+    case 'reward':
+      counts.rewards++;
+      break;
+    case 'share':
+      counts.shares++;
   }
 }
+
+/** Those of them that somebody keeps. */
+export const pickCounts = <Name extends keyof Counts>(counts: Counts, names: readonly Name[]) =>
+  Object.fromEntries(names.map(name => [name, counts[name]])) as Pick<Counts, Name>;

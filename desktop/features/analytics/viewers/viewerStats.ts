@@ -1,6 +1,6 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { isObject, itemsOf, membersOf, toNumber, toText } from '#shared/settings/rules.ts';
-import { countIn, paidIn } from './rowEvent.ts';
+import { type Counts, countRow, noCounts } from './counting.ts';
 
 const ALIASES_MAX = 16;
 
@@ -28,7 +28,10 @@ const NO_COUNTS = {
   shares: 0,
   joins: 0,
 };
-const COUNTERS = Object.keys(NO_COUNTS) as (keyof typeof NO_COUNTS)[];
+type Counter = keyof typeof NO_COUNTS;
+const COUNTERS = Object.keys(NO_COUNTS) as Counter[];
+/** All but three, whose names are others there. */
+const AS_COUNTED = COUNTERS.filter((name): name is Counter & keyof Counts => name in noCounts());
 const NUMBERS = ['firstSeen', 'lastSeen', ...COUNTERS] as const;
 const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
 
@@ -61,7 +64,7 @@ export function readViewerStats(saved: unknown): ViewerStats | null {
 }
 
 const add = (map: Record<string, number>, channel: string, count: number) => {
-  if (channel) map[channel] = (map[channel] ?? 0) + count;
+  if (channel && count) map[channel] = (map[channel] ?? 0) + count;
 };
 
 function keepName(viewer: ViewerStats, name: string) {
@@ -70,64 +73,23 @@ function keepName(viewer: ViewerStats, name: string) {
   if (viewer.nameAliases.length > ALIASES_MAX) viewer.nameAliases.shift();
 }
 
-/** "12 mo" */
-const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
-
-/** What a row adds beside one of its kind. */
-type Count = (viewer: ViewerStats, row: MetricsEventRow, channel: string) => void;
-const COUNT = new Map(
-  Object.entries<Count>({
-    chat(viewer, { len = 0 }, channel) {
-      viewer.chats++;
-      viewer.textChars += len;
-      add(viewer.chatsByChannel, channel, 1);
-    },
-    like(viewer, { v }) {
-      viewer.likes++;
-      viewer.likesTotal += Math.max(1, number(v));
-    },
-    gift(viewer, { coins = 0 }, channel) {
-      viewer.gifts++;
-      viewer.coinsTotal += coins;
-      add(viewer.giftsByChannel, channel, 1);
-      if (coins) add(viewer.coinsByChannel, channel, coins);
-    },
-    tip(viewer, row) {
-      viewer.tips++;
-      viewer.tipsTotal += paidIn(row)?.usd ?? 0;
-    },
-    cheer(viewer, row) {
-      viewer.cheers++;
-      viewer.bitsTotal += paidIn(row)?.value ?? 0;
-    },
-    raid(viewer, { v }) {
-      viewer.raids++;
-      viewer.raidViewersTotal += number(v);
-    },
-    sub(viewer, { v }) {
-      viewer.subs++;
-      viewer.subMonthsTotal += monthsIn(v);
-    },
-    gift_sub(viewer, row) {
-      viewer.giftSubs++;
-      viewer.giftSubsTotal += countIn(row);
-    },
-    follow: viewer => void viewer.follows++,
-    reward: viewer => void viewer.rewards++,
-    share: viewer => void viewer.shares++,
-    join: viewer => void viewer.joins++,
-  }),
-);
-
 /** Rows may come in any order: after a crash the log's last ones are counted beside new ones. */
 export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel: string) {
-  const { at, u, id, t = '' } = row;
+  const { at, u, id } = row;
   if (u && at >= viewer.lastSeen) viewer.user = u;
   viewer.firstSeen = viewer.firstSeen ? Math.min(viewer.firstSeen, at) : at;
   viewer.lastSeen = Math.max(viewer.lastSeen, at);
   viewer.userId ||= toText(id);
   keepName(viewer, u.toLowerCase());
-  COUNT.get(t)?.(viewer, row, channel);
+  const added = noCounts();
+  countRow(added, row);
+  for (const counter of AS_COUNTED) viewer[counter] += added[counter];
+  viewer.coinsTotal += added.coins;
+  viewer.tipsTotal += added.tipsValue;
+  viewer.bitsTotal += added.bits;
+  add(viewer.chatsByChannel, channel, added.chats);
+  add(viewer.giftsByChannel, channel, added.gifts);
+  add(viewer.coinsByChannel, channel, added.coins);
 }
 
 /** Both were the same person. */

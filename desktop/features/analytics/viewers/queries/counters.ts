@@ -1,15 +1,16 @@
 import type {
+  EventCounts,
   Heatmap,
   MetricsEventRow,
   PlatformBreakdownRow,
   SupporterRow,
   TimeseriesRow,
 } from '#shared/contract/viewerMetrics.ts';
-import { addMoney, type StreamEvent } from '#shared/events.ts';
+import { addMoney } from '#shared/events.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
-import { countRow, noCounts, profitOf } from '../counting.ts';
-import { eventIn } from '../rowEvent.ts';
+import { type Counts, countRow, noCounts, pickCounts } from '../counting.ts';
+import { paidIn } from '../rowEvent.ts';
 import { type Bucket, bucketStart, fillGaps, HOUR_MS } from './buckets.ts';
 import type { Somebody, Visit } from './visitRows.ts';
 
@@ -19,19 +20,34 @@ interface Counter<T> {
   result: () => T;
 }
 
+const KEPT = [
+  ...(['chats', 'likes', 'gifts', 'coins', 'bits', 'subs', 'tips', 'tipsValue'] as const),
+  ...(['follows', 'rewards', 'raids', 'shares', 'joins', 'profit'] as const),
+];
+const eventCounts = (counts: Counts): EventCounts => ({
+  ...pickCounts(counts, KEPT),
+  giftSubs: counts.giftSubsTotal,
+});
+
 export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
-  const platforms = new Map<string, PlatformBreakdownRow>();
-  const open = (platform: string) => ({ platform, events: 0, ...noCounts(), uniqueUsers: 0 });
+  const platforms = new Map<string, { rows: number; counts: Counts; uniqueUsers: number }>();
   return {
     visit(row, who) {
-      const platform = platforms.get(row.p) ?? open(row.p);
-      if (platform.events++ === 0) platforms.set(row.p, platform);
-      countRow(platform, row);
+      const platform = entryOf(platforms, row.p, () => ({ rows: 0, counts: noCounts(), uniqueUsers: 0 }));
+      platform.rows++;
+      countRow(platform.counts, row);
       // Their key names the platform too.
       if (!who.isCounted && !who.isNobody) platform.uniqueUsers++;
       who.isCounted = true;
     },
-    result: () => [...platforms.values()].sort((a, b) => b.profit - a.profit || b.events - a.events),
+    result: () =>
+      [...platforms]
+        .map(([platform, { rows, counts, uniqueUsers }]) => ({
+          ...{ platform, events: rows },
+          ...eventCounts(counts),
+          uniqueUsers,
+        }))
+        .sort((a, b) => b.profit - a.profit || b.events - a.events),
   };
 }
 
@@ -50,8 +66,8 @@ export function countTime({
   countUsers = true,
   ...series
 }: Series): Counter<TimeseriesRow[]> {
-  const buckets = new Map<number, TimeseriesRow & { users: Set<Somebody> }>();
-  const empty = (ts: number) => ({ ts, ...noCounts(), activeUsers: 0, users: new Set<Somebody>() });
+  const empty = (ts: number) => ({ ts, counts: noCounts(), users: new Set<Somebody>() });
+  const buckets = new Map<number, ReturnType<typeof empty>>();
   // Rows mostly follow each other.
   let bucket = empty(Number.NaN);
   return {
@@ -59,14 +75,15 @@ export function countTime({
       if (platform && row.p !== platform) return;
       const ts = bucketStart(row.at, series.bucket);
       if (ts !== bucket.ts) bucket = entryOf(buckets, ts, () => empty(ts));
-      countRow(bucket, row);
+      countRow(bucket.counts, row);
       if (!countUsers || who.bucket === ts) return;
       if (!who.isNobody) bucket.users.add(who);
       who.bucket = ts;
     },
     result: () =>
-      fillGaps([...buckets.values()], series, empty).map(({ users, ...row }) => ({
-        ...row,
+      fillGaps([...buckets.values()], series, empty).map(({ ts, counts, users }) => ({
+        ts,
+        ...eventCounts(counts),
         activeUsers: users.size,
       })),
   };
@@ -137,29 +154,14 @@ export function countHours(minEvents: number) {
   };
 }
 
-/** What an event adds beside its value. */
-function addGift(giver: SupporterRow, event: StreamEvent, { coins = 0 }: MetricsEventRow) {
-  switch (event.eventClass) {
-    case 'virtual_gift':
-      giver.coins += coins;
-      break;
-    case 'cheer':
-      giver.bits += event.money?.value ?? 0;
-      break;
-    case 'sub':
-    case 'resub':
-      giver.subs++;
-      break;
-    case 'gift_sub':
-      giver.subs += event.quantity;
-      break;
-    case 'tip': {
-      const { money } = event;
-      if (!money) break;
-      giver.tipped = giver.tips > 0 ? giver.tipped && addMoney(giver.tipped, money) : money;
-      giver.tips += money.usd;
-    }
-  }
+function addGift(giver: SupporterRow, given: Counts, row: MetricsEventRow) {
+  giver.value += given.profit;
+  giver.coins += given.coins;
+  giver.bits += given.bits;
+  giver.subs += given.subs + given.giftSubsTotal;
+  const money = given.tips > 0 ? paidIn(row) : null;
+  if (money) giver.tipped = giver.tips > 0 ? giver.tipped && addMoney(giver.tipped, money) : money;
+  giver.tips += given.tipsValue;
 }
 
 /** Who wrote and who gave. */
@@ -174,16 +176,15 @@ export function countPeople(limit: number): Counter<{ chatters: string[]; suppor
         who.hasWritten = true;
         return;
       }
-      const event = eventIn(row);
-      const value = profitOf(event, row.p);
-      if (value <= 0) return;
+      const given = noCounts();
+      countRow(given, row);
+      if (given.profit <= 0) return;
       const { k: key, p: platform, u } = row;
       const none = { value: 0, coins: 0, bits: 0, subs: 0, tips: 0, tipped: null, userId: null };
       const giver = entryOf(givers, key, () => ({ key, platform, user: u, ...none }));
       giver.user = u || giver.user;
       giver.userId ??= toText(row.id) || null;
-      giver.value += value;
-      addGift(giver, event, row);
+      addGift(giver, given, row);
     },
     result: () => ({
       chatters,
