@@ -21,6 +21,7 @@ const say = (level: 'INF' | 'ERR', text: string) =>
   console.log(`${new Date().toISOString()} ${level} ${text}`);
 const value = (name: string) => new RegExp(`^ *(?:- )?${name}: "(.+)"$`, 'm').exec(config)?.[1] ?? '';
 const portOf = (name: string) => Number(value(name).split(':')[1]);
+const writeTimeoutMs = () => Number(/^writeTimeout: (\d+)s$/m.exec(config)?.[1]) * 1000;
 const credentials = `Basic ${Buffer.from(`${value('user')}:${value('pass')}`).toString('base64')}`;
 
 const linesOf = (path: string) => new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config)?.[1] ?? '';
@@ -168,6 +169,9 @@ try {
       const path = paths.get(name);
       connections.set(reader, { state: 'read', path: name, early: [] });
       if (!path?.isAvailable()) return close(reader, `no stream is available on path '${name}'`);
+      reader.socket.setTimeout(writeTimeoutMs(), () =>
+        close(reader, `write tcp ${reader.address}: i/o timeout`),
+      );
       path.read(reader);
     },
     onGone: (client, error) =>

@@ -69,7 +69,8 @@ export function buildConfig({ ports, apiAuth, protection = {} }: Options) {
     'logLevel: info',
     'logDestinations: [stdout]',
     'readTimeout: 10s',
-    'writeTimeout: 10s',
+    // Whoever reads for a platform waits for as long as the streamer's upload does, and gives up a dead line by itself.
+    'writeTimeout: 40s',
     'writeQueueSize: 1024',
     'authMethod: internal',
     'authInternalUsers:',

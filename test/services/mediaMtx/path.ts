@@ -1,6 +1,7 @@
 import { encode, encodeMap } from '../rtmp/amf.ts';
 import { KIND, type Message } from '../rtmp/chunks.ts';
 import type { Client, Reader } from '../rtmp/intake.ts';
+import { createQueue } from './queue.ts';
 import { playOver } from './standIn.ts';
 import { isEnd, isHeader, isKeyframe, type Tracks, tracksOf, withParameters } from './tracks.ts';
 
@@ -13,8 +14,8 @@ const DESCRIPTION: Message = {
 /** Who publishes somewhere, what stands in meanwhile, and all that read it. */
 export function createPath(standIn: readonly Message[] | null) {
   const startedAt = performance.now();
-  /** False for one that still waits for a picture with which it can begin. */
-  const readers = new Map<Reader, boolean>();
+  /** Some still wait for a picture with which they can begin. */
+  const readers = new Map<Reader, { isReading: boolean; send(message: Message): void }>();
   let publisher: { from: Client; tracks: Tracks } | null = null;
   let headers = new Map<number, Message>();
   /** Of what the readers were sent last. */
@@ -35,10 +36,10 @@ export function createPath(standIn: readonly Message[] | null) {
     const time = message.time + shift;
     last = Math.max(last, time);
     const whole = { ...withParameters(message, headers.get(KIND.video)), time };
-    for (const [reader, isReading] of readers) {
-      if (!isReading) {
+    for (const reader of readers.values()) {
+      if (!reader.isReading) {
         if (!isKeyframe(message)) continue;
-        readers.set(reader, true);
+        reader.isReading = true;
         reader.send(DESCRIPTION);
         for (const header of headers.values()) reader.send({ ...header, time });
       }
@@ -68,7 +69,7 @@ export function createPath(standIn: readonly Message[] | null) {
       publisher = null;
       showStandIn();
     },
-    read: (reader: Reader) => readers.set(reader, false),
+    read: (reader: Reader) => readers.set(reader, { isReading: false, send: createQueue(reader) }),
     leave: (reader: Reader) => readers.delete(reader),
     close() {
       endStandIn?.();

@@ -22,7 +22,8 @@ export interface Client {
 
 /** One that watches a stream. */
 export interface Reader extends Client {
-  send(message: Message): void;
+  /** `onSent`: the line has taken it. */
+  send(message: Message, onSent?: () => void): void;
 }
 
 interface Options {
@@ -80,7 +81,8 @@ export async function startIntake({ port = 0, tls, admit, onMedia, onReader, onG
       socket.write(status('status', 'NetStream.Play.Start', 'Playing.'));
       reader = {
         ...client(name),
-        send: ({ type, time, body }) => void socket.write(writeMessage(type, body, { stream: 1, time })),
+        send: ({ type, time, body }, onSent) =>
+          void socket.write(writeMessage(type, body, { stream: 1, time }), onSent),
       };
       onReader(reader);
     }
