@@ -81,6 +81,16 @@ describe.skipIf(!canStream)('a private test', () => {
     expect(app.awake.on).toBe(true);
   });
 
+  test('waits on when the app is opened anew, until it is cancelled', async () => {
+    await startTest();
+    await app.end();
+    await open();
+    line.state.to = await portOf();
+    expect(await status()).toMatchObject({ testHold: true, obsCheck: { state: 'waiting' } });
+    await stopTest(false);
+    await reached(now => !now.testHold);
+  });
+
   test('is over when the program stops, and no platform gets the clip that stands in for it', async () => {
     const { tries } = platform.seen;
     await startTest();

@@ -154,6 +154,7 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     await until(async () => !(await status()).feeds.main.online, 50);
     // OBS would take its place, and everybody would see the test.
     await app.request('POST /api/relay/obs-check/start');
+    expect(await start({})).toMatchObject({ error: expect.stringContaining("private test hasn't ended") });
     await start({ startAt: Date.now(), days, tz: 'Europe/Berlin', loop: true });
     await app.request('POST /api/relay/video/check', {});
     expect(await status()).toMatchObject({ testHold: true, video: { starting: false, playing: false } });

@@ -30,10 +30,8 @@ export function createGatekeeper(folder: string) {
       if (gate.isPrivate !== before.isPrivate || gate.testUntil !== before.testUntil) file.saveAtOnce();
     },
     isPrivate: () => isPrivate(gate),
-    /** Somebody streamed in private, and may come back to it. */
-    hasTest: () => gate.isPrivate,
-    /** A test waits for its stream. */
-    awaitsTest: () => gate.testUntil > 0,
+    /** Until when a test waits for its stream; 0 while none does. */
+    testUntil: () => gate.testUntil,
     phase: (feed: Feed) => phaseOf(gate, feed),
     heldSince: (feed: Feed) => gate.feeds[feed].heldSince,
     /** The end of a stream was told that is still seen to run. */

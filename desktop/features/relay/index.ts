@@ -145,6 +145,7 @@ export function createRelay(deps: Deps) {
       alerts.stillPrivate(isForgotten());
       lostStreams.follow();
       video?.onMainFeed(channel.status().feeds.main.since > 0);
+      void guard('relay', 'ending the test', testing.settle);
     },
     onEvent: alerts.tell,
     onHoldOver: lostStreams.holdOver,
@@ -319,11 +320,10 @@ export function createRelay(deps: Deps) {
       isSettled: applySettings.isSettled,
       isComing: canRun,
       mainUrl: () => feedUrl('main', ports),
-      hasTest: gate.hasTest,
-      awaitsTest: gate.awaitsTest,
+      isPrivate: gate.isPrivate,
+      awaitsTest: () => gate.testUntil() > 0,
       isMainOnline: () => engine.isOnline('main'),
       endMainSession: () => engine.endSession(['main']),
-      goLive: () => channel.tell({ type: 'goLive' }),
       toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
       notify: alerts.notify,
       publish: status.publish,
@@ -342,11 +342,14 @@ export function createRelay(deps: Deps) {
         .filter(one => one.enabled && one.feed === feed)
         .map(({ platform }) => platform),
     onPrivateTest: status.publish,
-    ...testing,
     beginTest(until: number) {
       void moments.started();
       return testing.beginTest(until);
     },
+    endTest: testing.endTest,
+    whyNoTest: testing.whyNoTest,
+    /** Until when the test waits that the last run of the app left behind; 0 while there is none. */
+    testUntil: gate.testUntil,
     readiness,
     onObsChange: moments.changed,
     onObsStreamStarted: moments.started,

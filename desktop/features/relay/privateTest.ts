@@ -17,23 +17,37 @@ interface Deps {
 /** What a private test asks of the relay. */
 export function createPrivateTest({ gate, engine, tools, isEnabled, isLive, t }: Deps) {
   const { channel } = engine;
+  /** It was ended, and stands until the media server can say whether somebody streams by now. */
+  let isOver = false;
+
+  async function settle() {
+    if (!isOver) return;
+    const looks = gate.isPrivate() ? FEEDS.map(engine.isOnline) : [];
+    const isComing = await Promise.all(looks).then(
+      online => online.includes(true),
+      () => (engine.status().running ? null : false),
+    );
+    // Another test has begun meanwhile, or everybody may have the stream.
+    if (!isOver || isComing === null) return;
+    isOver = false;
+    channel.tell({ type: 'tested', isComing });
+  }
+
   return {
     /** Answers whether it is one: a stream that platforms have stays theirs. */
     beginTest(until: number) {
+      isOver = false;
       channel.tell({ type: 'test', until, isLive: isLive() });
       return gate.isPrivate();
     },
     /** It waits for no stream any more. `goLive`: the platforms get the one that runs, too. */
     async endTest(goLive: boolean) {
-      if (goLive) return channel.tell({ type: 'goLive' });
-      const looks = gate.isPrivate() ? FEEDS.map(engine.isOnline) : [];
-      // A media server that is too busy to answer may well have somebody there.
-      const isComing = await Promise.all(looks).then(
-        online => online.includes(true),
-        () => engine.status().running,
-      );
-      channel.tell({ type: 'tested', isComing });
+      isOver = !goLive;
+      if (goLive) channel.tell({ type: 'goLive' });
+      else await settle();
     },
+    /** With each look at what comes in. */
+    settle,
     /** Why OBS's stream can't be looked at; "" when it can. */
     whyNoTest() {
       if (!isEnabled()) {

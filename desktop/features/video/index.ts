@@ -45,13 +45,11 @@ interface Deps {
     mainUrl(): string;
     /** Asks the media server itself: the last look may be two seconds old. */
     isMainOnline(): Promise<boolean>;
-    /** OBS streamed a private test, and may come back to it: nobody would see the video, or all would see the test. */
-    hasTest(): boolean;
-    /** OBS is about to stream one. In the place of a video that nobody expects, everybody would see it. */
+    /** OBS streams a private test, or is about to: nobody would see the video, or all would see the test in its place. */
+    isPrivate(): boolean;
+    /** It is about to. */
     awaitsTest(): boolean;
     endMainSession(): void;
-    /** The platforms get what comes, also after a private test. */
-    goLive(): void;
     /** Why the programs that it takes aren't there; null when they are. */
     toolsProblem(): { title: string; detail: string } | null;
     notify(text: string, tone: 'info' | 'error'): void;
@@ -123,7 +121,7 @@ export function createVideo(deps: Deps) {
       isEnabled: relay.isEnabled(),
       isInCloud: relay.isInCloud(),
       destinations: store.relay.destinations,
-      hasTest: relay.hasTest(),
+      isPrivate: relay.isPrivate(),
       isObsOn: !playback.isOn() && (await isTaken().catch(() => true)),
     });
   }
@@ -142,7 +140,12 @@ export function createVideo(deps: Deps) {
     titles,
     target,
     check,
-    relay: { isRunning: relay.isRunning, isTaken, endSession: relay.endMainSession, goLive: relay.goLive },
+    relay: {
+      isRunning: relay.isRunning,
+      isPrivate: relay.isPrivate,
+      isTaken,
+      endSession: relay.endMainSession,
+    },
     notify,
     publish,
   });

@@ -14,6 +14,7 @@ let videos: RelayVideo[];
 /** Made ready when the test says so. */
 let making: { id: string; output?: OutputFormat; done: () => void }[];
 let taken: boolean;
+let isPrivate: boolean;
 let runs: { onErrorLine(line: string): void; onEnd(end: { code: number }): void }[];
 let told: string[];
 let playback: Playback;
@@ -24,7 +25,7 @@ const video = (id: string, made: OutputFormat | null) =>
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   folder = mkdtempSync(join(tmpdir(), 'playback-'));
-  [making, taken, runs, told] = [[], false, [], []];
+  [making, taken, isPrivate, runs, told] = [[], false, false, [], []];
   const library = {
     look: async () => {},
     pick: () => videos,
@@ -56,7 +57,7 @@ beforeEach(() => {
     check: async () => ({ ok: true, items: [] }),
     relay: {
       isRunning: () => true,
-      goLive() {},
+      isPrivate: () => isPrivate,
       isTaken: async () => taken,
       endSession: () => told.push('platforms end'),
     },
@@ -75,6 +76,16 @@ beforeEach(() => {
 async function until(check: () => boolean) {
   while (!check()) await new Promise(resolve => setImmediate(resolve));
 }
+
+test('a private test that begins while a video is made ready keeps it from the platforms', async () => {
+  videos = [video('a', null)];
+  const starting = playback.start({});
+  await until(() => making.length === 1);
+  isPrivate = true;
+  making[0]?.done();
+  await expect(starting).rejects.toThrow("private test hasn't ended");
+  expect([runs, playback.isBusy()]).toEqual([[], false]);
+});
 
 test('a start counts from its first step on, and can be dropped', async () => {
   videos = [video('a', null)];

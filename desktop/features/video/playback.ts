@@ -11,7 +11,7 @@ import { createPlayer } from './player/index.ts';
 import { type PlayItem, playLength, totalLength } from './player/playlist.ts';
 import { keyPictureBefore } from './prepare/keyPicture.ts';
 import type { Titles } from './titles.ts';
-import { type createVideoCheck, sayItem } from './videoCheck.ts';
+import { type createVideoCheck, sayItem, testItem } from './videoCheck.ts';
 
 type Why = NonNullable<VideoStatus['lastEnd']>['why'];
 export type Wish = Pick<VideoStart, 'ids' | 'loop' | 'shuffle' | 'stopAfterMin' | 'tagTitle'>;
@@ -35,8 +35,8 @@ interface Deps {
     isTaken(): Promise<boolean>;
     /** The platforms end with the video. */
     endSession(): void;
-    /** Nothing of a private test holds it back. */
-    goLive(): void;
+    /** What comes in is for the streamer alone. */
+    isPrivate(): boolean;
   };
   /** The stream as the whole app counts it. */
   onSession(edge: 'start' | 'end'): void;
@@ -147,7 +147,8 @@ export function createPlayback(deps: Deps) {
     if (own.isDropped) return;
     if (!relay.isRunning()) throw new Error(t('Sendaro is still starting up. Try again in a few seconds.'));
     const { loop = false, shuffle = false, tagTitle = false } = wish;
-    relay.goLive();
+    // A test may have begun since the check.
+    if (relay.isPrivate()) throw new Error(sayItem(testItem(t)));
     player.start(items, { loop, shuffle });
 
     own.startedAt = Date.now();

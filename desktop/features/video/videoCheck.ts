@@ -15,8 +15,8 @@ interface Situation {
   isEnabled: boolean;
   isInCloud: boolean;
   destinations: readonly RelayDestination[];
-  /** A private test of it may go on in a moment. */
-  hasTest: boolean;
+  /** A private test waits, or may go on in a moment. */
+  isPrivate: boolean;
   /** The streaming program streams into the relay. */
   isObsOn: boolean;
 }
@@ -25,6 +25,14 @@ interface Deps {
   library: Pick<Library, 'job' | 'hasFile' | 'isReady' | 'isStale' | 'isSourceMissing'>;
   t: Translate;
 }
+
+export const testItem = (t: Translate) =>
+  checkItem(
+    'fix',
+    'video-obs',
+    t("Your private test hasn't ended."),
+    t('Stop the stream in OBS, or cancel the test on Home.'),
+  );
 
 /** What stands between these videos and the platforms. Only items to fix keep them from starting. */
 export function createVideoCheck({ library, t }: Deps) {
@@ -73,7 +81,7 @@ export function createVideoCheck({ library, t }: Deps) {
   }
 
   return (videos: readonly RelayVideo[], loop: boolean, situation: Situation) => {
-    const { toolsProblem, isEnabled, isInCloud, hasTest, isObsOn } = situation;
+    const { toolsProblem, isEnabled, isInCloud, isPrivate, isObsOn } = situation;
     if (isInCloud) {
       // Only a start that was scheduled earlier gets here: the page speaks to the cloud.
       const detail = t('Schedule the video there, or pick "This PC" again in Platforms.');
@@ -103,12 +111,7 @@ export function createVideoCheck({ library, t }: Deps) {
         t('OBS is streaming to Sendaro right now.'),
         t("Stop the stream in OBS first. The video can't share the stream with OBS."),
       ),
-      ...fix(
-        hasTest && !isObsOn,
-        'video-obs',
-        t("Your private test hasn't ended."),
-        t('Stop the stream in OBS, or cancel the test on Home.'),
-      ),
+      ...(isPrivate && !isObsOn ? [testItem(t)] : []),
       ...videoRuleItems(new Set(destinations.map(({ platform }) => platform)), loop, t),
       ...uploadItem(Math.round(Math.max(0, ...rates)), destinations.length, t),
     ]);

@@ -163,6 +163,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       mountPrivateTestRoutes(route, { relay, check, fix: obs.fix, stills, simulcast, t });
     },
     start() {
+      check.takeUp(relay.testUntil());
       youtubeLive.start();
       void toolsPack?.ensure();
       clock ??= setInterval(() => isSent(hub.live.view().phase) && look(), CLOUD_LOOK_MS).unref();

@@ -121,20 +121,24 @@ export function createPrivateTest(deps: Deps) {
     if (JSON.stringify(run) !== before) changed();
   }
 
+  function begin(fields: Pick<ObsCheckRun, 'state' | 'test' | 'until'>) {
+    const startedAt = fields.until - WAIT_MS;
+    run = { ...fields, startedAt, wrongKey: false, error: '', feeds: {}, finishedAt: 0 };
+    readAt = startedAt;
+    changed();
+  }
+
   return {
     start() {
-      const isSending = feedsOnline().length > 0;
-      const startedAt = Date.now();
-      const until = startedAt + WAIT_MS;
+      const state = feedsOnline().length > 0 ? 'checking' : 'waiting';
+      const until = Date.now() + WAIT_MS;
       const test = beginTest(until);
-      run = {
-        state: isSending ? 'checking' : 'waiting',
-        ...{ test, startedAt, until },
-        ...{ wrongKey: false, error: '', feeds: {}, finishedAt: 0 },
-      };
-      readAt = startedAt;
       console.log(`[relay] OBS check started (${test ? 'test' : 'live stream'})`);
-      changed();
+      begin({ state, test, until });
+    },
+    /** The one that waited when the app ended: its stream stays private until it is read, or the time is over. */
+    takeUp(until: number) {
+      if (until > Date.now()) begin({ state: 'waiting', test: true, until });
     },
     /** `goLive`: the platforms get the stream from now on. */
     async stop(goLive: boolean) {

@@ -127,6 +127,22 @@ describe('a check', () => {
     await check.end();
   });
 
+  test('a test that waited when the app ended waits on for the rest of its time', async () => {
+    const check = open();
+    check.takeUp(Date.now() - 1);
+    expect(state(check)).toBeUndefined();
+    check.takeUp(Date.now() + 60_000);
+    expect(check.view().obsCheck).toMatchObject({ state: 'waiting', test: true });
+    online = ['main'];
+    await vi.advanceTimersByTimeAsync(5000);
+    answer.resolve(HEALTHY);
+    await vi.advanceTimersByTimeAsync(1000);
+    // It was begun before, and ends as ever.
+    expect([state(check), told]).toEqual(['done', [false]]);
+    vi.useRealTimers();
+    await check.end();
+  });
+
   test('a running stream is only read, also while it is held on the clip or drops before its turn', async () => {
     const check = open();
     isLive = true;
