@@ -183,7 +183,14 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
   await see('Open OBS and sign in');
   seen.obsPlugin = { installed: true, version: '2.0.0', signedIn: true, account: 'me@x.test' };
   await see('OBS is ready to stream');
-  await nextTo('Next: test it', 'Press Start Streaming in OBS');
+  // Nobody is told to start while no test keeps that stream from the platforms.
+  const start = '**/api/relay/obs-check/start';
+  await page.route(start, route => route.fulfill({ status: 409, json: { error: 'Busy.' } }), { times: 1 });
+  await nextTo('Next: test it', 'Nothing arrived yet');
+  await see('Your next stream is public');
+  expect(await page.getByText('Press Start Streaming').count()).toBe(0);
+  await press('Wait again');
+  await see('Press Start Streaming in OBS');
   await see(/^Waiting 0:/);
 
   await stream(true);

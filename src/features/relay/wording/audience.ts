@@ -4,14 +4,19 @@ import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 
 type Seen = Pick<RelayStatus, 'direct'> | null;
+type Tested = Pick<RelayStatus, 'direct' | 'testHold'> | null;
 
 const labelOf = (platform: string) =>
   platform === 'custom' ? t('Custom server') : t(relayPlatformLabel(platform));
 /** Where OBS's own stream is watched, whatever Sendaro does with what it gets; "" for nowhere. */
 const watchedOn = (status: Seen) => formatList((status?.direct ?? []).map(labelOf));
 
-/** What a test of the stream is called, and who sees it before the streamer goes live. */
-export function testAudience(status: Seen) {
+/** What a test of the stream is called, and who sees it before the streamer goes live. Without one, the next stream is public. */
+export function testAudience(status: Tested) {
+  if (!status?.testHold) {
+    const text = t('Your next stream is public: your platforms get it as soon as it comes in.');
+    return { name: t('Public'), short: text, text };
+  }
   const platforms = watchedOn(status);
   return platforms
     ? {

@@ -36,7 +36,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isHeld,
     /** The simulcast keeps the stream from its platforms. */
     isTest,
-    audience: testAudience(relay),
+    audience: testAudience(relay ?? { testHold: isTest, direct: [] }),
     /** It is no test, and goes nowhere. */
     isUnseen,
     /** Since the streamer has stopped every platform for this stream. */

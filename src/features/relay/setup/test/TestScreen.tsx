@@ -19,9 +19,6 @@ import { NothingArrives, wayBack } from './NothingArrives.tsx';
 import { canFixAll, fixCount, isCheckRunning } from './run.ts';
 import { usePrivateTest } from './usePrivateTest.ts';
 
-/** How long the relay waits in one test, as the streamer is told. */
-const TEST_MIN = 5;
-
 type Test = ReturnType<typeof usePrivateTest>;
 interface ScreenProps {
   flow: Flow;
@@ -32,7 +29,7 @@ interface PartProps extends ScreenProps {
 }
 
 const tagOf = ({ status, isOnAir }: Test) => ({
-  text: isOnAir ? t('Live') : testAudience(status).name,
+  text: isOnAir ? t('Live') : status?.testHold ? testAudience(status).name : t('Coming in'),
   isLive: isOnAir,
 });
 
@@ -83,11 +80,10 @@ function WrongKey({ test, flow, goTo }: PartProps) {
   );
 }
 
-function waitingLine({ failure, expiries, run, waited }: Test) {
-  if (failure) return failure;
-  if (expiries > 0) {
+function waitingLine({ run, waited, vainMs }: Test) {
+  if (vainMs > 0) {
     return t('Still nothing after {minutes} minutes. The help on the left has the usual causes.', {
-      minutes: TEST_MIN * expiries,
+      minutes: Math.round(vainMs / 60_000),
     });
   }
   return isCheckRunning(run)
@@ -95,10 +91,43 @@ function waitingLine({ failure, expiries, run, waited }: Test) {
     : t('Getting ready…');
 }
 
+/** No test waits, so whoever streams now may well be live. */
+function NoTest({ test }: PartProps) {
+  const { status, run, failure } = test;
+  if (!failure) {
+    return (
+      <SetupStepBody title={t('Try it before you go live')} panel={<VideoTile status={null} />}>
+        <SetupStatusLine>{t('Getting ready…')}</SetupStatusLine>
+      </SetupStepBody>
+    );
+  }
+  return (
+    <SetupStepBody
+      top
+      lead={<StepBadge tone="danger">{t('Stopped waiting')}</StepBadge>}
+      title={t('Nothing arrived yet')}
+      // What has just run out is still kept private for some seconds.
+      sub={testAudience(run?.state === 'expired' ? null : status).text}
+      panel={
+        <>
+          <VideoTile status={null}>
+            <CircleAlert size={34} aria-hidden="true" />
+          </VideoTile>
+          <p className="relay-tone" data-tone="attention" role="alert">
+            {failure}
+          </p>
+          <button type="button" className="ui-btn" disabled={test.isStarting} onClick={test.again}>
+            {t('Wait again')}
+          </button>
+        </>
+      }
+    />
+  );
+}
+
 function Waiting({ test, flow, goTo }: PartProps) {
-  const { status, failure } = test;
   const { kind, who, start } = flow.words;
-  const audience = testAudience(status);
+  const audience = testAudience(test.status);
   const press = { start: `**${start}**`, who };
   const steps = {
     obs: [t('Open OBS on this computer.'), t('In OBS, press {start} (bottom right).', press)],
@@ -108,13 +137,7 @@ function Waiting({ test, flow, goTo }: PartProps) {
   return (
     <SetupStepBody
       top
-      lead={
-        failure ? (
-          <StepBadge tone="danger">{t('Stopped waiting')}</StepBadge>
-        ) : (
-          <StepBadge>{audience.name}</StepBadge>
-        )
-      }
+      lead={<StepBadge>{audience.name}</StepBadge>}
       title={
         kind === 'obs'
           ? t('Press Start Streaming in OBS')
@@ -126,21 +149,10 @@ function Waiting({ test, flow, goTo }: PartProps) {
       panel={
         <>
           <VideoTile status={null}>
-            {failure ? <CircleAlert size={34} aria-hidden="true" /> : <LogoMark size={44} />}
-            <b>{failure ? t('Nothing arrived yet') : t('Your test shows up here')}</b>
+            <LogoMark size={44} />
+            <b>{t('Your test shows up here')}</b>
           </VideoTile>
-          {failure ? (
-            <p className="relay-tone" data-tone="attention" role="alert">
-              {failure}
-            </p>
-          ) : (
-            <SetupStatusLine>{waitingLine(test)}</SetupStatusLine>
-          )}
-          {failure && (
-            <button type="button" className="ui-btn" disabled={test.isStarting} onClick={test.again}>
-              {t('Wait again')}
-            </button>
-          )}
+          <SetupStatusLine>{waitingLine(test)}</SetupStatusLine>
         </>
       }
     >
@@ -257,11 +269,14 @@ function Running(props: ScreenProps) {
   if (!isOnline && run?.wrongKey) return <WrongKey test={test} {...props} />;
   const isRead = isOnline && isDone;
   if (test.isOnAir && !isCheckRunning(run) && !isRead) return <OnAir test={test} />;
-  if (!isOnline) return <Waiting test={test} {...props} />;
+  if (!isOnline) {
+    const Part = test.failure || !status?.testHold ? NoTest : Waiting;
+    return <Part test={test} {...props} />;
+  }
   if (!isDone) {
     return (
       <SetupStepBody
-        lead={<StepBadge>{testAudience(status).name}</StepBadge>}
+        lead={<StepBadge>{tagOf(test).text}</StepBadge>}
         title={t('Got it. Checking your settings')}
         sub={t('About 10 seconds. Keep streaming meanwhile.')}
         panel={
@@ -280,7 +295,7 @@ function Running(props: ScreenProps) {
   if (run?.state !== 'done') {
     return (
       <SetupStepBody
-        lead={<StepBadge tone="neutral">{testAudience(status).name}</StepBadge>}
+        lead={<StepBadge tone="neutral">{tagOf(test).text}</StepBadge>}
         title={t('Your stream is coming in')}
         sub={run?.error || t("The check didn't work.")}
         panel={<Picture test={test} />}

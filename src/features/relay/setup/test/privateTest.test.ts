@@ -40,7 +40,7 @@ function openScreen(fields: object = {}) {
     ...{ own, asked, see },
     starts: () => asked.filter(what => what === 'start').length,
     state: () => seen,
-    run: (state: string) => see({ obsCheck: { state, startedAt: Date.now() } }),
+    run: (state: string) => see({ obsCheck: { state, startedAt: Date.now(), until: Date.now() + 180_000 } }),
     refuse: (refusing: boolean) => {
       isRefusing = refusing;
     },
@@ -59,7 +59,7 @@ test('a test waits from the first moment, and again after each that nothing came
     await pass(180_000);
   }
   expect(starts()).toBe(8);
-  expect(state()).toMatchObject({ expiries: 8, failure: expect.stringMatching(/^Nothing arrived/) });
+  expect(state()).toMatchObject({ vainMs: 8 * 180_000, failure: expect.stringMatching(/^Nothing arrived/) });
   await own.again();
   expect([starts(), state()?.failure]).toEqual([9, '']);
 });

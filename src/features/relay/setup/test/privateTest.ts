@@ -29,8 +29,8 @@ export interface PrivateTestState {
   isStarting: boolean;
   /** Why it waits no longer; "" while it does. */
   failure: string;
-  /** How often the relay gave up waiting since the last stream. */
-  expiries: number;
+  /** How long tests have waited for nothing since the last stream. */
+  vainMs: number;
 }
 
 interface Deps {
@@ -43,7 +43,7 @@ interface Deps {
 /** Keeps a private test waiting for as long as its screen is open, so that whatever is streamed meets a check. */
 export function createPrivateTest({ start, stop, onChange }: Deps) {
   const openedAt = Date.now();
-  let state: PrivateTestState = { isStarting: false, failure: '', expiries: 0 };
+  let state: PrivateTestState = { isStarting: false, failure: '', vainMs: 0 };
   let status: Seen | null = null;
   let runState: string | undefined;
   let starts = 0;
@@ -101,19 +101,19 @@ export function createPrivateTest({ start, stop, onChange }: Deps) {
       if (next && isIncoming(next)) {
         starts = 0;
         isAgain = true;
-        if (state.expiries) change({ expiries: 0 });
+        if (state.vainMs) change({ vainMs: 0 });
       }
       if (run?.state !== runState) {
         runState = run?.state;
         if (run?.state === 'expired' && run.startedAt >= openedAt - BEFORE_MS) {
-          change({ expiries: state.expiries + 1 });
+          change({ vainMs: state.vainMs + run.until - run.startedAt });
         }
       }
       plan();
     },
     again() {
       starts = 0;
-      change({ failure: '', expiries: 0 });
+      change({ failure: '', vainMs: 0 });
       return begin();
     },
     /** The streamer's test waits on, whatever page is open. One that nobody asked for would hold back the next stream. */

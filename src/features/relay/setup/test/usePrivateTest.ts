@@ -13,7 +13,7 @@ const STUCK_AFTER_S = 20;
 /** A private test that waits while its screen is shown. */
 export function usePrivateTest(relay: RelayState) {
   const latest = useLatest(relay);
-  const [state, setState] = useState<PrivateTestState>({ isStarting: false, failure: '', expiries: 0 });
+  const [state, setState] = useState<PrivateTestState>({ isStarting: false, failure: '', vainMs: 0 });
   const [test, setTest] = useState<ReturnType<typeof createPrivateTest> | null>(null);
   useEffect(() => {
     const own = createPrivateTest({
@@ -38,12 +38,12 @@ export function usePrivateTest(relay: RelayState) {
   usePoll(relay.reload, isOnline ? 1000 : null, { atOnce: false });
   useTick(isCheckRunning(run) || isOnline ? 1000 : null);
   const waited = run?.state === 'waiting' ? Math.max(0, Math.floor((Date.now() - run.startedAt) / 1000)) : 0;
-  const { failure, expiries } = state;
+  const { failure, vainMs } = state;
   return {
     ...{ status, run, isOnline, waited, ...state },
     isOnAir: status !== null && isOnAir(status),
     /** Whoever waits for so long may need help. */
-    isStuck: !isOnline && !run?.wrongKey && (expiries > 0 || waited >= STUCK_AFTER_S || failure !== ''),
+    isStuck: !isOnline && !run?.wrongKey && (vainMs > 0 || waited >= STUCK_AFTER_S || failure !== ''),
     isDone: run?.state === 'done' || (run?.state === 'failed' && isOnline),
     again: () => void test?.again(),
   };
