@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { catalogs } from './scripts/catalogs.ts';
-import { plainColors } from './scripts/plainColors.ts';
+import { olderObs } from './scripts/olderObs.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -22,16 +22,14 @@ export const buildApp = (locales: string, out: string) =>
     root: at('src'),
     publicDir: at('src/public'),
     plugins: [react(), catalogs(at(locales))],
-    css: { postcss: { plugins: [plainColors] } },
+    css: { postcss: { plugins: [olderObs] } },
     environments: {
       client: {
         build: {
           outDir: at(`${out}/dist`),
           emptyOutDir: true,
-          // The browser inside OBS lags behind: nothing newer may leave the build.
-          target: 'chrome127',
-          // OBS 28 to 30 has an even older one, which knows no nested rules.
-          cssTarget: 'chrome103',
+          // The browser of OBS 28 to 30: nothing newer may leave the build. Functions come from `src/boot/fills.ts`.
+          target: 'chrome103',
           // Pages run under a policy that refuses inline scripts and data addresses as scripts.
           modulePreload: { polyfill: false },
           assetsInlineLimit: 0,

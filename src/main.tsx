@@ -1,3 +1,4 @@
+import './boot/fills.ts';
 import './styles/index.css';
 import { createRoot } from 'react-dom/client';
 import { setTranslator } from '#shared/plainError/index.ts';

@@ -36,7 +36,7 @@ function ChatPreview({ ref, zoom }: ContentProps) {
       ref={ref}
       translate="no"
       className="stage-chat"
-      style={{ scale: zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
+      style={{ transform: `scale(${zoom * look.overlayScale})`, fontFamily: fontStack(look.fontFamily) }}
     >
       <ChatRows key={trial} rows={shown} settings={settings} isClearing={isClearing} />
     </div>
@@ -53,7 +53,7 @@ function SpeechPreview({ ref, zoom }: ContentProps) {
         ref={ref}
         translate="no"
         className="stage-chat"
-        style={{ scale: zoom * (ttsPill.scale || 1), fontFamily: fontStack(fontFamily) }}
+        style={{ transform: `scale(${zoom * (ttsPill.scale || 1)})`, fontFamily: fontStack(fontFamily) }}
       >
         {/* The pill that is hidden on stream is here too, to be shaped. */}
         <TtsPill settings={settings} tts={tts && { ...tts, enabled: true }} />
@@ -117,7 +117,10 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
           <div
             translate="no"
             className="stage-alerts"
-            style={{ scale: zoom.zoom * look.overlayScale, fontFamily: fontStack(look.fontFamily) }}
+            style={{
+              transform: `scale(${zoom.zoom * look.overlayScale})`,
+              fontFamily: fontStack(look.fontFamily),
+            }}
           >
             <ChatAlerts />
           </div>
@@ -128,7 +131,7 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
           className="stage-overlay"
           title={caption}
           src={withProfile(showsAllTips ? whole : shows, preview, chosen)}
-          style={{ scale: zoom.zoom }}
+          style={{ transform: `scale(${zoom.zoom})` }}
         />
       )}
       <ZoomBar

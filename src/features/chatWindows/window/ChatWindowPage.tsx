@@ -35,7 +35,9 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
   const beside = panels === 0 ? 2 * edgeX : alignment === 'center' ? 2 * taken : taken + edgeX;
   // All of the page as soon as the first is above 0.
   const behind = `clamp(0px, (${beside + NARROWEST}px - 100%) * 999, 100% - ${2 * edgeX}px)`;
-  const side = { right: { right: edgeX }, center: { left: '50%', translate: '-50%' } }[alignment] ?? {
+  const side = { right: { right: edgeX }, center: { left: '50%', transform: 'translate(-50%)' } }[
+    alignment
+  ] ?? {
     left: edgeX,
   };
   return {

@@ -4,7 +4,7 @@ import type { CustomScene, SceneElement } from '#shared/settings/customScenes.ts
 import { IconButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { fontStack } from '../../../../overlay/fonts.ts';
-import { placeOf } from '../place.ts';
+import { mirrorOf, placeOf } from '../place.ts';
 import { EmojiGlyph, ScenePicture } from '../SceneLayer.tsx';
 import type { LayerType } from './edits.ts';
 import { type Guides, HANDLES, type Handle, moveBox, NO_GUIDES, resizeBox } from './geometry.ts';
@@ -166,7 +166,7 @@ export function SceneCanvas(props: SceneCanvasProps) {
           <div className="canvas-layers" hidden={isTried}>
             {scene.elements.map(layer => {
               // Mirrored handles would go the wrong way.
-              const { scale, ...place } = placeOf(layer);
+              const place = placeOf({ ...layer, flipX: false, flipY: false });
               return (
                 <button
                   key={layer.id}
@@ -178,7 +178,10 @@ export function SceneCanvas(props: SceneCanvasProps) {
                   onPointerDown={event => press(event, layer)}
                   onClick={() => onSelect(layer.id)}
                 >
-                  <span className="canvas-content" style={{ scale, opacity: scene.opacity * layer.opacity }}>
+                  <span
+                    className="canvas-content"
+                    style={{ transform: mirrorOf(layer), opacity: scene.opacity * layer.opacity }}
+                  >
                     <Content layer={layer} width={width} />
                   </span>
                   {layer.id === selected?.id &&

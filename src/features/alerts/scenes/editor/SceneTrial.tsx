@@ -28,7 +28,7 @@ export function SceneTrial({ scene, width, height, onEnd }: SceneTrialProps) {
   }, [durationMs]);
   return (
     <div ref={place} className="canvas-trial">
-      <div style={{ width, height, scale }}>
+      <div style={{ width, height, transform: `scale(${scale})` }}>
         <ScenePlayer scene={scene} context={VIEWER} />
       </div>
     </div>
