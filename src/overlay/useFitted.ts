@@ -11,7 +11,7 @@ const MEASURED_AT = 100;
 function longestWord(box: HTMLElement, text: string) {
   const words = box.cloneNode() as HTMLElement;
   words.className += ' measured';
-  Object.assign(words.style, { fontSize: `${MEASURED_AT}px`, maxWidth: 'none' });
+  Object.assign(words.style, { fontSize: `${MEASURED_AT}px`, width: '', maxWidth: 'none' });
   words.textContent = text.split(BREAKS).join('\n');
   box.after(words);
   const width = words.clientWidth;

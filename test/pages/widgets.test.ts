@@ -171,6 +171,23 @@ test('the pill of the tips is as wide as each of them', async () => {
   await expect.poll(isWhole).toBe(true);
 });
 
+test('a link in a tip stays whole, also once it is measured anew in its own font', async () => {
+  Object.assign(settings.carrouselOverlay, { tips: ['Join our Discord: discord.gg/pixelpenny'], fontSize: 40 });
+  const page = await openOverlay('carrousel');
+  await page.setViewportSize({ width: 400, height: 300 });
+  const linesOfLink = () =>
+    page.locator('.tip-box .fitted:not(.measured)').evaluate(box => {
+      const words = box.firstChild!;
+      const link = document.createRange();
+      link.setStart(words, words.textContent!.indexOf('discord.gg'));
+      link.setEnd(words, words.textContent!.length);
+      return new Set([...link.getClientRects()].map(({ top }) => Math.round(top))).size;
+    });
+  await expect.poll(linesOfLink).toBe(1);
+  await page.evaluate(() => document.fonts.dispatchEvent(new Event('loadingdone')));
+  expect(await linesOfLink()).toBe(1);
+});
+
 test('the time in a tip changes with the minute, and an odd name takes no overlay off the stream', async () => {
   settings.carrouselOverlay.tips = ['It is {time}'];
   const page = await browser.open('about:blank');
