@@ -10,12 +10,14 @@ import { createMac } from './mac.ts';
 import { keepOnlyKeys, setRightClickMenu } from './menu.ts';
 import { createPartition } from './partition.ts';
 import { createSecrets } from './secrets.ts';
+import type { ElectronUpdater } from './updater.ts';
 import { createElectronWindow, windows, wrapperOf } from './window.ts';
 
 /** Windows and macOS: every call goes one to one to Electron. */
 export function createElectronShell(): Shell {
   const events = createEvents<ShellEvents>('app');
-  listen(events.emit);
+  let updater: ElectronUpdater | null = null;
+  listen(events.emit, async () => updater?.atEnd());
   const shownNotifications = new Set<Notification>();
   /** What holds off the computer's sleep; null while nothing does. */
   let awake: number | null = null;
@@ -135,12 +137,13 @@ export function createElectronShell(): Shell {
     },
     async openUpdater() {
       if (!app.isPackaged || process.windowsStore) return null;
-      return (await import('./updater.ts')).createUpdater();
+      updater = (await import('./updater.ts')).createUpdater();
+      return updater;
     },
   };
 }
 
-function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
+function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit'], atEnd: () => Promise<void>) {
   let ending = false;
   let settled = false;
 
@@ -182,9 +185,11 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit']) {
     emit('willQuit', work => held.push(work));
     // Electron waits for nobody: the quit is put off and asked for again.
     event.preventDefault();
-    void settle(held).then(() => {
-      settled = true;
-      app.quit();
-    });
+    void settle(held)
+      .then(atEnd)
+      .finally(() => {
+        settled = true;
+        app.quit();
+      });
   });
 }
