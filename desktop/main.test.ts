@@ -47,6 +47,14 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   await pages.stop();
 });
 
+it('stays for its stream when an installer is opened', async () => {
+  const app = await startApp({ folder, env: { SENDARO_FAKE_UPDATE: '1.1.0:live' } });
+  expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
+  await expect.poll(app.log).toContain('[app] live: an installer wants to update Sendaro');
+  expect((await fetch(`${app.address}/api/language`)).status).toBe(200);
+  await app.stop();
+});
+
 it('names a killed run at the next start, and a clean quit never', async () => {
   const killed = await startApp({ folder });
   await killed.stop('SIGKILL');

@@ -62,6 +62,8 @@ export async function prepare(shell: Shell, switches: Switches): Promise<(() => 
   const app = createApp({ shell, switches, build, startLog });
   shell.on('secondLaunch', argv => {
     if (argv.includes(QUIT_FOR_UPDATE)) {
+      // The installer then asks the streamer by itself.
+      if (app.isLive()) return console.log('[app] live: an installer wants to update Sendaro');
       console.log('[app] quitting: the installer is updating Sendaro');
       return shell.quit();
     }
@@ -277,5 +279,10 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     });
   }
 
-  return { start, isStarted: () => started, showMain: windows.showMain };
+  return {
+    start,
+    isStarted: () => started,
+    isLive: () => server?.updates.isLive() === true,
+    showMain: windows.showMain,
+  };
 }

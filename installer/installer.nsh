@@ -5,7 +5,8 @@ Var pid
 ; A running copy is asked to quit in its own order; only one that doesn't is ended from outside.
 !macro customCheckAppRunning
   ${if} ${FileExists} "$INSTDIR\${APP_EXECUTABLE_FILENAME}"
-    nsExec::Exec '"$INSTDIR\${APP_EXECUTABLE_FILENAME}" --quit-for-update'
+    ; A broken copy may show a box instead, which nobody closes.
+    nsExec::Exec /TIMEOUT=20000 '"$INSTDIR\${APP_EXECUTABLE_FILENAME}" --quit-for-update'
     Pop $0
     Sleep 1500
   ${endIf}

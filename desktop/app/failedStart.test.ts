@@ -73,6 +73,12 @@ it('offers the newest version and reports once', async () => {
   expect(exit).toHaveBeenCalledWith(1);
 });
 
+it('shows an installer nothing that it would have to wait for', async () => {
+  vi.spyOn(process, 'argv', 'get').mockReturnValue(['', '', '--quit-for-update']);
+  const { reports, ask, exit } = await failWith();
+  expect([reports, ask.mock.calls, exit.mock.calls]).toEqual([[], [], [[1]]]);
+});
+
 it('keeps a failure of a source copy to itself', async () => {
   const { reports, openExternal, exit } = await failWith({ packaged: false, answer: 1 });
   expect([reports, openExternal.mock.calls, exit.mock.calls]).toEqual([[], [], [[1]]]);

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { withoutPaths } from '../lib/withoutPaths.ts';
-import type { Shell } from '../shell/index.ts';
+import { QUIT_FOR_UPDATE, type Shell } from '../shell/index.ts';
 import type { Switches } from '../switches.ts';
 
 interface Deps {
@@ -63,6 +63,8 @@ export function createFailedStart({ shell, switches, installId, site, loadTransl
 
   return async (error: unknown): Promise<never> => {
     console.error("[start] the app couldn't start:", error);
+    // The newest installer is at work already.
+    if (process.argv.includes(QUIT_FOR_UPDATE)) return shell.exit(1);
     await shell.whenReady();
     const reported = report(error).catch(() => {});
     try {

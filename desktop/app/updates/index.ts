@@ -241,6 +241,7 @@ export function createUpdates(deps: Deps) {
     snapshot,
     publish,
     changelogUrl: extras.changelogUrl,
+    isLive,
     stop: release,
   };
 }
