@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import type { Configuration } from 'electron-builder';
 import { APP_ID } from './desktop/shell/electron/appId.ts';
+import { setOwnUuid } from './scripts/ownUuid.ts';
 import { SITE_HOST } from './src/shared/site.ts';
 
 /** Changed fuses break Electron's own signature, and Apple's chips end a program without one at once. */
@@ -33,6 +35,12 @@ const config: Configuration = {
     // The profiles of the hidden pages hold the same sign-ins that the settings file seals.
     enableCookieEncryption: true,
   },
+  // Before anything is signed.
+  afterPack({ electronPlatformName, appOutDir, packager }) {
+    if (electronPlatformName !== 'darwin') return;
+    const name = packager.appInfo.productFilename;
+    setOwnUuid(join(appOutDir, `${name}.app`, 'Contents', 'MacOS', name), APP_ID);
+  },
   // Where installed copies look for a new version.
   publish: { provider: 'generic', url: `https://${SITE_HOST}/download/feed` },
 
@@ -47,12 +55,17 @@ const config: Configuration = {
       { target: 'zip', arch: ['arm64', 'x64'] },
     ],
     category: 'public.app-category.video',
-    hardenedRuntime: true,
+    // Apple's notarization wants it, and macOS 26 ends programs at once that have it without a certificate.
+    hardenedRuntime: hasCertificate,
     entitlements: 'installer/entitlements.mac.plist',
     entitlementsInherit: 'installer/entitlements.mac.plist',
     // Without a certificate, for the Macs that it is copied to by hand.
     ...(!hasCertificate && { identity: '-' }),
-    extendInfo: { NSMicrophoneUsageDescription: 'For the audio check before your stream.' },
+    extendInfo: {
+      NSMicrophoneUsageDescription: 'For the audio check before your stream.',
+      // Without a reason, macOS refuses the network without a question.
+      NSLocalNetworkUsageDescription: 'For your Hue lights, and for OBS on another computer.',
+    },
   },
 };
 export default config;

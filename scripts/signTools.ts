@@ -19,6 +19,13 @@ export function signingLine(azure: Record<string, string>, files: readonly strin
   return `Invoke-TrustedSigning ${words.join(' ')}`;
 }
 
+/** Installed copies refuse every update of a release that names another publisher than its certificate does. */
+export const nameCheck = ({ publisherName }: Record<string, string>, file: string) =>
+  [
+    `$name = (Get-AuthenticodeSignature -LiteralPath ${quoted(file)}).SignerCertificate.GetNameInfo('SimpleName', $false)`,
+    `if ($name -cne ${quoted(String(publisherName))}) { throw "publisherName in AZURE_SIGNING must be the certificate's name: $name" }`,
+  ].join('; ');
+
 /** Signed copies of the programs: where Smart App Control is on, Windows starts no unsigned ones. */
 export function signTools(
   from: string,
@@ -30,7 +37,11 @@ export function signTools(
   if (there.length === 0) return from;
   mkdirSync(to, { recursive: true });
   for (const name of there) copyFileSync(join(from, name), join(to, name));
-  const install = 'Install-Module -Name TrustedSigning -MinimumVersion 0.5.0 -Force -Scope CurrentUser';
+  const install = [
+    // Without it a fresh Windows asks whether it may fetch it, and nobody answers. Where that fails, the module may be there.
+    'try { Install-PackageProvider -Name NuGet -MinimumVersion 2.8.5.201 -Force -Scope CurrentUser } catch { $_ }',
+    'Install-Module -Name TrustedSigning -MinimumVersion 0.5.0 -Force -Scope CurrentUser',
+  ].join('; ');
   const sign = signingLine(
     azure,
     there.map(name => join(to, name)),
@@ -39,7 +50,7 @@ export function signTools(
     '-NoProfile',
     '-NonInteractive',
     '-Command',
-    `$ErrorActionPreference = 'Stop'; ${install}; ${sign}`,
+    `$ErrorActionPreference = 'Stop'; ${install}; ${sign}; ${nameCheck(azure, join(to, there[0]!))}`,
   ];
   execFileSync('powershell.exe', line, { stdio: 'inherit' });
   return to;
