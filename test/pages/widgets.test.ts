@@ -172,7 +172,10 @@ test('the pill of the tips is as wide as each of them', async () => {
 });
 
 test('a link in a tip stays whole, also once it is measured anew in its own font', async () => {
-  Object.assign(settings.carrouselOverlay, { tips: ['Join our Discord: discord.gg/pixelpenny'], fontSize: 40 });
+  Object.assign(settings.carrouselOverlay, {
+    tips: ['Join our Discord: discord.gg/pixelpenny'],
+    fontSize: 40,
+  });
   const page = await openOverlay('carrousel');
   await page.setViewportSize({ width: 400, height: 300 });
   const linesOfLink = () =>
