@@ -1,5 +1,5 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import type { StreamEvent } from '#shared/events.ts';
+import type { EventClass, StreamEvent } from '#shared/events.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
 import { eventIn } from './rowEvent.ts';
 
@@ -43,6 +43,7 @@ export function profitOf(event: StreamEvent, platform: string): number {
 
 /** All that rows add up to. */
 export const noCounts = () => ({
+  /** What viewers did beside writing, each once. */
   events: 0,
   chats: 0,
   textChars: 0,
@@ -75,6 +76,12 @@ export const noCounts = () => ({
 });
 export type Counts = ReturnType<typeof noCounts>;
 
+/** The platform's own news, and the other side of a gift that its giver's event has counted. */
+const NOT_BY_VIEWERS = new Set<EventClass>([
+  ...(['live', 'stream_online', 'stream_offline', 'ad_break', 'moderation'] as const),
+  'sub_gift_received',
+]);
+
 /** "12 mo" */
 const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
 
@@ -86,17 +93,19 @@ export function countRow(counts: Counts, row: MetricsEventRow) {
     counts.textChars += row.len ?? 0;
     return;
   }
-  counts.events++;
   if (row.t === 'like') {
+    counts.events++;
     counts.likes++;
     counts.likesTotal += Math.max(1, toNumber(row.v) || 0);
     return;
   }
   if (row.t === 'join') {
+    counts.events++;
     counts.joins++;
     return;
   }
   const event = eventIn(row);
+  if (!NOT_BY_VIEWERS.has(event.eventClass)) counts.events++;
   counts.profit += profitOf(event, row.p);
   switch (event.eventClass) {
     case 'virtual_gift':
