@@ -40,6 +40,8 @@ export interface ViewerStats {
   userId: string;
   firstSeen: number;
   lastSeen: number;
+  /** When they wrote for the first time ever; 0 for who never did. */
+  firstChat: number;
   chats: number;
   textChars: number;
   /** Like events, and the hearts in them. */
@@ -96,8 +98,11 @@ export interface TimeseriesRow extends EventCounts {
 }
 export interface PlatformBreakdownRow extends EventCounts {
   platform: string;
+  /** All rows. */
   events: number;
+  /** Whoever did anything, and those of them who wrote. */
   uniqueUsers: number;
+  chatters: number;
 }
 
 /** Weekday by hour, in UTC unless a time zone was asked for; Sunday is 0. */

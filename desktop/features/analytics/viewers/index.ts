@@ -128,13 +128,13 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
     written: log.written,
     getDefaultChannel: channel,
     allUsers: () => records.viewers,
-    /** Whom the app saw for the first time then, by the keys under which streams count people. */
+    /** Who wrote for the first time ever then, by the keys under which streams count people. */
     newcomersOf(from: number, to: number) {
       const { isViewer } = people();
       const found = new Map<string, { platform: string; user: string; userId: string }>();
       for (const viewer of records.viewers.values()) {
-        const { platform, user, userId, firstSeen } = viewer;
-        if (firstSeen < from || firstSeen > to || !isViewer(viewer)) continue;
+        const { platform, user, userId, firstChat } = viewer;
+        if (firstChat < from || firstChat > to || !firstChat || !isViewer(viewer)) continue;
         found.set(`${platform}:${(userId || user).toLowerCase()}`, { platform, user, userId });
       }
       return found;

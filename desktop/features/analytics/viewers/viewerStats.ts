@@ -32,7 +32,7 @@ type Counter = keyof typeof NO_COUNTS;
 const COUNTERS = Object.keys(NO_COUNTS) as Counter[];
 /** All but three, whose names are others there. */
 const AS_COUNTED = COUNTERS.filter((name): name is Counter & keyof Counts => name in noCounts());
-const NUMBERS = ['firstSeen', 'lastSeen', ...COUNTERS] as const;
+const NUMBERS = ['firstSeen', 'lastSeen', 'firstChat', ...COUNTERS] as const;
 const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
 
 /** Written out: there may be a hundred thousand of them, and objects that grow take three times the room. */
@@ -42,6 +42,7 @@ export const mkUser = (platform: string, user: string, userId: string): ViewerSt
   userId,
   firstSeen: 0,
   lastSeen: 0,
+  firstChat: 0,
   ...NO_COUNTS,
   coinsByChannel: {},
   giftsByChannel: {},
@@ -54,6 +55,7 @@ export function readViewerStats(saved: unknown): ViewerStats | null {
   if (!isObject(saved)) return null;
   const viewer = mkUser(toText(saved.platform), toText(saved.user), toText(saved.userId));
   for (const name of NUMBERS) viewer[name] = number(saved[name]);
+  if (viewer.chats > 0) viewer.firstChat ||= viewer.firstSeen;
   for (const name of CHANNEL_MAPS) {
     for (const [channel, count] of Object.entries(membersOf(saved[name]))) {
       add(viewer[name], channel, number(count));
@@ -73,11 +75,14 @@ function keepName(viewer: ViewerStats, name: string) {
   if (viewer.nameAliases.length > ALIASES_MAX) viewer.nameAliases.shift();
 }
 
+/** 0 is no time. */
+const earlier = (one: number, other: number) => (one && other ? Math.min(one, other) : one || other);
+
 /** Rows may come in any order: after a crash the log's last ones are counted beside new ones. */
 export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel: string) {
   const { at, u, id } = row;
   if (u && at >= viewer.lastSeen) viewer.user = u;
-  viewer.firstSeen = viewer.firstSeen ? Math.min(viewer.firstSeen, at) : at;
+  viewer.firstSeen = earlier(viewer.firstSeen, at);
   viewer.lastSeen = Math.max(viewer.lastSeen, at);
   viewer.userId ||= toText(id);
   keepName(viewer, u.toLowerCase());
@@ -87,6 +92,7 @@ export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel
   viewer.coinsTotal += added.coins;
   viewer.tipsTotal += added.tipsValue;
   viewer.bitsTotal += added.bits;
+  if (added.chats > 0) viewer.firstChat = earlier(viewer.firstChat, at);
   add(viewer.chatsByChannel, channel, added.chats);
   add(viewer.giftsByChannel, channel, added.gifts);
   add(viewer.coinsByChannel, channel, added.coins);
@@ -99,8 +105,7 @@ export function sumIntoUser(into: ViewerStats, from: ViewerStats) {
     for (const [channel, count] of Object.entries(from[map])) add(into[map], channel, count);
   }
   if (!into.user || from.lastSeen > into.lastSeen) into.user = from.user;
-  const seen = [into.firstSeen, from.firstSeen].filter(Boolean);
-  into.firstSeen = seen.length > 0 ? Math.min(...seen) : 0;
+  for (const first of ['firstSeen', 'firstChat'] as const) into[first] = earlier(into[first], from[first]);
   into.lastSeen = Math.max(into.lastSeen, from.lastSeen);
   for (const name of [...from.nameAliases, from.user.toLowerCase(), into.user.toLowerCase()])
     keepName(into, name);

@@ -22,6 +22,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   await Promise.all(running.splice(0).map(one => one.stop()));
+  vi.useRealTimers();
   home.remove();
 });
 
@@ -107,6 +108,26 @@ it.each([
   expect(getUser('twitch', 'Ann')).toMatchObject({ chats: 2 });
   expect(getUser('twitch', 'Bob')).toMatchObject({ chats: 1 });
   expect(['Ann', 'Old', 'New'].map(name => isNewcomer('kick', name))).toEqual([true, false, true]);
+});
+
+it('tells who wrote for the first time ever, also who had only watched before, and after a restart', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 5) });
+  const from = Date.now() + 1000;
+  const first = await start();
+  for (const user of ['Ann', 'Old']) first.send(event('join', { user, userId: user }));
+  first.send(line({ user: 'Old', userId: 'Old' }));
+  vi.setSystemTime(from);
+  for (const user of ['Ann', 'Old', 'Bob', 'Nightbot']) first.send(line({ user, userId: user }));
+  const newcomers = ({ newcomersOf }: ViewerMetrics) =>
+    [...newcomersOf(from, from + 1000).values()].map(({ user }) => user);
+  expect(newcomers(first)).toEqual(['Ann', 'Bob']);
+  await first.flush();
+  expect(newcomers(await start())).toEqual(['Ann', 'Bob']);
+
+  // An older version knew when somebody was first seen, and no more.
+  const path = join(folder(), 'aggregate.json');
+  writeFileSync(path, readFileSync(path, 'utf8').replaceAll(/"firstChat":\d+,/g, ''));
+  expect(newcomers(await start())).toEqual(['Bob']);
 });
 
 it('greets nobody as new before it knows everybody', async () => {

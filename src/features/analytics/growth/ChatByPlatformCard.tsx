@@ -27,12 +27,12 @@ export function ChatByPlatformCard({ range }: { range: GrowthRange }) {
             <MutedText center>{t('No chat recorded in this range.')}</MutedText>
           ) : (
             <ul className="sd-stack">
-              {rows.map(({ platform, chats, uniqueUsers }) => (
+              {rows.map(({ platform, chats, chatters }) => (
                 <ShareRow
                   key={platform}
                   platform={platform}
                   share={chats / total}
-                  note={tp(uniqueUsers, '{count} chatter', '{count} chatters')}
+                  note={tp(chatters, '{count} chatter', '{count} chatters')}
                 >
                   {tp(chats, '{count} chat', '{count} chats')} · {percentText(chats / total)}
                 </ShareRow>

@@ -37,7 +37,7 @@ type FirstTimer = ChatBreakdown['firstTimers'][number];
 const byChats = (a: FirstTimer, b: FirstTimer) => b.chatsInWindow - a.chatsInWindow || a.firstAt - b.firstAt;
 const byNewest = (a: FirstTimer, b: FirstTimer) => b.firstAt - a.firstAt;
 
-/** `newcomers`: who was first seen in the window, by their keys. */
+/** `newcomers`: who wrote for the first time ever in the window, by their keys. */
 export async function chatBreakdown(
   window: StreamWindow,
   newcomers: ReadonlyMap<string, { platform: string; user: string; userId: string }>,

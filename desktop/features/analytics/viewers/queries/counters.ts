@@ -30,23 +30,27 @@ const eventCounts = (counts: Counts): EventCounts => ({
 });
 
 export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
-  const platforms = new Map<string, { rows: number; counts: Counts; uniqueUsers: number }>();
+  const open = (platform: string) => ({
+    ...{ platform, events: 0, uniqueUsers: 0, chatters: 0 },
+    counts: noCounts(),
+  });
+  const platforms = new Map<string, ReturnType<typeof open>>();
   return {
     visit(row, who) {
-      const platform = entryOf(platforms, row.p, () => ({ rows: 0, counts: noCounts(), uniqueUsers: 0 }));
-      platform.rows++;
+      const platform = entryOf(platforms, row.p, () => open(row.p));
+      platform.events++;
       countRow(platform.counts, row);
+      if (who.isNobody) return;
       // Their key names the platform too.
-      if (!who.isCounted && !who.isNobody) platform.uniqueUsers++;
+      if (!who.isCounted) platform.uniqueUsers++;
       who.isCounted = true;
+      if (row.t !== 'chat') return;
+      if (!who.isChatter) platform.chatters++;
+      who.isChatter = true;
     },
     result: () =>
-      [...platforms]
-        .map(([platform, { rows, counts, uniqueUsers }]) => ({
-          ...{ platform, events: rows },
-          ...eventCounts(counts),
-          uniqueUsers,
-        }))
+      [...platforms.values()]
+        .map(({ counts, ...platform }) => ({ ...platform, ...eventCounts(counts) }))
         .sort((a, b) => b.profit - a.profit || b.events - a.events),
   };
 }

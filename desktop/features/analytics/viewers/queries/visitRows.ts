@@ -27,6 +27,7 @@ export interface Somebody {
   /** Stands for every plain row of theirs. */
   plain: MetricsEventRow;
   isCounted: boolean;
+  isChatter: boolean;
   hasWritten: boolean;
   bucket: number;
 }
@@ -56,6 +57,7 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
       isOwnOrBot: people.isOwnOrBotRow(plain),
       plain,
       isCounted: false,
+      isChatter: false,
       hasWritten: false,
       bucket: -1,
     };
