@@ -1,5 +1,5 @@
 import { dollars } from '#shared/dollars.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import { formatDate, formatNumber, formatTime, t } from '../../i18n/index.ts';
 import { DAY } from '../../i18n/times.ts';
 
@@ -37,5 +37,8 @@ export function hourName(hour: number) {
   return /^\d+$/.test(name) ? formatTime(sunday(0, hour)) : name;
 }
 
-/** Chat of old streams may not say where it came from. */
-export const platformName = (platform: string) => (platform === '?' ? t('Unknown') : platformLabel(platform));
+/** Chat of old streams may not say where it came from, and tips never say by which service. */
+export function platformName(platform: string) {
+  if (platform === '?') return t('Unknown');
+  return isTipService(platform) ? t('Tips') : platformLabel(platform);
+}

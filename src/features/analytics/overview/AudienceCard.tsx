@@ -1,4 +1,5 @@
 import type { PlatformBreakdownRow } from '#shared/contract/viewerMetrics.ts';
+import { isTipService } from '#shared/platforms/list.ts';
 import { MutedText, SectionCard } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { PlatformNumbers } from '../data.ts';
@@ -26,11 +27,12 @@ function followersOf(numbers: PlatformNumbers | null) {
 function sentence(shown: readonly PlatformBreakdownRow[]) {
   const [chat] = shown;
   const [money] = shown.toSorted((a, b) => b.profit - a.profit);
-  if (!chat || !money || shown.length < 2) return '';
+  if (!chat?.chats || !money || shown.length < 2) return '';
   const names = { chat: platformName(chat.platform), money: platformName(money.platform) };
   if (money.profit === 0) return t('{chat} brings most of your chat.', names);
-  return money === chat
-    ? t('{chat} brings most of your chat and most of your money.', names)
+  if (money === chat) return t('{chat} brings most of your chat and most of your money.', names);
+  return isTipService(money.platform)
+    ? t('{chat} brings most of your chat. Tips bring in the most money.', names)
     : t('{chat} brings most of your chat. {money} brings in the most money.', names);
 }
 

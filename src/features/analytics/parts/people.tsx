@@ -1,8 +1,8 @@
 import './parts.css';
 import type { ReactNode } from 'react';
-import { PlatformIcon } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openViewerHistory, type Viewer } from '../open.ts';
+import { PlatformMark } from './PlatformMark.tsx';
 
 /** A name that opens what is known of whoever has it. */
 export function ViewerName({ platform, user, userId }: Viewer) {
@@ -17,7 +17,7 @@ export function ViewerName({ platform, user, userId }: Viewer) {
       translate="no"
       onClick={() => openViewerHistory({ platform, user, userId })}
     >
-      <PlatformIcon platform={platform} size={13} />
+      <PlatformMark platform={platform} size={13} />
       <bdi>{name || '?'}</bdi>
     </button>
   );

@@ -1,10 +1,10 @@
 import './parts.css';
 import type { ReactNode } from 'react';
-import { PlatformIcon } from '../../../components/controls/index.ts';
 import { SampleEmpty } from '../../../components/page/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { percentText, platformName } from '../formats.ts';
+import { PlatformMark } from './PlatformMark.tsx';
 
 interface ShareRowProps {
   platform: string;
@@ -17,7 +17,7 @@ interface ShareRowProps {
 /** A platform's part of the whole, as a bar in its colour. */
 export const ShareRow = ({ platform, share, note, children }: ShareRowProps) => (
   <li className="stats-share">
-    <PlatformIcon platform={platform} size={16} isNamed />
+    <PlatformMark platform={platform} size={16} isNamed />
     <b>{platformName(platform)}</b>
     <span className="sd-hint">{note}</span>
     <span className="stats-share-value">{children}</span>

@@ -1,10 +1,11 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
+import { StatusPill } from '../../../components/controls/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { yearOfOld } from '../formats.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
+import { PlatformMark } from '../parts/PlatformMark.tsx';
 import { askHistory, type HistoryQuestion, nextPage } from './history.ts';
 
 const WHEN = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
@@ -17,7 +18,7 @@ function Line({ row: { at, p, t: type = '', text, s, v } }: { row: MetricsEventR
   const isChat = type === 'chat' || (Boolean(text) && type !== 'gift' && type !== 'follow');
   return (
     <li className="stats-row">
-      <PlatformIcon platform={p} size={13} />
+      <PlatformMark platform={p} size={13} />
       <span className="sd-hint">
         {formatDate(at, { ...WHEN, ...yearOfOld(at) })}
         {isChat && s && ` · @${s}`}

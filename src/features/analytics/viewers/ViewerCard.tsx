@@ -1,13 +1,14 @@
 import { X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
-import { MutedText, PlatformIcon, SwitchRow } from '../../../components/controls/index.ts';
+import { MutedText, SwitchRow } from '../../../components/controls/index.ts';
 import { useLastShown } from '../../../components/motion/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
 import { seenAgo } from '../../../i18n/times.ts';
 import { WEEK } from '../formats.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
+import { PlatformMark } from '../parts/PlatformMark.tsx';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import { useAsked } from '../useAsked.ts';
 import { Lines, MoreLines } from './HistoryLines.tsx';
@@ -64,7 +65,7 @@ export function ViewerCard({ viewer, notes, onClose }: ViewerCardProps) {
   return (
     <section ref={card} className="ui-card sd-stack viewer-card">
       <header data-usage-ignore>
-        <PlatformIcon platform={viewer.platform} size={20} />
+        <PlatformMark platform={viewer.platform} size={20} />
         <h2 translate="no" dir="auto">
           {totals?.user || viewer.user || identifierOf(viewer)}
         </h2>

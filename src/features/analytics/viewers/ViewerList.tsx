@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ViewerSearchRow } from '#shared/contract/viewerMetrics.ts';
 import { platformOptions } from '#shared/platforms/list.ts';
-import { MutedText, PlatformIcon, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import { MutedText, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { seenAgo } from '../../../i18n/times.ts';
 import { useTick } from '../../../overlay/useTick.ts';
@@ -10,6 +10,7 @@ import { listen } from '../../../services/pageEvents.ts';
 import { MINUTE } from '../formats.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
+import { PlatformMark } from '../parts/PlatformMark.tsx';
 import { SearchBox } from '../parts/SearchBox.tsx';
 import { type Asked, useAsked } from '../useAsked.ts';
 
@@ -64,7 +65,7 @@ function Row({ row, isOpen, onOpen }: { row: ViewerSearchRow; isOpen: boolean; o
   return (
     <li>
       <button type="button" aria-pressed={isOpen} onClick={onOpen}>
-        <PlatformIcon platform={platform} size={18} />
+        <PlatformMark platform={platform} size={18} />
         <bdi translate="no">{user}</bdi>
         <span className="sd-hint">{parts.filter(Boolean).join(' · ')}</span>
       </button>

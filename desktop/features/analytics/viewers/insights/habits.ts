@@ -6,7 +6,7 @@ import type {
 } from '#shared/contract/viewerMetrics.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import { decimal, Written } from '#shared/written.ts';
 import { count, money, WEEKDAYS } from './words.ts';
 
@@ -53,7 +53,9 @@ export function topPlatform(platforms: readonly PlatformBreakdownRow[], t: Trans
   if (!top || top.profit <= 0) return null;
   const total = platforms.reduce((sum, { profit }) => sum + profit, 0);
   const share = Math.round((top.profit / total) * 100);
-  const platform = platformLabel(top.platform);
+  /** Tips never say by which service they came. */
+  const nameOf = (id: string) => (isTipService(id) ? t('Tips') : platformLabel(id));
+  const platform = nameOf(top.platform);
   const parts = [
     t(
       '{platform} contributed {money} of an estimated {total} in revenue this window: {share}% of the total.',
@@ -63,7 +65,7 @@ export function topPlatform(platforms: readonly PlatformBreakdownRow[], t: Trans
   if (runnerUp && runnerUp.profit > 0) {
     parts.push(
       t('Your runner-up is {other} at {money}, so {platform} is currently outperforming it {ratio}×.', {
-        other: platformLabel(runnerUp.platform),
+        other: nameOf(runnerUp.platform),
         money: money(runnerUp.profit),
         platform,
         ratio: decimal(top.profit / runnerUp.profit),
