@@ -35,10 +35,11 @@ function senderOf(data: unknown) {
   const user = own(data, 'user');
   const { isModerator, isSubscriber } = chatRoleFlags(data);
   const followRole = firstGiven(data, 'followRole') ?? own(own(user, 'followInfo'), 'followStatus');
-  const uniqueId = resolveUniqueId(user);
+  const [uniqueId, platformUserId] = [resolveUniqueId(user), userIdOf(user)];
   return {
     user: resolveUserName(user),
     ...(uniqueId && { uniqueId }),
+    ...(platformUserId && { platformUserId }),
     platform: 'tiktok' as const,
     role: isModerator ? ('mod' as const) : isSubscriber ? ('sub' as const) : null,
     avatarUrl: extractAvatarUrl(user),
@@ -55,7 +56,7 @@ const topGifterRank = (data: unknown) =>
 
 /**
  * Turns TikTok's three kinds of chat into chat lines. The numbers travel as `platformUserId` and `platformMessageId`
- * only: the app knows TikTok's viewers by name, and a `userId` would make a first-timer of every regular.
+ * only: actions and other programs know the lines without a `userId`.
  */
 export function createChat({ emit, ledger, names, diagnostics, verbose }: Deps) {
   const dropLeaked = (text: string) => {
@@ -110,13 +111,11 @@ export function createChat({ emit, ledger, names, diagnostics, verbose }: Deps) 
         hasFragments: fragments !== null,
         empty: !text,
       });
-      const platformUserId = userIdOf(user);
       emit({
         ...sender,
         text,
         ...(fragments && { fragments }),
         topGifterRank: topGifterRank(data),
-        ...(platformUserId && { platformUserId }),
         ...(msgId && { platformMessageId: msgId }),
         ...(source === 'page' && { source: 'tiktok-page' }),
       });

@@ -10,6 +10,7 @@ import {
   isStreamEnd,
   resolveUniqueId,
   resolveUserName,
+  userIdOf,
 } from './payload.ts';
 import type { UserNames } from './userNames.ts';
 
@@ -29,6 +30,17 @@ interface Deps {
 const idsOf = (data: unknown, ...names: string[]) => itemsOf(firstGiven(data, ...names)).map(toText);
 const given = (ids: string[]) => [...new Set(ids)].filter(id => id && id !== '0');
 
+function whoOf(data: unknown) {
+  const user = own(data, 'user');
+  const platformUserId = userIdOf(user);
+  return {
+    user: resolveUserName(user),
+    uniqueId: resolveUniqueId(user),
+    ...(platformUserId && { platformUserId }),
+    avatarUrl: extractAvatarUrl(user),
+  };
+}
+
 /** What happens on TikTok beside chat and gifts. */
 export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
   const event = (type: string, fields: Partial<PlatformEvent>) =>
@@ -41,11 +53,8 @@ export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
   return {
     like(data: unknown) {
       diagnostics.count('like');
-      const user = own(data, 'user');
       event('like', {
-        user: resolveUserName(user),
-        uniqueId: resolveUniqueId(user),
-        avatarUrl: extractAvatarUrl(user),
+        ...whoOf(data),
         // The taps of one burst: the overlay draws as many hearts.
         value: count(firstGiven(data, 'likeCount', 'count')) || 1,
         totalLikeCount: count(firstGiven(data, 'totalLikeCount', 'total')),
@@ -58,25 +67,13 @@ export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
       const type = (['follow', 'share'] as const).find(word => notice.includes(word));
       if (!type) return;
       diagnostics.count(type);
-      const user = own(data, 'user');
-      event(type, {
-        user: resolveUserName(user),
-        uniqueId: resolveUniqueId(user),
-        avatarUrl: extractAvatarUrl(user),
-      });
+      event(type, whoOf(data));
     },
 
     join(data: unknown) {
       names.rememberUserName(data);
       diagnostics.count('member');
-      const user = own(data, 'user');
-      event('join', {
-        user: resolveUserName(user),
-        uniqueId: resolveUniqueId(user),
-        avatarUrl: extractAvatarUrl(user),
-        badges: extractBadges(data),
-        value: null,
-      });
+      event('join', { ...whoOf(data), badges: extractBadges(data), value: null });
     },
 
     /** The latest messages of a viewer who was banned or cleared, bundled. */

@@ -1,12 +1,13 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
+import { senderOf } from './viewers/row.ts';
 
 /** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
 const SEEN_MAX = 50_000;
 
 interface Deps {
-  /** Has never written on any stream. */
-  isNewcomer(platform: string, viewer: string): boolean;
+  /** Has never written on any stream. `viewer`: the id, or the name where there is none. */
+  isNewcomer(platform: string, viewer: string, name: string): boolean;
 }
 
 /**
@@ -24,9 +25,10 @@ export function createFirstTimers({ isNewcomer }: Deps) {
   }
 
   return function tagFirstTimer(message: ShownMessage) {
-    const viewer = message.userId || message.user;
+    const { id, user } = senderOf(message);
+    const viewer = id || user;
     if (message.kind === 'event' || message.simulated || !viewer || rolesOf(message).broadcaster) return;
     if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
-    if (isNewcomer(message.platform, String(viewer))) message.firstTimeChatter = true;
+    if (isNewcomer(message.platform, viewer, user)) message.firstTimeChatter = true;
   };
 }

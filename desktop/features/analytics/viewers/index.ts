@@ -41,7 +41,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
   const saved = createSavedTotals(folder);
   const ending = new AbortController();
   const people = () => knowPeople(names());
-  const emptyRecords = () => createRecords({ people: people(), channel: channel() });
+  const emptyRecords = () => createRecords({ people: people(), channel: channel(), onJoined });
 
   let records = emptyRecords();
   const last = saved.load(records, people());
@@ -73,7 +73,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
     if (scanned.scannedEvents > 0) {
       console.log(`[metrics] replayed ${scanned.scannedEvents} events since last flush`);
     }
-    await mergeDuplicates(records, onJoined);
+    await mergeDuplicates(records);
     complete = true;
     const since = flushedAt ? new Date(flushedAt).toISOString() : 'never';
     console.log(`[metrics] initialized (${records.viewers.size} users loaded, last flushed @ ${since})`);
@@ -89,7 +89,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       await log.written();
       const scanned = await countLogs(fresh, { folder, to, signal: ending.signal });
       if (!scanned) return;
-      await mergeDuplicates(fresh, onJoined);
+      await mergeDuplicates(fresh);
       const [before, after] = [coinsOf(records), coinsOf(fresh)];
       records = fresh;
       complete = true;
@@ -141,8 +141,9 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
     },
     getUser: (platform: string, userOrId: string) => records.find(platform, userOrId),
 
-    /** Nobody is new while the app may not know everybody yet. */
-    isNewcomer: (platform: string, userOrId: string) => complete && !records.find(platform, userOrId)?.chats,
+    /** Nobody is new while the app may not know everybody yet, nor whom old logs know by the name alone. */
+    isNewcomer: (platform: string, userOrId: string, name = '') =>
+      complete && !records.find(platform, userOrId)?.chats && !records.namedOnly(platform, name)?.chats,
 
     /** What stays of a message. Who is known by name is found under their id. */
     toRow(message: ShownMessage) {
@@ -166,7 +167,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       return summary();
     },
     async mergeDuplicates() {
-      const merged = await mergeDuplicates(records, onJoined);
+      const merged = await mergeDuplicates(records);
       if (merged.merged > 0) file.changed();
       return merged;
     },

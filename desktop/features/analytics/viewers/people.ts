@@ -11,7 +11,7 @@ const KNOWN_CHAT_BOTS = [
 ];
 /** What connectors write for people without a name. */
 const NOBODY = new Set(['', 'anon', 'anonymous']);
-/** Viewers that a test made up. */
+/** Viewers that tests of old versions made up. Today's are marked, and never kept. */
 const SIMULATOR_NAME_PATTERN = /^test/i;
 const SIMULATOR_ID = '0';
 
@@ -36,21 +36,24 @@ export function knowPeople({ own, samples }: PeopleNames) {
   const tests = new Set(samples.map(lower));
   const mine = new Set([...KNOWN_CHAT_BOTS, ...own.map(name => lower(name).replace(/(^|:)@/, '$1'))]);
 
-  const isTest = (name: string, id: unknown) =>
-    toText(id) === SIMULATOR_ID || SIMULATOR_NAME_PATTERN.test(name) || tests.has(lower(name));
+  /** Real people have such names too: without more, the name speaks only against who has no id. */
+  const isTest = (id: unknown, names: readonly string[]) =>
+    toText(id)
+      ? toText(id) === SIMULATOR_ID
+      : names.some(name => SIMULATOR_NAME_PATTERN.test(name) || tests.has(lower(name)));
   const isMine = (platform: string, called: unknown) => {
     const name = lower(called).replace(/^@/, '');
     return name !== '' && (mine.has(name) || mine.has(`${platform}:${name}`));
   };
 
   const isSimulatorUser = ({ user, userId, nameAliases }: ViewerStats) =>
-    isTest(user, userId) || nameAliases.some(name => isTest(name, ''));
+    isTest(userId, [user, ...nameAliases]);
   const isOwnOrBotUser = ({ platform, user, userId, nameAliases }: ViewerStats) =>
     [user, userId, ...nameAliases].some(name => isMine(platform, name));
 
   return {
     /** Rows of old versions say it themselves. */
-    isSimulatorRow: ({ simulated, u, id }: MetricsEventRow) => Boolean(simulated) || isTest(toText(u), id),
+    isSimulatorRow: ({ simulated, u, id }: MetricsEventRow) => Boolean(simulated) || isTest(id, [toText(u)]),
     isOwnOrBotRow: ({ p, u, id }: MetricsEventRow) => isMine(p, u) || isMine(p, id),
     isSimulatorUser,
     isOwnOrBotUser,

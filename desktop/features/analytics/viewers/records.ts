@@ -9,10 +9,12 @@ interface Deps {
   people: Pick<People, 'isSimulatorRow'>;
   /** The one channel whose rows count; empty when all do. */
   channel: string;
+  /** A viewer who was kept by name is found under their id from now on. */
+  onJoined: (from: string, into: string) => void;
 }
 
 /** Everybody by their key, in the order in which they were first seen. */
-export function createRecords({ people, channel }: Deps) {
+export function createRecords({ people, channel, onJoined }: Deps) {
   const viewers = new Map<string, ViewerStats>();
   /** Who carries a name now, or did: the platform and the name in lower case, to the id. */
   const nameToId = new Map<string, string>();
@@ -24,10 +26,24 @@ export function createRecords({ people, channel }: Deps) {
     if (name && id) nameToId.set(nameKey(platform, name), id);
   }
 
+  /** Whom older logs know by that name alone. */
+  function namedOnly(platform: string, name: string) {
+    const viewer = viewers.get(userKey(platform, name, ''));
+    return viewer?.userId ? undefined : viewer;
+  }
+  function join(from: string, into: string) {
+    for (const key of [from, into]) saving?.beforeChange(key);
+    sumIntoUser(viewers.get(into)!, viewers.get(from)!);
+    viewers.delete(from);
+    onJoined(from, into);
+  }
+
   return {
     viewers,
     channel,
     lookupIdByName,
+    namedOnly,
+    join,
 
     /** A saved viewer. */
     put(key: string, viewer: ViewerStats) {
@@ -49,6 +65,7 @@ export function createRecords({ people, channel }: Deps) {
       if (!viewer) {
         viewer = mkUser(p, u, toText(id));
         viewers.set(k, viewer);
+        if (viewer.userId && namedOnly(p, u)) join(userKey(p, u, ''), k);
       }
       applyToViewer(viewer, row, row.s ?? channel);
       rememberNameId(p, u, viewer.userId);
@@ -81,11 +98,6 @@ export function createRecords({ people, channel }: Deps) {
       const id = lookupIdByName(viewer.platform, viewer.user);
       const target = userKey(viewer.platform, viewer.user, id);
       return id && target !== key && viewers.has(target) ? target : '';
-    },
-    join(from: string, into: string) {
-      for (const key of [from, into]) saving?.beforeChange(key);
-      sumIntoUser(viewers.get(into)!, viewers.get(from)!);
-      viewers.delete(from);
     },
   };
 }

@@ -31,15 +31,13 @@ export async function countLogs(into: Records, { folder, from = 0, to, signal }:
 }
 
 /** Joins those who were kept by name before their id was known. */
-export async function mergeDuplicates(records: Records, onJoined: (from: string, into: string) => void) {
+export async function mergeDuplicates(records: Records) {
   const turns = createTurns();
   const usersBefore = records.viewers.size;
   for (const from of [...records.viewers.keys()]) {
     if (turns.isOver()) await turns.next();
     const into = records.duplicateOf(from);
-    if (!into) continue;
-    records.join(from, into);
-    onJoined(from, into);
+    if (into) records.join(from, into);
   }
   const usersAfter = records.viewers.size;
   const merged = usersBefore - usersAfter;

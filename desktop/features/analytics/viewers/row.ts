@@ -47,10 +47,10 @@ const number = (value: unknown) => toNumber(value) || 0;
 export const userKey = (platform: string, user: string, id: string) =>
   `${platform}:${id || user.toLowerCase()}`;
 
-/** Who sent it; either may be empty. */
+/** Who sent it; either may be empty. Some platforms tell the id in a field of their own. */
 export const senderOf = (message: ShownMessage) => ({
   user: cut(toText(message.user) || toText(message.username), NAME_MAX),
-  id: toText(message.userId) || toText(message.user_id),
+  id: toText(message.userId) || toText(message.user_id) || toText(message.platformUserId),
 });
 
 function giftFields({ coins, diamondCount, repeatCount, giftName, giftId }: ShownMessage) {

@@ -54,7 +54,6 @@ it('counts what each viewer did, whatever their platform calls it', async () => 
   send(event('sub', { user: 'Cleo', value: 'T1', isGift: true }));
   send(event('kofi_tip', { platform: 'kofi', user: 'Dan', value: '5.50 EUR' }));
   send(event('gift', { platform: 'tiktok', user: 'Eve', userId: '9', diamondCount: 10, repeatCount: 3 }));
-  // TikTok names who writes by their name alone.
   send(line({ platform: 'tiktok', user: 'Eve' }));
   send(line({ platform: 'tiktok', user: '__proto__' }));
 
@@ -75,14 +74,17 @@ it('takes nobody for a viewer who isn’t one', async () => {
   expect(allUsers().size).toBe(0);
   for (const user of ['Nightbot', 'STREAMER', 'Ann']) send(line({ user }));
   send(line({ platform: 'youtube', user: 'Ann' }));
+  // Whom a platform knows is no test, whatever the name.
+  send(line({ user: 'Testarossa', userId: '5' }));
   const { isViewer } = people();
   // The streamer is called Ann on YouTube alone.
   expect([...allUsers()].filter(([, viewer]) => isViewer(viewer)).map(([key]) => key)).toEqual([
     'twitch:ann',
+    'twitch:5',
   ]);
   await flush();
   // What they do counts for the stream all the same.
-  expect(logged()).toHaveLength(8);
+  expect(logged()).toHaveLength(9);
 });
 
 it.each([
@@ -176,12 +178,23 @@ it('counts another channel anew, and has lost nothing when it is cleared', async
 });
 
 it('joins who wrote under a name with the id that came later', async () => {
-  const { send, mergeDuplicates, getUser } = await start();
+  const { send, mergeDuplicates, getUser, allUsers, isNewcomer } = await start();
+  const bo = { platform: 'tiktok', user: 'Bo' } as const;
+  // As older versions have kept it.
+  send(line(bo));
+  expect(isNewcomer('tiktok', '8', 'Bo')).toBe(false);
+  send(line({ ...bo, platformUserId: '8' }));
+  send(event('gift', { ...bo, userId: '8', coins: 5 }));
+  send(line({ ...bo, platformUserId: '8' }));
+  expect([...allUsers().keys()]).toEqual(['tiktok:8']);
+  expect(getUser('tiktok', 'bo')).toMatchObject({ userId: '8', chats: 3, coinsTotal: 5 });
+  expect(onJoined).toHaveBeenCalledWith('tiktok:bo', 'tiktok:8');
+
+  // Somebody known by an id takes a name that was there before.
   send(line({ platform: 'tiktok', user: 'Ann' }));
-  send(event('gift', { platform: 'tiktok', user: 'Ann', userId: '7', coins: 5 }));
-  expect(await mergeDuplicates()).toEqual({ merged: 1, usersBefore: 2, usersAfter: 1 });
-  expect(getUser('tiktok', 'ann')).toMatchObject({ userId: '7', chats: 1, coinsTotal: 5 });
-  expect(onJoined).toHaveBeenCalledWith('tiktok:ann', 'tiktok:7');
+  for (const user of ['Bea', 'Ann']) send(line({ platform: 'tiktok', user, platformUserId: '7' }));
+  expect(await mergeDuplicates()).toEqual({ merged: 1, usersBefore: 3, usersAfter: 2 });
+  expect(getUser('tiktok', 'ann')).toMatchObject({ userId: '7', chats: 3 });
 });
 
 it.each([
