@@ -30,6 +30,20 @@ it('keeps a note with its viewer, whatever they are called', () => {
   expect(notes.set('twitch', '7', '  ')).toEqual({ ok: true, note: '', updatedAt: 0 });
 });
 
+it('finds a note under the name that one viewer alone has, and moves it to their id', () => {
+  createViewerNotes(home.userData).set('twitch', 'ann', 'kind');
+  const isAnn = (viewer: string) => ['ann', '7'].includes(viewer);
+  const notes = createViewerNotes(home.userData, (_, viewer) =>
+    isAnn(viewer) ? { id: '7', name: 'ann' } : { id: viewer, name: '' },
+  );
+  expect(['7', 'ann', '8'].map(viewer => notes.get('twitch', viewer).note)).toEqual(['kind', 'kind', '']);
+  notes.set('twitch', '7', 'kinder');
+  expect(Object.keys(notes.exportAll())).toEqual(['twitch:7']);
+  expect(notes.get('twitch', 'ann').note).toBe('kinder');
+  expect(notes.set('twitch', 'ann', '')).toMatchObject({ note: '' });
+  expect(notes.exportAll()).toEqual({});
+});
+
 it('takes what is newer from a backup, and loses nothing', () => {
   const notes = createViewerNotes(home.userData);
   const mine = notes.set('twitch', 'ann', 'mine');

@@ -33,8 +33,11 @@ function sanitize(notes: unknown): Map<string, ViewerNote> {
   return kept;
 }
 
+/** Whose note it is. The name is empty where others have it too: a note under it could be theirs. */
+type Identify = (platform: string, viewer: string) => { id: string; name: string };
+
 /** What the streamer writes down about viewers. Each change is on disk before its answer. */
-export function createViewerNotes(userDataDir: string) {
+export function createViewerNotes(userDataDir: string, identify: Identify = (_, id) => ({ id, name: '' })) {
   const path = join(userDataDir, 'viewer-notes.json');
   let notes = load();
 
@@ -52,20 +55,28 @@ export function createViewerNotes(userDataDir: string) {
       writeJsonSync(path, Object.fromEntries(notes));
       return true;
     }) ?? false;
-  const get = (platform: string, viewer: string): ViewerNote => notes.get(keyOf(platform, viewer)) ?? NONE;
+  /** Where somebody's note belongs, and where it may stand from before their id was known. */
+  function placesOf(platform: string, viewer: string) {
+    const { id, name } = identify(platform.trim().toLowerCase(), viewer.trim());
+    return { key: keyOf(platform, id), older: keyOf(platform, name) };
+  }
 
   return {
-    get,
+    get(platform: string, viewer: string): ViewerNote {
+      const { key, older } = placesOf(platform, viewer);
+      return notes.get(key) ?? notes.get(older) ?? NONE;
+    },
     set(platform: string, viewer: string, text: unknown) {
-      const key = keyOf(platform, viewer);
+      const { key, older } = placesOf(platform, viewer);
       if (!key) return { ok: false as const, error: 'missing platform or viewer' };
+      if (!notes.has(key)) notes.delete(older);
       const note = textOf(text);
       if (!note) notes.delete(key);
       else if (!notes.has(key) && notes.size >= NOTES_MAX) {
         return { ok: false as const, error: 'too many notes saved' };
       } else notes.set(key, { note, updatedAt: Date.now() });
       if (!save()) return { ok: false as const, error: 'the note could not be written to disk' };
-      return { ok: true as const, ...get(platform, viewer) };
+      return { ok: true as const, ...(notes.get(key) ?? NONE) };
     },
     /** The same viewer goes by another key from now on. A note that is there stays. */
     follow(from: string, into: string) {

@@ -35,7 +35,7 @@ function ownNames({ store, hub }: Ground, { account }: Others): string[] {
 export function wireViewers(ground: Ground, others: Others) {
   const { shell, store } = ground;
   const userDataDir = shell.paths.userData();
-  const notes = createViewerNotes(userDataDir);
+  const notes = createViewerNotes(userDataDir, (...viewer) => metrics.identify(...viewer));
   const metrics = createViewerMetrics({
     userDataDir,
     names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),

@@ -206,6 +206,8 @@ export interface TranscriptRow {
   at: number;
   platform: string;
   user: string;
+  /** Not of who is known by name alone. */
+  userId?: string;
   text: string;
 }
 export interface SentimentRow extends TranscriptRow {

@@ -1,4 +1,4 @@
-import type { OverviewPeople } from '#shared/contract/viewerMetrics.ts';
+import type { OverviewPeople, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createTurns } from '../../../lib/turns.ts';
 import type { Ask } from '../ask.ts';
@@ -31,6 +31,16 @@ interface Deps {
   metrics: ViewerMetrics;
   ask: Ask;
   t: Translate;
+}
+
+/** What was kept by a name alone belongs to who had it first. */
+function ownNames({ platform, user, nameAliases, firstSeen }: ViewerStats, viewers: Iterable<ViewerStats>) {
+  const names = new Set([user.toLowerCase(), ...nameAliases]);
+  for (const other of viewers) {
+    if (other.platform !== platform || other.firstSeen >= firstSeen) continue;
+    for (const name of other.nameAliases) names.delete(name);
+  }
+  return [...names];
 }
 
 /** What the analytics pages want to know of viewers. */
@@ -102,22 +112,24 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
 
     async userHistory({ viewer, platform, ...question }: HistoryQuestion) {
       const name = viewer.toLowerCase();
-      const same = [...metrics.allUsers().values()].filter(
+      const viewers = metrics.allUsers();
+      const known = platform ? metrics.getUser(platform, viewer) : null;
+      const about = { ...question, folder, platform, names: metrics.names() };
+      if (known) {
+        const ids = known.userId ? [known.userId] : [];
+        return ask('userHistory', { ...about, viewerNames: ownNames(known, viewers.values()), ids });
+      }
+      const same = [...viewers.values()].filter(
         one =>
           (!platform || one.platform === platform) &&
-          (one.user.toLowerCase() === name ||
-            one.userId.toLowerCase() === name ||
-            one.nameAliases.includes(name)),
+          (one.userId.toLowerCase() === name || one.nameAliases.includes(name)),
       );
-      const viewerNames = same.flatMap(({ user, nameAliases }) => [user.toLowerCase(), ...nameAliases]);
+      const viewerNames = same.flatMap(({ nameAliases }) => nameAliases);
       const ids = same.map(({ userId }) => userId).filter(Boolean);
       return ask('userHistory', {
-        ...question,
-        folder,
-        platform,
+        ...about,
         viewerNames: [...new Set([name, ...viewerNames])],
         ids: [...new Set([viewer, ...ids])],
-        names: metrics.names(),
       });
     },
   };

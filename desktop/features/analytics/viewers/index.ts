@@ -140,6 +140,17 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       return found;
     },
     getUser: (platform: string, userOrId: string) => records.find(platform, userOrId),
+    /** Of a name that several have, nobody knows whose it is: it stays without an id, and an id without it. */
+    identify(platform: string, userOrId: string) {
+      const found = records.find(platform, userOrId);
+      if (!found?.userId) return { id: userOrId, name: '' };
+      const name = found.user.toLowerCase();
+      for (const other of records.viewers.values()) {
+        const isOther = other !== found && other.platform === platform;
+        if (isOther && other.user.toLowerCase() === name) return { id: userOrId, name: '' };
+      }
+      return { id: found.userId, name };
+    },
 
     /** Nobody is new while the app may not know everybody yet, nor whom old logs know by the name alone. */
     isNewcomer: (platform: string, userOrId: string, name = '') =>

@@ -3,11 +3,15 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { t } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { normalize } from '../../../platforms/index.ts';
+import type { Ask } from '../ask.ts';
+import { createViewerAnswers } from './answers.ts';
 import { createViewerMetrics, type ViewerMetrics } from './index.ts';
 import { ownChannel } from './ownChannel.ts';
+import { userHistory } from './queries/history.ts';
 
 let home: ReturnType<typeof newUserData>;
 let channel: string;
@@ -195,6 +199,32 @@ it('joins who wrote under a name with the id that came later', async () => {
   for (const user of ['Bea', 'Ann']) send(line({ platform: 'tiktok', user, platformUserId: '7' }));
   expect(await mergeDuplicates()).toEqual({ merged: 1, usersBefore: 3, usersAfter: 2 });
   expect(getUser('tiktok', 'ann')).toMatchObject({ userId: '7', chats: 3 });
+});
+
+it('shows nobody the words of another one with the same name', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const metrics = await start();
+  function write(text: string, more: object = {}) {
+    metrics.send(line({ platform: 'youtube', user: 'Anna', text, ...more }));
+    vi.setSystemTime(Date.now() + 1);
+  }
+  // Older versions kept her by name alone.
+  write('old');
+  write('mine', { youtubeChannelId: 'UC1' });
+  write('hers', { youtubeChannelId: 'UC2' });
+  await metrics.written();
+  const ask = (async (_, question) => userHistory(question as never)) as Ask;
+  const answers = createViewerAnswers({ metrics, ask, t });
+  const said = async (viewer: string) => {
+    const range = { from: 0, to: Date.now(), channel: '', limit: 9, offset: 0 };
+    const { messages } = await answers.userHistory({ ...range, platform: 'youtube', viewer });
+    return messages.map(({ text }) => text);
+  };
+  expect(await said('UC1')).toEqual(['mine', 'old']);
+  expect(await said('UC2')).toEqual(['hers']);
+  expect(metrics.getUser('youtube', 'UC2')).toMatchObject({ chats: 1 });
+  // A note under that name could be on either.
+  expect(metrics.identify('youtube', 'UC2')).toEqual({ id: 'UC2', name: '' });
 });
 
 it.each([

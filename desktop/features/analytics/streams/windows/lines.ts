@@ -1,12 +1,14 @@
 import type { Sentiment, SentimentRow, TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { classifySentiment } from '../sentiment.ts';
 import { isChat, piecesOf, type StreamWindow } from './rows.ts';
 
-const sayingOf = ({ at, p, u, text = '' }: MetricsEventRow): TranscriptRow => ({
+const sayingOf = ({ at, p, u, id, text = '' }: MetricsEventRow): TranscriptRow => ({
   at,
   platform: p,
   user: u,
+  userId: toText(id) || undefined,
   text,
 });
 

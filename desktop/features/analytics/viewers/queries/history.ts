@@ -9,7 +9,7 @@ export interface HistoryQuestion {
   folder: string;
   /** Empty for all. */
   platform: string;
-  /** Everything that the viewer is or was called, in lower case, and their ids. */
+  /** The viewer's ids, and the names in lower case under which rows without an id are theirs. */
   viewerNames: readonly string[];
   ids: readonly string[];
   from: number;
@@ -34,7 +34,7 @@ export async function userHistory(question: HistoryQuestion) {
     return named.some(name => lower.includes(name)) || known.some(id => line.includes(id));
   };
   const isTheirs = ({ u, id }: MetricsEventRow) =>
-    viewerNames.includes(toText(u).toLowerCase()) || ids.includes(toText(id));
+    toText(id) ? ids.includes(toText(id)) : viewerNames.includes(toText(u).toLowerCase());
   const isWanted = (row: MetricsEventRow) =>
     isTheirs(row) &&
     (!platform || row.p === platform) &&

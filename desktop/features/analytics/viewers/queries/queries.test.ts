@@ -158,10 +158,15 @@ it('answers a window of any length', async () => {
 });
 
 it('finds all that one viewer did under any of their names', async () => {
-  write('2026-01', row(1, 'Old Ann', 'chat', { id: '7' }), row(1, 'Bob', 'chat', { text: 'ann' }));
+  write(
+    '2026-01',
+    ...[row(1, 'Old Ann', 'chat', { id: '7' }), row(1, 'Bob', 'chat', { text: 'ann' })],
+    // She is another one.
+    row(2, 'Ann', 'chat', { id: '8' }),
+  );
   write('2026-02', row(25, 'Ann', 'chat'), row(26, 'ANN', 'follow', { s: 'friend' }));
   const question = { folder, platform: '', from: 0, to: START + 9 * DAY, channel: '', limit: 2, offset: 0 };
   const names = { own: [], samples: [] };
   const found = await userHistory({ ...question, viewerNames: ['ann'], ids: ['7'], names });
-  expect(found).toMatchObject({ total: 3, scanned: 4, messages: [{ t: 'follow' }, { t: 'chat' }] });
+  expect(found).toMatchObject({ total: 3, scanned: 5, messages: [{ t: 'follow' }, { t: 'chat' }] });
 });

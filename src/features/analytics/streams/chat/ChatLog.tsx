@@ -28,9 +28,9 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
   const list = useMemo(
     () => (
       <ul className="chat-lines" data-usage-ignore translate="no">
-        {kept.slice(0, most).map(({ at, platform, user, text }, index) => (
+        {kept.slice(0, most).map(({ at, text, ...viewer }, index) => (
           <li key={index}>
-            <time>{clockText(at)}</time> <ViewerName platform={platform} user={user} /> <bdi>{text}</bdi>
+            <time>{clockText(at)}</time> <ViewerName {...viewer} /> <bdi>{text}</bdi>
           </li>
         ))}
       </ul>
