@@ -201,7 +201,13 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       services,
       service,
       store,
-      i18n: { t: i18n.t, tp: i18n.tp, lang: i18n.lang, overlayLang: i18n.overlayLanguage },
+      i18n: {
+        t: i18n.t,
+        tp: i18n.tp,
+        formatNumber: i18n.formatNumber,
+        lang: i18n.lang,
+        overlayLang: i18n.overlayLanguage,
+      },
       crashLogger,
       crashToOwner: crashSender(),
     });

@@ -11,7 +11,7 @@ import { createServer } from '../desktop/server/index.ts';
 import type { Shell } from '../desktop/shell/index.ts';
 import type { Store } from '../desktop/store/index.ts';
 import { readSwitches } from '../desktop/switches.ts';
-import { t, tp } from '../src/i18n/node.ts';
+import { formatNumber, t, tp } from '../src/i18n/node.ts';
 import { NOWHERE } from './app.ts';
 import { WINDOW_KEY_OF_TESTS } from './browser.ts';
 import { built } from './build.ts';
@@ -100,7 +100,7 @@ export async function startServer({
       send: () => Promise.reject(new Error('offline')),
     } as never,
     store,
-    i18n: { t, tp, lang: () => 'en', overlayLang: () => 'en' },
+    i18n: { t, tp, formatNumber, lang: () => 'en', overlayLang: () => 'en' },
     crashLogger: createCrashLogger({ shell }),
     crashToOwner: () => false,
   });

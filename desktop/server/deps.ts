@@ -1,4 +1,4 @@
-import type { TranslateCount, Values } from '#shared/platforms/capabilities.ts';
+import type { Values } from '#shared/platforms/capabilities.ts';
 import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
@@ -26,7 +26,8 @@ export interface ServerDeps {
   store: Store;
   i18n: {
     t(text: string, values?: Values, language?: string): string;
-    tp: TranslateCount;
+    tp(count: number, one: string, other: string, values?: Values | null, language?: string): string;
+    formatNumber(value: unknown, options?: Intl.NumberFormatOptions, language?: string): string;
     /** The app's language as the streamer chose it. */
     lang(): string;
     overlayLang(): string;

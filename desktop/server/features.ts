@@ -171,6 +171,11 @@ export function createFeatures({
     t,
     tp: i18n.tp,
     language: i18n.lang,
+    viewerWords: {
+      t: (text, values) => i18n.t(text, values, i18n.overlayLang()),
+      tp: (count, one, other) => i18n.tp(count, one, other, null, i18n.overlayLang()),
+      formatNumber: (value, options) => i18n.formatNumber(value, options, i18n.overlayLang()),
+    },
     isLive,
     productionMode,
   };

@@ -37,4 +37,7 @@ if (typeof document !== 'undefined') {
   });
 }
 
+/** For what both halves word, such as amounts. */
+export const pageWords = { t, tp, formatNumber };
+
 export const useLanguage = () => useSyncExternalStore(onLanguageChange, getLanguage);

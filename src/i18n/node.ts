@@ -53,4 +53,4 @@ export function openCatalogs(folder: string) {
 }
 
 // The build puts the catalogs beside the program, under the same name.
-export const { t, tp, spoken } = openCatalogs(join(import.meta.dirname, 'locales'));
+export const { t, tp, spoken, formatNumber } = openCatalogs(join(import.meta.dirname, 'locales'));

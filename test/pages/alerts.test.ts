@@ -171,7 +171,7 @@ test('the same gift again counts its card up and lets it stay', async () => {
   say(rose);
   await expect.poll(cards).toEqual([
     ['A', 'Ann', 'sent Rose', '10 coins · ~$0.14', '🎁', 'x10'],
-    ['B', 'Bob', 'subscribed · T1', 'Tier 1 · ~$4.99', '⭐', 'x1'],
+    ['B', 'Bob', 'subscribed · Tier 1', 'Tier 1 · ~$4.99', '⭐', 'x1'],
   ]);
   await pass(page, 3000);
   expect((await cards()).map(([, name]) => name)).toEqual(['Ann']);

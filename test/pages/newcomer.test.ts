@@ -132,18 +132,18 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
   'twitch follow': [user => my.twitch.act('channel.follow', user), 'followed on Twitch'],
   'twitch sub': [
     user => my.twitch.act('channel.subscribe', user, { tier: '1000', is_gift: false }),
-    'subscribed (T1) on Twitch',
+    'subscribed (Tier 1) on Twitch',
   ],
   'twitch gift_sub': [
     user => my.twitch.act('channel.subscription.gift', user, { total: 5, tier: '1000' }),
     'gifted 5 subs on Twitch',
   ],
-  'twitch cheer': [user => my.twitch.act('channel.cheer', user, { bits: 100 }), 'cheered 100 on Twitch'],
+  'twitch cheer': [user => my.twitch.act('channel.cheer', user, { bits: 100 }), 'cheered 100 bits on Twitch'],
   'twitch raid': [user => my.twitch.raid(user, 12), 'raided with 12 viewers on Twitch'],
   'kick follow': [user => my.kick.follow(user), 'followed on Kick'],
   'kick sub': [
     username => my.kick.chat.tell('SubscriptionEvent', { username, months: 2 }),
-    'subscribed (2 mo) on Kick',
+    'subscribed (2 months) on Kick',
   ],
   'kick gift_sub': [
     gifter_username => {
@@ -175,7 +175,7 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
     'became a member on YouTube',
   ],
   'youtube gift_sub': [user => my.youtube.say(user, '', { gifts: 5 }), 'gifted 5 subs on YouTube'],
-  'kofi tip': [user => my.tipOnKofi(user, '5.00'), 'tipped 5.00 USD on Ko-fi'],
+  'kofi tip': [user => my.tipOnKofi(user, '5.00'), 'tipped $5.00 on Ko-fi'],
 };
 
 test('a rule for each kind of alert shows the real one as it says', async () => {

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEFAULTS } from '#shared/settings/index.ts';
 import { NAMES } from '../../scripts/names.ts';
 import { NAMED_PAGES } from '../../src/boot/views.ts';
 import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
@@ -141,15 +140,46 @@ test('every text of the window can be translated', async () => {
   expect(found).toEqual(Object.fromEntries(Object.keys(found).map(tab => [tab, []])));
 });
 
+/** As each platform writes it: their English amounts are for programs. */
+const SENT = {
+  twitch: [
+    { type: 'follow', value: null },
+    { type: 'sub', value: 'T1', tier: '1000' },
+    { type: 'sub', value: '14 mo', tier: '1000', months: 14, isResub: true },
+    { type: 'gift', value: '5x', tier: '1000', giftCount: 5, user: 'Anonymous' },
+    { type: 'cheer', value: '1500', bits: 1500 },
+    { type: 'raid', value: 1240 },
+    { type: 'reward', value: 'вода', rewardTitle: 'вода' },
+    { type: 'ad_break', value: 60 },
+  ],
+  youtube: [
+    { type: 'superchat', value: '€5.00', amountMicros: 5_000_000, currency: 'EUR' },
+    { type: 'member' },
+    { type: 'member_milestone', months: 6 },
+    { type: 'gift', value: '5x Membership', giftName: 'Membership', repeatCount: 5 },
+    { type: 'gift_received' },
+  ],
+  tiktok: [
+    { type: 'gift', value: '2x роза', giftName: 'роза', repeatCount: 2, diamondCount: 1, coins: 2 },
+    { type: 'like', value: 5 },
+    { type: 'share', value: null },
+    { type: 'join', value: null },
+  ],
+  kick: [
+    { type: 'sub', value: '3 mo' },
+    { type: 'tip', value: '$5.00', amount: 5, currency: 'USD', user: 'anon' },
+  ],
+  kofi: [{ type: 'kofi_tip', value: '5.00 EUR', amount: 5, currency: 'EUR' }],
+};
+
 test('every text of the overlays can be translated', async () => {
   // One after the other: a busy machine doesn't load all of them at once.
   const pages: Awaited<ReturnType<typeof open>>[] = [];
   for (const path of [...NAMED_PAGES, '/?view=unknown']) pages.push(await open(path));
   const atFirst = await Promise.all(pages.map(({ strays }) => strays()));
   const say = (message: object) => app.request('POST /api/chat/inject', { message });
-  // TikTok's gifts have a switch of their own, but no type.
-  for (const type of Object.keys(DEFAULTS.settings.events).filter(type => type !== 'tiktok_gift'))
-    await say({ kind: 'event', type, platform: 'twitch', user: 'Аня', value: 5 });
+  for (const [platform, events] of Object.entries(SENT))
+    for (const event of events) await say({ kind: 'event', platform, user: 'Аня', ...event });
   await say({ platform: 'twitch', user: 'Борис', text: 'привет' });
   await pages[0]!.page.getByText('Борис').waitFor();
   const found = await Promise.all(

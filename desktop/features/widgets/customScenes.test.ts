@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { callsIn } from '#shared/chatCommands/calls.ts';
 import { sceneCommands } from '#shared/chatCommands/lists.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { createTranslator } from '../../../src/i18n/core.ts';
 import { line, passed } from '../../../test/hub.ts';
 import { createCustomScenes } from './customScenes.ts';
 
@@ -21,6 +22,7 @@ it('starts the custom scenes that a message triggers', () => {
   const { playTriggered } = createCustomScenes({
     store: { settings },
     broadcast: (_, play) => void plays.push(play as never),
+    words: createTranslator(),
   });
   playTriggered(passed('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose' }));
   playTriggered(passed('gift_sub'));
@@ -38,6 +40,7 @@ it('starts the custom scenes that a message triggers', () => {
     avatarUrl: null,
     eventType: 'gift',
     value: '5x Rose',
+    amount: '5x Rose',
     giftName: 'Rose',
   });
   expect(new Set(plays.map(({ playId }) => playId)).size).toBe(5);

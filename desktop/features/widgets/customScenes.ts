@@ -1,9 +1,11 @@
+import { valueInText, type Words } from '#shared/amountWords.ts';
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/customScenes.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
+import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Scene {
@@ -30,22 +32,25 @@ function isStartedBy(event: PlatformEvent, { type = '', platform }: NonNullable<
 }
 
 /** Who and what started a scene: its texts and pictures name them. */
-const contextOf = (message: Readonly<Record<string, unknown>>): SceneEventContext => ({
+const contextOf = (message: Readonly<Record<string, unknown>>, words: Words): SceneEventContext => ({
   user: String(message.user || message.nickname || ''),
   platform: String(message.platform ?? ''),
   avatarUrl: (message.avatarUrl as string | null) || null,
   eventType: String(message.type ?? ''),
   value: (message.value as string | number | null) ?? '',
+  amount: valueInText(normalize({ ...message }), words),
   giftName: String(message.giftName ?? ''),
 });
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
+  /** In the language of the overlays. */
+  words: Words;
 }
 
 /** Plays the streamer's own scenes. Whether one may play now is for the pages to say. */
-export function createCustomScenes({ store, broadcast }: Deps) {
+export function createCustomScenes({ store, broadcast, words }: Deps) {
   const scenes = () => store.settings.customScenes.scenes;
 
   /** Pages tell two plays of one scene apart by the id that it answers. */
@@ -60,7 +65,7 @@ export function createCustomScenes({ store, broadcast }: Deps) {
     has: (sceneId: string) => scenes().some(({ id }) => id === sceneId),
     /** Answers who is named in it. */
     playFor(sceneId: string, message: Readonly<Record<string, unknown>>) {
-      const context = contextOf(message);
+      const context = contextOf(message, words);
       play(sceneId, context);
       return context;
     },
@@ -70,7 +75,7 @@ export function createCustomScenes({ store, broadcast }: Deps) {
       for (const { id, trigger } of scenes() as readonly Scene[]) {
         const isMeant =
           message.kind === 'event' ? trigger && isStartedBy(message, trigger) : called.includes(id);
-        if (isMeant) play(id, contextOf(message));
+        if (isMeant) play(id, contextOf(message, words));
       }
     },
   };

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import { EVENT_FILTERS } from '#shared/eventListWords.ts';
+import { EVENT_FILTERS } from '#shared/eventFilters.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { readJson } from '../../lib/files.ts';
 import { createSavedFile } from '../../lib/savedFile.ts';

@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import type { Words } from '#shared/amountWords.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Config } from '../../config.ts';
 import type { CloudLink } from '../../connectors/cloudLink/index.ts';
@@ -41,6 +42,8 @@ export interface Ground
   t: Translate;
   tp: TranslateCount;
   language: () => string;
+  /** In the language of the overlays: what viewers read. */
+  viewerWords: Words;
   /** Viewers have a stream, or will in a moment. */
   isLive: () => boolean;
   /** Live mode: no test may reach the stream. */

@@ -21,7 +21,7 @@ const unlessOnline = (step: Step) =>
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
-  const { shell, store, hub } = ground;
+  const { shell, store, hub, viewerWords } = ground;
   const { broadcast, emit, personOf, tell } = hub;
   const userDataDir = shell.paths.userData();
 
@@ -32,11 +32,11 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
     runAction: (id, event) => tell('actionWanted', id, event),
   });
   const timers = createStreamTimers({ store, broadcast, emit });
-  const polls = createPolls({ store, userDataDir, broadcast, emit, personOf });
+  const polls = createPolls({ store, userDataDir, broadcast, emit, personOf, t: viewerWords.t });
   const wheel = createWheel({ store, broadcast, emit });
-  const labels = createLabels({ userDataDir, broadcast });
+  const labels = createLabels({ userDataDir, broadcast, words: viewerWords });
   const eventList = createEventList({ userDataDir, store, broadcast });
-  const customScenes = createCustomScenes({ store, broadcast });
+  const customScenes = createCustomScenes({ store, broadcast, words: viewerWords });
 
   const wired: Wired = {
     chatSteps: {

@@ -41,6 +41,7 @@ export function mergeGift(list: List, gift: ShownMessage, now: number): List | n
     return list.with(index, {
       ...row,
       repeatCount,
+      quantity: repeatCount,
       value: gift.type === 'gift_sub' ? `${repeatCount}x` : row.value,
       avatarUrl: gift.avatarUrl || row.avatarUrl,
       giftImageUrl: gift.giftImageUrl || row.giftImageUrl,

@@ -5,6 +5,8 @@ export interface SceneEventContext {
   avatarUrl: string | null;
   eventType: string;
   value: string | number;
+  /** The same as viewers read it. */
+  amount: string;
   giftName: string;
 }
 

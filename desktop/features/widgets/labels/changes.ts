@@ -1,5 +1,7 @@
+import { valueWords, type Words } from '#shared/amountWords.ts';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import { streamEvent } from '#shared/events.ts';
+import { giverName } from '#shared/giverName.ts';
 import { hasMembers } from '#shared/platforms/list.ts';
 import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -29,18 +31,22 @@ const NEW_STREAM: Partial<StreamLabels> = Object.fromEntries(
 );
 
 /** What an event changes; null for nothing. */
-export function changesOf(labels: StreamLabels, message: PlatformEvent): Partial<StreamLabels> | null {
-  const { platform, value, giftName } = message;
+export function changesOf(
+  labels: StreamLabels,
+  message: PlatformEvent,
+  words: Words,
+): Partial<StreamLabels> | null {
+  const { platform } = message;
   const event = streamEvent(message);
   if (event.eventClass === 'stream_online') return NEW_STREAM;
-  const user = toText(message.user).trim();
+  const user = giverName(toText(message.user).trim(), words.t);
   if (!user) return null;
 
+  const amount = valueWords(message, words).trim();
   /** Shown as it was given, and compared by what it is worth. */
   function tipped(money: MoneyAmount | null): Partial<StreamLabels> {
-    const { value: amount = 0, currency, usd: dollars = 0 } = money ?? {};
-    const shown = toText(value).trim() || (amount > 0 ? `${amount.toFixed(2)} ${currency ?? 'USD'}` : '');
-    const latestDonation = `${user} (${shown})`;
+    const dollars = money?.usd ?? 0;
+    const latestDonation = `${user} (${amount})`;
     const isTop = dollars > labels.sessionTopDonationAmount;
     return {
       latestDonation,
@@ -64,10 +70,9 @@ export function changesOf(labels: StreamLabels, message: PlatformEvent): Partial
       return { latestGift: `${user} (x${count})`, sessionSubs: labels.sessionSubs + count };
     }
     case 'virtual_gift': {
-      const gift = (toText(value) || toText(giftName) || 'gift').trim();
       const coins = event.money?.unit === 'coins' ? event.money.value : 0;
       const sessionGiftCoins = labels.sessionGiftCoins + coins;
-      return { latestTiktokGift: `${user} (${gift})`, sessionGiftCoins };
+      return { latestTiktokGift: `${user} (${amount || words.t('gift')})`, sessionGiftCoins };
     }
     case 'cheer': {
       const bits = event.money?.value ?? 0;

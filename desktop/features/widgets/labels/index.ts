@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { StreamLabels } from '#shared/contract/labels.ts';
@@ -12,10 +13,12 @@ import { changesOf, NO_LABELS } from './changes.ts';
 interface Deps {
   userDataDir: string;
   broadcast: Broadcast;
+  /** In the language of the overlays. */
+  words: Words;
 }
 
 /** Who supported the stream last, and what this stream brought. */
-export function createLabels({ userDataDir, broadcast }: Deps) {
+export function createLabels({ userDataDir, broadcast, words }: Deps) {
   const path = join(userDataDir, 'stream-labels.json');
   let labels: StreamLabels = { ...NO_LABELS };
   const file = createSavedFile({ path, area: 'labels', delayMs: 1500, content: () => labels });
@@ -32,7 +35,7 @@ export function createLabels({ userDataDir, broadcast }: Deps) {
     /** Real events only; a test never comes here. */
     processEvent(message: ShownMessage | EngineEvent) {
       if (message.kind !== 'event') return;
-      const changes = changesOf(labels, normalize(message) as PlatformEvent);
+      const changes = changesOf(labels, normalize(message) as PlatformEvent, words);
       if (!changes) return;
       labels = { ...labels, ...changes };
       file.changed();

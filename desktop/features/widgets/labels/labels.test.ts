@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { createTranslator } from '../../../../src/i18n/core.ts';
 import { event } from '../../../../test/hub.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { createLabels } from './index.ts';
@@ -17,6 +18,7 @@ function setUp() {
   const frames: StreamLabels[] = [];
   const labels = createLabels({
     userDataDir: home.userData,
+    words: createTranslator(),
     broadcast: (_, frame) => void frames.push((frame as { labels: StreamLabels }).labels),
   });
   labels.start();

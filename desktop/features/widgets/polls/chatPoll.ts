@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatPoll } from '#shared/contract/polls.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, isList, isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { readJson } from '../../../lib/files.ts';
@@ -25,6 +26,7 @@ interface Deps {
   board: Board;
   emit: Emit;
   personOf: PersonOf;
+  t: Translate;
 }
 
 export interface NewChatPoll {
@@ -37,7 +39,7 @@ export interface NewChatPoll {
 type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string; isBusy?: true };
 
 /** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
-export function createChatPoll({ store, userDataDir, board, emit, personOf }: Deps) {
+export function createChatPoll({ store, userDataDir, board, emit, personOf, t }: Deps) {
   const path = join(userDataDir, 'chat-poll.json');
   const timers = createTimers();
   /** By voter, the option's id. */
@@ -100,7 +102,7 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf }: De
       const poll: ChatPoll = {
         id: `poll-${startedAt.toString(36)}`,
         status: 'active',
-        question: cut(toText(question).trim(), 200) || 'Vote now!',
+        question: cut(toText(question).trim(), 200) || t('Vote now!'),
         options,
         totalVotes: 0,
         allowChangeVote: Boolean(allowChangeVote ?? allowVoteChange),

@@ -1,5 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { PollState } from '#shared/contract/polls.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Emit } from '../../../hub/index.ts';
 import type { PersonOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
@@ -13,11 +14,13 @@ interface Deps {
   broadcast: Broadcast;
   emit: Emit;
   personOf: PersonOf;
+  /** In the language of the overlays. */
+  t: Translate;
 }
 
-export function createPolls({ store, userDataDir, broadcast, emit, personOf }: Deps) {
+export function createPolls({ store, userDataDir, broadcast, emit, personOf, t }: Deps) {
   const board = createBoard(broadcast);
-  const chat = createChatPoll({ store, userDataDir, board, emit, personOf });
+  const chat = createChatPoll({ store, userDataDir, board, emit, personOf, t });
 
   return {
     start: chat.load,

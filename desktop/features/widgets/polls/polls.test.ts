@@ -26,6 +26,7 @@ function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
     userDataDir: home.userData,
     broadcast: (_, state) => void frames.push(structuredClone(state) as PollState),
     emit: event => void told.push(event),
+    t: text => text,
     personOf: viewer => (viewer === 'kick:7' ? 'youtube:UCa' : viewer),
   });
   polls.start();

@@ -1,11 +1,12 @@
 import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
+import { valueWords } from '#shared/amountWords.ts';
 import { isTipService } from '#shared/platforms/list.ts';
-import { toText } from '#shared/settings/rules.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { Picture } from '../../../components/controls/images.tsx';
+import { pageWords } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
@@ -43,10 +44,17 @@ function PlatformChip({ event }: Pick<Card, 'event'>) {
 }
 
 const lettersOf = (text: string) => text.replace(/^1x( |$)|[\s.,]|x$/gi, '');
+const numbersIn = (text: string): readonly string[] => text.match(/\d+/g) ?? [];
 
-/** What the message says already isn't repeated: "1x Rose" stands in "sent Rose", and "1234" in "1,234 viewers". */
-const isNews = (value: string, message: string) =>
-  value !== '' && !lettersOf(message).includes(lettersOf(value));
+/**
+ * What the message says already isn't repeated: "1x Rose" stands in "sent Rose", and "1,234 viewers" in "1234 of them".
+ * Many languages bend the word after the number.
+ */
+function isNews(value: string, message: string) {
+  const [said, letters] = [lettersOf(message), lettersOf(value)];
+  const [number] = numbersIn(letters);
+  return value !== '' && !(number ? numbersIn(said).includes(number) : said.includes(letters));
+}
 
 function colorsOf({ event, look }: Card) {
   const platform =
@@ -89,7 +97,7 @@ export function AlertCard({ card }: { card: Card }) {
   // The streamer's own lines: a viewer's would make the card as high as the screen.
   const lines = look.messageTemplate.split('\n').map(line => renderTemplate(line, event).trim());
   const message = lines.join(' ');
-  const value = toText(event.value);
+  const value = valueWords(event, pageWords);
   const lang = useCjkLanguage(`${title} ${message}`);
   const fitted = useFitted<HTMLDivElement>(title, {
     size: look.titleSize,

@@ -96,23 +96,23 @@ test.each([
   [event('gift', { eventClass: 'gift_sub', quantity: 1 }), 'gifted a sub'],
   [event('raid', { value: '1' }), 'raided with 1 viewer'],
   [event('raid', { value: 0 }), 'raided'],
-  [event('kofi_tip', { value: '$10' }), 'tipped $10'],
+  [event('kofi_tip', { value: '$10' }), 'tipped $10.00'],
   [event('constructor'), 'constructor'],
 ])('%o reads "%s"', (sent, words) => {
   expect(renderTemplate('{event}', sent)).toBe(words);
 });
 
 test('templates fill in what viewers write as it is, and leave other braces alone', () => {
-  const sent = event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: "$1 $& $'", user: '' });
+  const sent = event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: "$& $'", user: '' });
   expect(renderTemplate('{user} {value} {platform} {constructor} {User}', sent)).toBe(
-    "Someone $1 $& $' Streamlabs {constructor} {User}",
+    "Someone $& $' Streamlabs {constructor} {User}",
   );
   expect(eventSourceLabel(event('tip', { platform: 'kofi', provider: 'toString' }))).toBe('Ko-fi');
 });
 
 test('a voice reads no lonely punctuation, and never for minutes', () => {
   const say = (sent: PlatformEvent) => spokenText(box(), sent);
-  expect(say(event('kofi_tip', { value: '5.00 USD' }))).toBe('Alex tipped 5.00 USD.');
+  expect(say(event('kofi_tip', { value: '5.00 USD' }))).toBe('Alex tipped $5.00.');
   expect(say(event('follow', { text: '!!' }))).toBe('Alex followed.');
   expect(say(event('tip', { text: 'la '.repeat(500) }))).toHaveLength(400);
 });

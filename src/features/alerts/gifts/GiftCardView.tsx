@@ -6,9 +6,8 @@ import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { giftActionText } from './actionWords.ts';
+import { giftActionText, giftValueLine } from './cardLines.ts';
 import type { GiftAlertSettings, GiftCard, GiftEvent, GiftType } from './cards.ts';
-import { giftValueLine } from './worth.ts';
 
 const SIGNS: Record<GiftType, string> = {
   gift: '🎁',

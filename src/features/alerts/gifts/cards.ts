@@ -1,12 +1,12 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { moneyWords } from '#shared/eventListWords.ts';
 import { isTypeOn } from '#shared/eventSwitches.ts';
-import { addMoney } from '#shared/events.ts';
+import { addMoney, type Told } from '#shared/events.ts';
+import { giverName } from '#shared/giverName.ts';
 import type { MoneyAmount } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
-import { shownKind } from '#shared/shownKind.ts';
-import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { type Shown, shownKind } from '#shared/shownKind.ts';
+import { t } from '../../../i18n/index.ts';
 
 export type GiftAlertSettings = Settings['giftAlertOverlay'];
 
@@ -24,15 +24,12 @@ const CARD_TYPES = [
 export type GiftType = (typeof CARD_TYPES)[number];
 
 /** What a card reads of an event. Texts are texts, whatever came in; an unknown one is empty. */
-export interface GiftEvent {
+export interface GiftEvent extends Shown, Told {
   type: GiftType;
-  platform: string;
   user: string;
-  value: string;
   giftName: string;
   avatarUrl: string;
   giftImageUrl: string;
-  tier?: unknown;
   diamondCount?: unknown;
   /** Of all that the card stands for, where that can be added up. */
   money?: MoneyAmount | null;
@@ -70,8 +67,7 @@ export function readGift(
     type,
     platform,
     giftName,
-    user: nameOf(user),
-    value: toText(message.value),
+    user: giverName(nameOf(user), t),
     avatarUrl: addressOf(message.avatarUrl),
     giftImageUrl: addressOf(message.giftImageUrl),
   };
@@ -90,16 +86,11 @@ function keyOf({ event, message: { giftId, realUser }, id }: Arrival) {
 /** With what was given before. */
 function addedUp(event: GiftEvent, before: GiftEvent): GiftEvent {
   const money = event.money && before.money && addMoney(before.money, event.money);
-  const words = { t, tp, formatNumber };
   return {
     ...event,
     avatarUrl: event.avatarUrl || before.avatarUrl,
     giftImageUrl: event.giftImageUrl || before.giftImageUrl,
-    // Twitch tells bits as a bare number.
-    ...(money && {
-      money,
-      value: money.unit === 'bits' ? formatNumber(money.value) : moneyWords(money, words),
-    }),
+    ...(money && { money }),
   };
 }
 

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { normalize } from '../../../../desktop/platforms/normalize.ts';
-import { giftActionText } from './actionWords.ts';
+import { giftActionText, giftValueLine } from './cardLines.ts';
 import { addGift, type GiftAlertSettings, type GiftCard, readGift } from './cards.ts';
-import { giftValueLine } from './worth.ts';
 
 const settings = DEFAULTS.settings.giftAlertOverlay;
 const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent =>
@@ -55,9 +54,9 @@ test('bits and money of one currency are added up, and another currency gets a c
   expect(
     cards.map(card => [giftActionText(card.event), giftValueLine(card.event, card.count), card.count]),
   ).toEqual([
-    ['cheered 600', '600 bits · ~$6.00', 1],
+    ['cheered 600 bits', '600 bits · ~$6.00', 1],
     ['tipped $105.00', '', 1],
-    ['tipped 3.00 EUR', '', 1],
+    ['tipped €3.00', '', 1],
   ]);
 });
 
@@ -111,13 +110,13 @@ test.each([
   [
     event('cheer', { value: '500', money: { value: 500, unit: 'bits', currency: null, usd: 5 } }),
     1,
-    'cheered 500',
+    'cheered 500 bits',
     '500 bits · ~$5.00',
   ],
   [event('sub', { platform: 'kick' }), 1, 'subscribed', ''],
   [event('raid', { value: 1 }), 1, 'raided with 1 viewer', ''],
-  [event('kofi_tip', { platform: 'kofi', value: '$10' }), 1, 'sent a Ko-fi · $10', ''],
-  [event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: '$10' }), 1, 'tipped $10', ''],
+  [event('kofi_tip', { platform: 'kofi', value: '$10' }), 1, 'sent a Ko-fi · $10.00', ''],
+  [event('kofi_tip', { platform: 'kofi', provider: 'streamlabs', value: '$10' }), 1, 'tipped $10.00', ''],
 ])('%o', (sent, count, action, worth) => {
   const read = readGift(sent, { ...settings, eventTypes: { ...settings.eventTypes, raid: true } })!;
   expect([giftActionText(read), giftValueLine(read, count)]).toEqual([action, worth]);

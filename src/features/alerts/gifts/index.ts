@@ -1,6 +1,5 @@
 /** The cards for gifts, subs and tips, for overlays that show them in a place of their own. */
-export { giftActionText } from './actionWords.ts';
+
 export type { GiftAlertSettings, GiftCard } from './cards.ts';
 export { GiftCardView } from './GiftCardView.tsx';
 export { createGiftStack } from './stack.ts';
-export { giftValueLine } from './worth.ts';

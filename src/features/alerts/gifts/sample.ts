@@ -10,7 +10,7 @@ export const SAMPLE_GIFT: GiftCard = {
     type: 'gift',
     platform: 'tiktok',
     user: SAMPLE_USER,
-    value: '',
+    eventClass: 'virtual_gift',
     giftName: verbatim('Rose'),
     avatarUrl: '',
     giftImageUrl: '',

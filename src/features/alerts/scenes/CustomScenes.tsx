@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
+import { giverName } from '#shared/giverName.ts';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { createScenePlays, type ScenePlay } from './plays.ts';
@@ -32,7 +34,7 @@ export function CustomScenes() {
         customScenePlay(play, { censor }) {
           const { eventContext } = play;
           const realUser = told(eventContext, 'user');
-          const user = nameForViewers(censor, realUser);
+          const user = nameForViewers(censor, giverName(realUser, t));
           plays.enqueueScene({ ...play, eventContext: { ...eventContext, user, realUser } });
         },
       },

@@ -14,8 +14,12 @@ const SCENE_TOKENS = {
   giftname: 'giftName',
 } as const;
 
+/** Other programs tell the value alone. */
+const tokenOf = (context: SceneContext, token: keyof typeof SCENE_TOKENS) =>
+  (token === 'value' && told(context, 'amount')) || told(context, SCENE_TOKENS[token]);
+
 /** In one go: a viewer may be called "{value}". */
 export const fillSceneTemplate = (template: string, context: SceneContext) =>
   template.replace(/\{(user|platform|event|value|giftname)\}/gi, (_, token: string) =>
-    told(context, SCENE_TOKENS[token.toLowerCase() as keyof typeof SCENE_TOKENS]),
+    tokenOf(context, token.toLowerCase() as keyof typeof SCENE_TOKENS),
   );

@@ -1,7 +1,7 @@
+import { moneyWords } from '#shared/amountWords.ts';
 import type { SupporterRow } from '#shared/contract/viewerMetrics.ts';
-import { moneyWords } from '#shared/eventListWords.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { pageWords, t, tp } from '../../../i18n/index.ts';
 import { moneyText } from '../formats.ts';
 
 /** What a supporter gave, in the words of each platform. */
@@ -12,7 +12,7 @@ export function giftText({ coins, bits, subs, tips, tipped }: Omit<SupporterRow,
     subs > 0 && tp(subs, '{count} sub', '{count} subs'),
     tips > 0 &&
       (tipped
-        ? t('{money} in tips', { money: moneyWords(tipped, { t, tp, formatNumber }) })
+        ? t('{money} in tips', { money: moneyWords(tipped, pageWords) })
         : t('about {money} in tips', { money: moneyText(tips) })),
   ];
   return formatList(parts.filter(part => part !== false));

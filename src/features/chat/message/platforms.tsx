@@ -55,7 +55,7 @@ export function ChatPlatformIcon({ platform, size, glow = 0 }: IconProps) {
   return (
     <span
       role="img"
-      aria-label={platform}
+      aria-label={platformLabel(platform)}
       className="chat-logo"
       style={{
         width: size,

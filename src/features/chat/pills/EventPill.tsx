@@ -2,11 +2,12 @@ import { ArrowRight } from 'lucide-react';
 import { memo } from 'react';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { ChatPlatformIcon, PlatformDot, platformVars } from '../message/platforms.tsx';
 import { keepJoined } from '../message/text.ts';
 import { PillHalves } from './PillHalves.tsx';
-import { eventName, eventValue, eventWord, type PillEvent } from './pillWords.ts';
+import { eventName, eventValue, type PillEvent } from './pillWords.ts';
 
 interface EventPillProps {
   /** `bumpSeq` rises with every gift that joins the pill. */
@@ -42,7 +43,7 @@ function Pill({ alert, settings }: EventPillProps) {
           )}
           {/* Few fonts have the letter, so it would look different on every PC. */}
           <ArrowRight size={usernameFontSize + 2} strokeWidth={2.5} aria-hidden="true" />
-          <span>{eventWord(alert)}</span>
+          <span>{eventMark(alert)}</span>
         </>
       }
       second={

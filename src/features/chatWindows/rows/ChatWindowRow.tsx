@@ -1,14 +1,17 @@
 import './rows.css';
 import { memo, useEffect, useState } from 'react';
+import { valueWords } from '#shared/amountWords.ts';
 import type { CompiledCensor } from '#shared/censor/index.ts';
+import { giverName } from '#shared/giverName.ts';
 import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { t } from '../../../i18n/index.ts';
+import { pageWords, t } from '../../../i18n/index.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import { useMessageTranslation } from '../../../services/translation/index.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { messagePlatforms, PlatformLogoStack } from '../../chat/message/index.ts';
@@ -16,7 +19,7 @@ import { Face } from '../Face.tsx';
 import { BadgeChip } from './BadgeChip.tsx';
 import { badgesOf } from './badges.ts';
 import { badgeTint } from './badgeTint.ts';
-import { eventChip, eventPhrase } from './eventWords.ts';
+import { eventPhrase } from './phrases.ts';
 import { Highlighted, RowText } from './RowText.tsx';
 
 /**
@@ -41,11 +44,12 @@ function useEnd(
   return isLeaving;
 }
 
+const nameOf = (row: FeedRow) => (isEvent(row) ? giverName(row.user ?? '', t) : (row.user ?? ''));
+
 function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 'settings' | 'censor'>) {
   const { showPlatformIcon, showBadges, usernameFontSize, firstTimeHighlight: first } = settings;
   const platforms = messagePlatforms(row).filter(platform => !isTipService(platform));
   const isFirst = !isEvent(row) && row.firstTimeChatter && first.enabled;
-  const chip = isEvent(row) && eventChip(row);
   return (
     <div className="row-name">
       {showPlatformIcon && platforms.length > 0 && (
@@ -56,9 +60,11 @@ function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 's
           <BadgeChip key={key} badge={badge} platform={row.platform} />
         ))}
       <bdi translate="no">
-        {(row.user ?? '').split(/(_)/).map((part, key) => (
-          <Highlighted key={key} text={part} censor={censor} />
-        ))}
+        {nameOf(row)
+          .split(/(_)/)
+          .map((part, key) => (
+            <Highlighted key={key} text={part} censor={censor} />
+          ))}
         {!isEvent(row) && row.sourceChannelName && <small> · {row.sourceChannelName}</small>}
       </bdi>
       {isFirst && (
@@ -67,9 +73,8 @@ function NameLine({ row, settings, censor }: Pick<ChatWindowRowProps, 'row' | 's
         </span>
       )}
       {isEvent(row) && (
-        <span className="row-chip" translate={chip ? undefined : 'no'}>
-          {chip || row.type.toUpperCase()}
-          {row.value ? ` · ${row.value}` : ''}
+        <span className="row-chip">
+          {[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}
         </span>
       )}
     </div>
@@ -89,7 +94,8 @@ interface ChatWindowRowProps {
 /** One line of chat or event. Drawn again only for another look, or when it is selected. */
 export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowProps) {
   const { row, settings, censor, isSelected, select, hide } = props;
-  const { id, user = '', platform } = row;
+  const { id, platform } = row;
+  const user = nameOf(row);
   const said = toText(row.text);
   const text = said || (isEvent(row) ? eventPhrase(row) : '');
   const wish = settings.translation;

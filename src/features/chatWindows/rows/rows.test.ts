@@ -4,8 +4,8 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { normalize } from '../../../../desktop/platforms/normalize.ts';
 import { badgesOf } from './badges.ts';
 import { badgeTint } from './badgeTint.ts';
-import { eventPhrase } from './eventWords.ts';
 import { textShadow } from './look.ts';
+import { eventPhrase } from './phrases.ts';
 
 test.each([
   [{ type: 'gift', quantity: 10, value: '10x' }, 'gifted 10 subs!'],
@@ -14,7 +14,7 @@ test.each([
   [{ type: 'gift', platform: 'tiktok', value: '3x Gift' }, 'sent a gift'],
   [{ type: 'gift', platform: 'youtube', repeatCount: 5, giftName: 'Membership' }, 'gifted 5 subs!'],
   [{ type: 'member_milestone', platform: 'youtube', months: 6 }, 'has been a member for 6 months'],
-  [{ type: 'kofi_tip', provider: 'streamlabs', value: '5.00 USD' }, 'tipped 5.00 USD!'],
+  [{ type: 'kofi_tip', provider: 'streamlabs', value: '5.00 USD' }, 'tipped $5.00!'],
   [{ type: 'raid', value: 1 }, 'is raiding with 1 viewer!'],
   [{ type: 'sub', value: 'Tier 1' }, 'subscribed (Tier 1)!'],
   [{ type: 'constructor' }, ''],

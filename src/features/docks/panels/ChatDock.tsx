@@ -1,14 +1,16 @@
 import { useSyncExternalStore } from 'react';
+import { valueWords } from '#shared/amountWords.ts';
+import { giverName } from '#shared/giverName.ts';
 import { isTipService } from '#shared/platforms/list.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { pageWords, t } from '../../../i18n/index.ts';
 import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { ChatAvatar } from '../../chat/message/index.ts';
 import { JumpToNewest, useNewestEdge } from '../../chatWindows/newest/index.ts';
-import { eventChip } from '../../chatWindows/rows/index.ts';
 import type { DockLists } from '../lists.ts';
 
 const MOST_BADGES = 6;
@@ -24,7 +26,8 @@ const Badges = ({ badges }: { badges: readonly unknown[] }) =>
     });
 
 function Line({ row }: { row: FeedRow }) {
-  const { user, avatarUrl, platform, text, badges = [] } = row;
+  const { avatarUrl, platform, text, badges = [] } = row;
+  const user = isEvent(row) ? giverName(row.user ?? '', t) : row.user;
   const channel = toText(row.sourceChannelName);
   return (
     <li className="dock-line">
@@ -49,10 +52,7 @@ function Line({ row }: { row: FeedRow }) {
             {channel && <small> · {channel}</small>}
           </bdi>
           {isEvent(row) && (
-            <small>
-              {eventChip(row)}
-              {row.value ? ` · ${row.value}` : ''}
-            </small>
+            <small>{[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}</small>
           )}
         </span>
         <p dir="auto">{toText(text)}</p>

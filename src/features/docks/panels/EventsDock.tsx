@@ -1,9 +1,11 @@
 import { useSyncExternalStore } from 'react';
+import { valueWords } from '#shared/amountWords.ts';
+import { giverName } from '#shared/giverName.ts';
 import { isTipService } from '#shared/platforms/list.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { PlatformIcon, StatusPill } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
-import { eventChip } from '../../chatWindows/rows/index.ts';
+import { pageWords, t } from '../../../i18n/index.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import type { DockLists } from '../lists.ts';
 
 /** Follows, subs, gifts and raids, the newest first. */
@@ -18,16 +20,15 @@ export function EventsDock({ lists: { events } }: { lists: DockLists }) {
   return (
     <ul>
       {rows.toReversed().map(row => {
-        const { id, platform, user, type, value } = row;
-        const word = eventChip(row);
+        const { id, platform, user } = row;
         return (
           <li key={id} className="dock-event">
             {!isTipService(platform) && <PlatformIcon platform={platform} size={16} />}
-            <bdi translate="no">{user}</bdi>
+            <bdi translate="no">{giverName(toText(user), t)}</bdi>
             <StatusPill tone="warning" dot={false}>
-              {word || <span translate="no">{toText(type).replaceAll('_', ' ')}</span>}
+              {eventMark(row)}
             </StatusPill>
-            <span translate="no">{toText(value)}</span>
+            <span>{valueWords(row, pageWords)}</span>
           </li>
         );
       })}

@@ -1,4 +1,5 @@
 import { Eye, EyeOff, Gift, HandHeart, MessagesSquare } from 'lucide-react';
+import { giverName } from '#shared/giverName.ts';
 import { IconButton } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
@@ -35,7 +36,7 @@ function useSupporters(): StatRow[] {
     .reverse()
     .map(row => ({
       key: String(row.id),
-      name: row.user || t('Someone'),
+      name: giverName(row.user ?? '', t) || t('Someone'),
       value: eventLine(row, relativeAgo(Number(row.at ?? row.timestamp) || 0)),
     }));
 }

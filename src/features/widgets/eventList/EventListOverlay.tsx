@@ -3,10 +3,11 @@ import '../../../overlay/narrow.css';
 import './eventList.css';
 import { memo, useState } from 'react';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { eventWords } from '#shared/eventListWords.ts';
+import { eventWords } from '#shared/eventWords.ts';
+import { giverName } from '#shared/giverName.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
-import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { pageWords, t } from '../../../i18n/index.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
@@ -25,7 +26,7 @@ interface Look extends EventList {
 }
 
 const Row = memo(({ row, look }: { row: EventRow; look: Look }) => {
-  const { verb, amount } = eventWords(row, { t, tp, formatNumber });
+  const { verb, amount } = eventWords(row, pageWords);
   const hasPlate = look.bgOpacity > 0;
   return (
     <div
@@ -45,7 +46,7 @@ const Row = memo(({ row, look }: { row: EventRow; look: Look }) => {
             style={{ background: platformDescriptor(row.platform).color ?? look.accentColor }}
           />
         )}
-        <bdi className="viewer-name">{nameForViewers(look.censor, row.user)}</bdi>
+        <bdi className="viewer-name">{nameForViewers(look.censor, giverName(row.user, t))}</bdi>
       </span>
       <span className="event-verb">{verb}</span>
       {amount && (

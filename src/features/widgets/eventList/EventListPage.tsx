@@ -1,4 +1,4 @@
-import { EVENT_FILTERS } from '#shared/eventListWords.ts';
+import { EVENT_FILTERS } from '#shared/eventFilters.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { Field, SectionCard, SwitchRow, Tick } from '../../../components/controls/index.ts';
 import { LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';

@@ -1,5 +1,5 @@
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
-import { EVENT_FILTERS } from '#shared/eventListWords.ts';
+import { EVENT_FILTERS } from '#shared/eventFilters.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
 

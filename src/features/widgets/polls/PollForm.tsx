@@ -107,7 +107,8 @@ export function PollForm({
     setTyped(typed && String(seconds));
     setStarting(true);
     try {
-      await start({ question: question || t('Vote now!'), options, seconds });
+      // Viewers of the chat poll are asked in the language of the overlays, which the app knows.
+      await start({ question: question || (kind === 'chat' ? '' : t('Vote now!')), options, seconds });
       // Twitch tells a moment later that it runs, and then it stands here in place of the form.
       setSaid({ error: '', note: t('Started. It shows here in a moment.') });
     } catch (error) {

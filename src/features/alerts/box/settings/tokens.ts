@@ -6,7 +6,7 @@ export const ALERT_TOKENS = [
   { tok: 'platform', desc: msg('Twitch, Kick, TikTok …') },
   { tok: 'type', desc: msg('The kind of event') },
   { tok: 'event', desc: msg('What happened, in words') },
-  { tok: 'value', desc: msg('How much, as the platform writes it') },
+  { tok: 'value', desc: msg('How much. Bits and viewers are a bare number.') },
   { tok: 'giftName', desc: msg('The gift') },
   { tok: 'message', desc: msg('What the viewer wrote') },
 ] as const;

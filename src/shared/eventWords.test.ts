@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../i18n/core.ts';
-import { eventWords } from './eventListWords.ts';
+import { eventWords } from './eventWords.ts';
 
 const money = (value: number, unit: string, currency?: string) => ({ money: { value, unit, currency } });
 

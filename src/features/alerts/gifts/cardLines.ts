@@ -1,14 +1,26 @@
+import { TIER_NAMES, valueWords } from '#shared/amountWords.ts';
 import { dollars } from '#shared/dollars.ts';
+import { eventSentence, eventVerb } from '#shared/eventWords.ts';
 import { toNumber } from '#shared/settings/rules.ts';
-import { formatNumber, msg, t, tp } from '../../../i18n/index.ts';
-import type { GiftEvent } from './cards.ts';
+import { formatNumber, pageWords, t, tp } from '../../../i18n/index.ts';
+import type { GiftEvent, GiftType } from './cards.ts';
+
+const WITH_AMOUNT_BESIDE: readonly GiftType[] = ['sub', 'superchat', 'kofi_tip'];
+
+/** What the viewer did, to be read after the name. The card itself counts how often. */
+export function giftActionText(given: GiftEvent) {
+  const event = { ...given, quantity: undefined };
+  if (!WITH_AMOUNT_BESIDE.includes(event.type)) return eventSentence(event, pageWords);
+  const amount = valueWords(event, pageWords);
+  return [eventVerb(event.type, event, pageWords), amount].filter(Boolean).join(' · ');
+}
 
 /** What viewers roughly pay. */
 const DOLLARS_PER_COIN = 0.01429;
 const TIERS = new Map([
-  ['1000', { name: msg('Tier 1'), price: 4.99 }],
-  ['2000', { name: msg('Tier 2'), price: 9.99 }],
-  ['3000', { name: msg('Tier 3'), price: 24.99 }],
+  ['1000', { name: TIER_NAMES[0], price: 4.99 }],
+  ['2000', { name: TIER_NAMES[1], price: 9.99 }],
+  ['3000', { name: TIER_NAMES[2], price: 24.99 }],
 ]);
 
 const about = (worth: number) => ` · ~${formatNumber(worth, dollars(worth < 10 ? 2 : 0))}`;

@@ -1,1 +1,0 @@
-export { eventChip } from './eventWords.ts';

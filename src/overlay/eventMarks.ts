@@ -1,0 +1,38 @@
+import { msg } from '#shared/msg.ts';
+import { toText } from '#shared/settings/rules.ts';
+import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
+import { t } from '../i18n/index.ts';
+
+/** What happened, in a word. Null for what only its platform knows. */
+const MARKS: Record<ShownKind, string | null> = {
+  follow: msg('FOLLOW'),
+  sub: msg('SUB'),
+  gift: msg('GIFT'),
+  gift_sub: msg('GIFT-SUBS'),
+  tip: msg('TIP'),
+  cheer: msg('CHEER'),
+  raid: msg('RAID'),
+  superchat: msg('SUPER CHAT'),
+  kofi_tip: msg('KO-FI'),
+  member: msg('MEMBER'),
+  member_milestone: msg('MEMBER'),
+  gift_received: msg('MEMBER'),
+  reward: msg('REWARD'),
+  join: msg('JOIN'),
+  clip: msg('CLIP'),
+  share: msg('SHARE'),
+  like: msg('LIKE'),
+  ad_break: msg('AD BREAK'),
+  mod_delete: msg('MSG DELETED'),
+  stream_online: msg('WENT LIVE'),
+  stream_offline: msg('WENT OFFLINE'),
+  live: null,
+  other: null,
+};
+
+/** What stands beside the name of who did it. */
+export function eventMark(event: Shown & { type?: unknown }) {
+  const kind = shownKind(event);
+  const mark = kind === 'tip' && event.platform === 'rumble' ? msg('RANT') : MARKS[kind];
+  return mark ? t(mark) : toText(event.type).replaceAll('_', '-').toUpperCase();
+}
