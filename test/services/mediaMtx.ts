@@ -24,6 +24,8 @@ const portOf = (name: string) => Number(value(name).split(':')[1]);
 const writeTimeoutMs = () => Number(/^writeTimeout: (\d+)s$/m.exec(config)?.[1]) * 1000;
 const credentials = `Basic ${Buffer.from(`${value('user')}:${value('pass')}`).toString('base64')}`;
 
+/** Whatever follows a question mark is no part of the path, be it in the server's address or in the key. */
+const pathOf = ({ app, name }: Client) => `${app}/${name}`.split('?')[0]!.replace(/\/$/, '');
 const linesOf = (path: string) => new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config)?.[1] ?? '';
 
 /** With what stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
@@ -77,7 +79,7 @@ function leave(client: Client) {
 function hear(from: Client) {
   const connection = connections.get(from);
   if (!connection) return;
-  const name = `${from.app}/${from.name}`;
+  const name = pathOf(from);
   const path = paths.get(name);
   if (!path) return close(from, `path '${name}' is not configured`);
   const tracks = tracksOf(connection.early);
@@ -109,6 +111,8 @@ function readConfig() {
 function end(code: number): never {
   process.exit(code);
 }
+// The app was killed: the next line of the log reaches nobody.
+process.stdout.on('error', () => end(1));
 process.on('SIGTERM', () => end(0));
 process.on('SIGINT', () => end(0));
 
@@ -165,7 +169,7 @@ try {
       if (connection.early.push(message) === 1) setTimeout(hear, LOOKS_MS, from);
     },
     onReader(reader) {
-      const name = `${reader.app}/${reader.name}`;
+      const name = pathOf(reader);
       const path = paths.get(name);
       connections.set(reader, { state: 'read', path: name, early: [] });
       if (!path?.isAvailable()) return close(reader, `no stream is available on path '${name}'`);

@@ -5,11 +5,15 @@ import { createQueue } from './queue.ts';
 import { playOver } from './standIn.ts';
 import { isEnd, isHeader, isKeyframe, type Tracks, tracksOf, withParameters } from './tracks.ts';
 
-const DESCRIPTION: Message = {
+/** A reader waits for each track that is named here. */
+const describe = (hasSound: boolean): Message => ({
   type: KIND.data,
   time: 0,
-  body: Buffer.concat([encode('onMetaData'), encodeMap({ videocodecid: 7, audiocodecid: 10 })]),
-};
+  body: Buffer.concat([
+    encode('onMetaData'),
+    encodeMap({ videocodecid: 7, ...(hasSound && { audiocodecid: 10 }) }),
+  ]),
+});
 
 /** Who publishes somewhere, what stands in meanwhile, and all that read it. */
 export function createPath(standIn: readonly Message[] | null) {
@@ -40,7 +44,7 @@ export function createPath(standIn: readonly Message[] | null) {
       if (!reader.isReading) {
         if (!isKeyframe(message)) continue;
         reader.isReading = true;
-        reader.send(DESCRIPTION);
+        reader.send(describe(headers.has(KIND.audio)));
         for (const header of headers.values()) reader.send({ ...header, time });
       }
       reader.send(whole);
