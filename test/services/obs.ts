@@ -10,6 +10,9 @@ export { refuse } from './obs/requests.ts';
 const OP = { hello: 0, identify: 1, identified: 2, event: 5, request: 6, response: 7 };
 const PASSWORD_WRONG = 4009;
 const NOT_IDENTIFIED = 4007;
+const NOT_READY = 207;
+/** For so long it loads its scenes, and answers nobody's questions. */
+const LOADS_MS = 500;
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('base64');
 
@@ -20,6 +23,10 @@ export async function startObs() {
   const identified = new Set<WebSocket>();
   /** Every request that came, the oldest first. */
   const asked: { type: string; data: unknown }[] = [];
+  let isReadyAt = 0;
+  const load = () => {
+    isReadyAt = performance.now() + LOADS_MS;
+  };
 
   const frame = (op: number, d: object) => JSON.stringify({ op, d });
   function tell(eventType: string, eventData: object) {
@@ -32,6 +39,10 @@ export async function startObs() {
     const data = own(request, 'requestData');
     asked.push({ type: requestType, data });
     const head = { requestType, requestId: own(request, 'requestId') };
+    if (performance.now() < isReadyAt) {
+      const comment = 'OBS is not ready to perform the request.';
+      return { ...head, requestStatus: { result: false, code: NOT_READY, comment } };
+    }
     const answer = answers.get(requestType);
     if (!answer) {
       const comment = 'Your request type is not valid.';
@@ -83,7 +94,13 @@ export async function startObs() {
       for (const socket of server.sockets) socket.terminate();
       for (const output of [state.stream, state.record, state.virtualCam]) output.active = false;
     },
-    open: () => server.trouble('/', null),
+    /** Other scenes, which the streamer has picked. */
+    load,
+    /** Its WebSocket server is there before its scenes are. */
+    open() {
+      load();
+      server.trouble('/', null);
+    },
   };
 }
 export type ObsStandIn = Awaited<ReturnType<typeof startObs>>;

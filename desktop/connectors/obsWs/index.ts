@@ -3,6 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import { newId } from '../../lib/newId.ts';
+import { pause } from '../../lib/pause.ts';
 import {
   type createProgramBackoff,
   createProgramLink,
@@ -16,6 +17,10 @@ import { type ObsSocket, openObsSocket } from './socket.ts';
 import { verticalCanvas } from './vertical.ts';
 
 const PASSWORD_WRONG = 4009;
+/** While it loads scenes, at its start or later, OBS answers nothing else. */
+const NOT_READY = 207;
+const READY_AGAIN_MS = 1000;
+const TIMEOUT_MS = 5000;
 
 export interface ObsLinkOptions extends LinkOptions {
   password: string;
@@ -29,14 +34,20 @@ interface Deps {
   silence?: Silence;
 }
 
-function answerOf({ requestStatus, responseData }: Members) {
-  if (own(requestStatus, 'result') === true) return membersOf(responseData);
-  const comment = toText(own(requestStatus, 'comment'));
-  return new Error(comment || `OBS error code ${own(requestStatus, 'code')}`);
+class ObsRefusal extends Error {
+  readonly code: unknown;
+  constructor(status: unknown) {
+    super(toText(own(status, 'comment')) || `OBS error code ${own(status, 'code')}`);
+    this.code = own(status, 'code');
+  }
 }
+const answerOf = ({ requestStatus, responseData }: Members) =>
+  own(requestStatus, 'result') === true ? membersOf(responseData) : new ObsRefusal(requestStatus);
 
 /** The app's link to OBS, over obs-websocket 5. */
 export function createObsWs({ t, retries, silence }: Deps) {
+  /** Ends what still waits for an OBS that was left. */
+  let visit = new AbortController();
   const requests = createRequests<{ type: string; data: object }, Members>({
     name: 'OBS',
     late: 'OBS request timeout',
@@ -45,19 +56,26 @@ export function createObsWs({ t, retries, silence }: Deps) {
   });
   const link = createProgramLink<ObsSocket, ObsLinkOptions>({
     ...{ name: 'OBS', area: 'obs', defaultPort: 4455, words: FAILURES, t, retries },
-    onLeft: requests.dropAll,
+    onLeft() {
+      visit.abort();
+      requests.dropAll();
+    },
     open: (address, { password, onEvent }, { onOpen, onReady, onMissing, onError, onClose }) =>
       openObsSocket({
         address,
         password,
         silence,
         onPasswordMissing: () => onMissing({ error: t(FAILURES.passwordMissing), kind: 'password' }),
-        onIdentified() {
+        async onIdentified() {
+          visit = new AbortController();
+          if (!(await isLoaded(visit))) return;
           onOpen();
           onReady();
         },
         onResponse: response => requests.answered(toText(response.requestId), answerOf(response)),
-        onEvent: (type, data) => void guard('obs', 'event handler', () => onEvent(type, data)),
+        // Of what it tells while it loads, nothing can be asked yet.
+        onEvent: (type, data) =>
+          void (link.isOpen() && guard('obs', 'event handler', () => onEvent(type, data))),
         onError,
         onClose: code =>
           code === PASSWORD_WRONG
@@ -66,9 +84,33 @@ export function createObsWs({ t, retries, silence }: Deps) {
       }),
   });
 
-  const request: AskObs = async (type, data = {}, timeoutMs) => {
+  /** Asks again while OBS isn't ready, for as long as the caller waits. */
+  async function ask(type: string, data: object, timeoutMs: number): Promise<Members> {
+    const { signal } = visit;
+    const askedAt = performance.now();
+    try {
+      return await requests.ask({ type, data }, timeoutMs);
+    } catch (error) {
+      const left = timeoutMs - (performance.now() - askedAt) - READY_AGAIN_MS;
+      if (!(error instanceof ObsRefusal && error.code === NOT_READY) || left <= 0) throw error;
+      await pause(READY_AGAIN_MS, signal);
+      if (signal.aborted) throw new Error('OBS disconnected');
+      return ask(type, data, left);
+    }
+  }
+  /** Answers once OBS does, or false where it is gone before. */
+  async function isLoaded({ signal }: AbortController) {
+    while (!signal.aborted) {
+      const version = await ask('GetVersion', {}, TIMEOUT_MS).catch(() => null);
+      if (version) return true;
+      await pause(READY_AGAIN_MS, signal);
+    }
+    return false;
+  }
+
+  const request: AskObs = async (type, data = {}, timeoutMs = TIMEOUT_MS) => {
     if (!link.isOpen()) throw new Error('OBS not connected');
-    return requests.ask({ type, data }, timeoutMs);
+    return ask(type, data, timeoutMs);
   };
   const operations = obsOperations(request);
 

@@ -58,6 +58,22 @@ test('signs in, loses OBS in the middle of a question, and finds it again by its
   expect([statuses.at(-1)!.state, link.retryNow()]).toEqual(['idle', false]);
 });
 
+test('an OBS that still loads its scenes isn’t there yet, and one that loads others is asked again', async () => {
+  obs.quit();
+  obs.open();
+  connect();
+  await until(() => obs.asked.length > 0);
+  expect([link.isConnected(), states()]).toEqual([false, ['connecting']]);
+  await expect(link.getStats()).rejects.toThrow('OBS not connected');
+  await until(link.isConnected);
+  expect(states()).toEqual(['connecting', 'connected']);
+
+  obs.load();
+  await expect(link.getCurrentScene()).resolves.toBe('Live');
+  obs.load();
+  await expect(link.request('GetStats', {}, 500)).rejects.toThrow('OBS is not ready');
+});
+
 test.each([
   ['', /asks for a password/, ['connecting', 'error', 'disconnected']],
   ['wrong', /password is wrong/, ['connecting', 'disconnected']],

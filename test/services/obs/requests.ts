@@ -60,6 +60,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
   function turn(name: OutputName, on: boolean) {
     const output = outputOf(name);
     if (output.active === on) refuse(on ? 500 : 501);
+    if (name === 'stream' && on && state.accountKey) {
+      const { service, accountKey: key } = state;
+      service.streamServiceSettings = { ...service.streamServiceSettings, key };
+    }
     // A window says "No config URL available for the current service", and whoever asked hears nothing of it.
     if (name === 'stream' && on && state.isEnhanced && state.service.streamServiceType === 'rtmp_custom') {
       return { outputActive: false };
@@ -228,7 +232,13 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       if (Object.keys(own(data, 'streamServiceSettings') ?? {}).length === 0) {
         refuse(403, 'The field value of `streamServiceSettings` must not be empty.');
       }
-      Object.assign(state.service, data);
+      const { streamServiceType, streamServiceSettings } = state.service;
+      // What isn't named stays, unless it belongs to another type.
+      const before = data.streamServiceType === streamServiceType ? streamServiceSettings : {};
+      state.service = {
+        streamServiceType: toText(data.streamServiceType),
+        streamServiceSettings: { ...before, ...(data.streamServiceSettings as Members) },
+      };
       return {};
     },
     GetProfileList: () => ({

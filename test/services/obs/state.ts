@@ -95,6 +95,8 @@ export function createObsState() {
       streamServiceType: 'rtmp_common',
       streamServiceSettings: { service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' },
     } as Service,
+    /** Of the Twitch account that OBS is signed in to: each start of a stream puts it in place of what was set. */
+    accountKey: '',
     /** The profile's own settings, by "category/name". */
     profile: new Map([['Output/Mode', 'Simple']]),
     profileName: 'Untitled',
