@@ -24,8 +24,13 @@ export function paidIn(row: MetricsEventRow): MoneyAmount | null {
   const event = eventIn(row);
   return 'money' in event ? event.money : null;
 }
-/** Of gifted subscriptions, and of whatever else comes in numbers. */
-export function countIn(row: MetricsEventRow): number {
+
+/** With the amounts that older rows have in words alone. */
+export function withAmounts(row: MetricsEventRow): MetricsEventRow {
   const event = eventIn(row);
-  return 'quantity' in event ? event.quantity : 1;
+  return {
+    ...row,
+    ...('quantity' in event && event.quantity > 1 && { q: event.quantity }),
+    ...('money' in event && event.money && { money: event.money }),
+  };
 }

@@ -1,32 +1,31 @@
+import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { toText } from '#shared/settings/rules.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
-import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
+import { formatDate, formatNumber, pageWords, t } from '../../../i18n/index.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { yearOfOld } from '../formats.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
 import { PlatformMark } from '../parts/PlatformMark.tsx';
+import { eventOf } from '../rowEvent.ts';
 import { askHistory, type HistoryQuestion, nextPage } from './history.ts';
 
 const WHEN = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
 
-/** "gift_sub" as people write it. */
-const words = (type: string) =>
-  type.replaceAll('_', ' ').replace(/(^| )\p{L}/gu, letter => letter.toUpperCase());
-
-function Line({ row: { at, p, t: type = '', text, s, v } }: { row: MetricsEventRow }) {
+function Line({ row }: { row: MetricsEventRow }) {
+  const { at, p, t: type = '', text, s } = row;
   const isChat = type === 'chat' || (Boolean(text) && type !== 'gift' && type !== 'follow');
   return (
     <li className="stats-row">
       <PlatformMark platform={p} size={13} />
       <span className="sd-hint">
         {formatDate(at, { ...WHEN, ...yearOfOld(at) })}
-        {isChat && s && ` · @${s}`}
+        {isChat && s && <span translate="no"> · @{s}</span>}
       </span>
-      {!isChat && <StatusPill dot={false}>{words(type)}</StatusPill>}
-      {!isChat && <span className="stats-row-end">{toText(v)}</span>}
+      {!isChat && <StatusPill dot={false}>{eventMark(eventOf(row))}</StatusPill>}
+      {!isChat && <span className="stats-row-end">{valueWords(eventOf(row), pageWords)}</span>}
       {text && (
-        <p className="viewer-line" dir="auto">
+        <p className="viewer-line" dir="auto" translate="no">
           {text}
         </p>
       )}
@@ -35,7 +34,7 @@ function Line({ row: { at, p, t: type = '', text, s, v } }: { row: MetricsEventR
 }
 
 export const Lines = ({ rows }: { rows: readonly MetricsEventRow[] }) => (
-  <ul translate="no" data-usage-ignore>
+  <ul data-usage-ignore>
     {rows.map((row, index) => (
       <Line key={index} row={row} />
     ))}

@@ -1,6 +1,7 @@
 import type { Sentiment, SentimentRow, TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { withAmounts } from '../../viewers/rowEvent.ts';
 import { classifySentiment } from '../sentiment.ts';
 import { isChat, piecesOf, type StreamWindow } from './rows.ts';
 
@@ -34,7 +35,9 @@ async function firstRows<T>(
 
 /** `types`: null for all. */
 export const eventsList = (window: StreamWindow, filter: Filter, types: readonly string[] | null) =>
-  firstRows(window, filter, row => (!isChat(row) && (!types || types.includes(row.t ?? '')) ? row : null));
+  firstRows(window, filter, row =>
+    !isChat(row) && (!types || types.includes(row.t ?? '')) ? withAmounts(row) : null,
+  );
 
 export const transcript = (window: StreamWindow, filter: Filter) =>
   firstRows(window, filter, row => (isChat(row) ? sayingOf(row) : null));

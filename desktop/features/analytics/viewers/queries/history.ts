@@ -3,6 +3,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
 import { listEventLogs, readRow } from '../log.ts';
 import { knowPeople, type PeopleNames } from '../people.ts';
+import { withAmounts } from '../rowEvent.ts';
 
 /** Plain, so that it reaches other threads. */
 export interface HistoryQuestion {
@@ -53,5 +54,10 @@ export async function userHistory(question: HistoryQuestion) {
       }
     }
   }
-  return { messages: found.reverse().slice(offset, offset + limit), total: found.length, scanned };
+  const messages = found.reverse().slice(offset, offset + limit);
+  return {
+    messages: messages.map(row => (row.t === 'chat' ? row : withAmounts(row))),
+    total: found.length,
+    scanned,
+  };
 }

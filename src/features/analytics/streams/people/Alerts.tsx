@@ -1,13 +1,15 @@
+import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { eventVerb } from '#shared/eventWords.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
-import { msg, t, tp } from '../../../../i18n/index.ts';
+import { msg, pageWords, t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { clockText } from '../../formats.ts';
 import { Group } from '../../parts/Group.tsx';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
+import { eventOf } from '../../rowEvent.ts';
 import { type Stream, subsOf } from '../../stream.ts';
 
 interface Kind {
@@ -16,8 +18,6 @@ interface Kind {
   /** Event types, with commas between them. */
   types: string;
   empty: string;
-  /** What was given; the event's own value where this says nothing. */
-  say?: (row: MetricsEventRow) => string | undefined;
 }
 
 const KINDS: readonly Kind[] = [
@@ -26,7 +26,6 @@ const KINDS: readonly Kind[] = [
     count: subsOf,
     types: 'sub,gift_sub',
     empty: msg('No subs in this window.'),
-    say: ({ t: type, v }) => (toText(v) ? undefined : type === 'gift_sub' ? t('gift sub') : t('sub')),
   },
   {
     title: msg('Follows'),
@@ -39,14 +38,12 @@ const KINDS: readonly Kind[] = [
     count: ({ raids }) => raids,
     types: 'raid',
     empty: msg('No raids this stream.'),
-    say: ({ viewers }) => (viewers ? tp(viewers, '{count} viewer', '{count} viewers') : undefined),
   },
   {
     title: msg('Cheers'),
     count: ({ cheers }) => cheers,
     types: 'cheer',
     empty: msg('No cheers this stream.'),
-    say: ({ bits }) => (bits ? tp(bits, '{count} bit', '{count} bits') : undefined),
   },
   { title: msg('Tips'), count: ({ tips }) => tips, types: 'tip', empty: msg('No tips this stream.') },
   {
@@ -65,7 +62,14 @@ const KINDS: readonly Kind[] = [
   { title: msg('Members'), count: ({ members }) => members, types: 'member', empty: msg('No new members.') },
 ];
 
-function Events({ stream, kind: { types, empty, say } }: { stream: Stream; kind: Kind }) {
+/** Among subs, a number alone says nothing. */
+function given(row: MetricsEventRow) {
+  const event = eventOf(row);
+  if (row.t === 'gift_sub') return eventVerb('gift_sub', { ...event, quantity: row.q ?? 1 }, pageWords);
+  return valueWords(event, pageWords) || (row.t === 'sub' ? t('sub') : '');
+}
+
+function Events({ stream, kind: { types, empty } }: { stream: Stream; kind: Kind }) {
   const events = useStreamPart(
     stream,
     async query =>
@@ -86,7 +90,7 @@ function Events({ stream, kind: { types, empty, say } }: { stream: Stream; kind:
                 user={row.u}
                 userId={row.id}
                 lead={clockText(row.at)}
-                end={<span dir="auto">{say?.(row) ?? toText(row.v)}</span>}
+                end={<span dir="auto">{given(row)}</span>}
               />
             ))}
           </People>

@@ -1,0 +1,32 @@
+import type { Given } from '#shared/amountWords.ts';
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import type { Shown } from '#shared/shownKind.ts';
+
+/** What the log calls in a way of its own. */
+const CLASSES = new Map([
+  ['gift', 'virtual_gift'],
+  ['member', 'sub'],
+  ['member_milestone', 'resub'],
+  ['gift_received', 'sub_gift_received'],
+  ['mod_delete', 'moderation'],
+]);
+
+/** A logged row as pages word events. */
+export const eventOf = ({
+  t = '',
+  p,
+  v,
+  q,
+  gn,
+  money,
+}: MetricsEventRow): Shown & Given & { type: string } => ({
+  type: t,
+  eventClass: CLASSES.get(t) ?? t,
+  platform: p,
+  // The log doesn't know Ko-fi's own tips from those of other services.
+  provider: 'any',
+  value: v,
+  quantity: q,
+  giftName: gn,
+  money,
+});
