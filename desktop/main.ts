@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { installMenu } from './app/appMenu.ts';
 import { signedWithDeveloperId } from './app/developerId.ts';
 import { installGuards } from './app/guards.ts';
@@ -10,6 +10,7 @@ import { keepLinksInside } from './app/noBrowser.ts';
 import { rightClickMenu } from './app/rightClickMenu.ts';
 import { createRunMarker } from './app/runMarker.ts';
 import { createStartLog, type StartLog } from './app/startLog.ts';
+import { createUnsavedQuestion } from './app/unsavedQuestion.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
 import { createWindowPlaces } from './app/windowPlaces.ts';
 import { createWindows } from './app/windows.ts';
@@ -18,6 +19,8 @@ import { createSendaroService } from './connectors/sendaroService.ts';
 import { createServiceAddresses } from './connectors/serviceAddresses.ts';
 import { removeLeftovers } from './lib/files.ts';
 import { guard } from './lib/guard.ts';
+import { untilFree } from './lib/heldFiles.ts';
+import { createKeeper } from './lib/keeper.ts';
 import { createCrashLogger } from './logs/crashLogger.ts';
 import { createCrashToOwner, mainProcessCrash } from './logs/crashToOwner.ts';
 import type { Server } from './server/index.ts';
@@ -97,8 +100,10 @@ interface Parts {
 function createApp({ shell, switches, build, startLog }: Parts) {
   const crashLogger = createCrashLogger({ shell });
   const runMarker = createRunMarker();
-  const store = createStore({ shell, build, recordSync: crashLogger.recordSync });
+  const keeper = createKeeper({ folder: shell.paths.userData });
+  const store = createStore({ keeper, shell, build, recordSync: crashLogger.recordSync });
   const i18n = createI18n({ shell, settings: () => store.settings });
+  const unsaved = createUnsavedQuestion({ keeper, shell, t: i18n.t });
   const links = createLinks({ shell, port: build.PORT });
   const windowKey = randomBytes(32).toString('base64url');
   const places = createWindowPlaces(() => join(shell.paths.userData(), 'window-places.json'));
@@ -182,7 +187,10 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     startLog.did('window');
 
     // Most of the app's code is read while the window comes up, and macOS may ask for the keychain's password.
-    const [{ createServer }] = await Promise.all([import('./server/index.ts'), unlockSecrets()]);
+    const [{ createServer }] = await Promise.all([
+      import('./server/index.ts'),
+      untilFree(shell.paths.userData(), tellOfHeldFile).then(unlockSecrets),
+    ]);
     if (quitting) return;
     startLog.did('server code');
     removeLeftovers(shell.paths.userData());
@@ -200,6 +208,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       build,
       services,
       service,
+      keeper,
       store,
       i18n: {
         t: i18n.t,
@@ -219,6 +228,16 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     // Also beside an open overlay window, or the Dock icon would never bring the app back.
     shell.on('reopen', () => windows.showMain());
     await attachUpdater(server.updates);
+  }
+
+  function tellOfHeldFile(path: string) {
+    console.warn('[store] another program holds', path);
+    const title = i18n.t('Sendaro waits for another program');
+    const message = i18n.t(
+      'Another program holds {file}, such as a virus scanner or a backup. Sendaro opens as soon as it lets go.',
+      { file: basename(path) },
+    );
+    void shell.dialogs.ask({ kind: 'info', title, message, buttons: [i18n.t('OK')] });
   }
 
   async function unlockSecrets() {
@@ -261,15 +280,18 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       // Also when a quit has begun: what would end last has no time to wait for its turn.
       stopped = server?.stop({ atOnce: true });
       store.flushNow();
+      keeper.saveAtOnce();
       runMarker.quitCleanly();
     });
     shell.on('allWindowsClosed', () => {
       // On macOS the overlays in OBS stay served until the app itself quits, and so do they without a main window.
       if (shell.mac || switches.noWindow) return;
+      if (unsaved.holdsBack(shell.quit, () => void windows.showMain())) return;
       close();
       shell.quit();
     });
-    shell.on('beforeQuit', () => {
+    shell.on('beforeQuit', refuse => {
+      if (refuse && unsaved.holdsBack(shell.quit)) return refuse();
       quitting = true;
       stopMemory();
       close();
@@ -278,6 +300,8 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       const end = async () => {
         await Promise.all([stopped, server?.close()]);
         store.flushNow();
+        await keeper.flush();
+        keeper.saveAtOnce();
         runMarker.quitCleanly();
         await crashLogger.end();
       };

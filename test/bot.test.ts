@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Store } from '../desktop/store/index.ts';
@@ -96,6 +96,7 @@ test('answers viewers in the chat they write in, and keeps their points over a r
 
 test('after the update, points that were kept by name alone are with those who earned them', async () => {
   await stop();
+  rmSync(join(home.userData, 'bot-data.json.bak'));
   writeFileSync(join(home.userData, 'bot-data.json'), '{"points":{"ann":40,"bob":7},"watch":{"ann":60}}');
   await start();
   seen = 0;

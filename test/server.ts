@@ -6,6 +6,7 @@ import type { WindowControls } from '../desktop/app/windowControls.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import type { Config } from '../desktop/config.ts';
 import type { ServiceAddresses } from '../desktop/connectors/serviceAddresses.ts';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { createCrashLogger } from '../desktop/logs/crashLogger.ts';
 import { createServer } from '../desktop/server/index.ts';
 import type { Shell } from '../desktop/shell/index.ts';
@@ -58,7 +59,8 @@ export async function startServer({
   writeFileSync(join(userData, 'config.local.json'), JSON.stringify(config));
   const tools = join(userData, 'tools');
   if (withTools && !existsSync(tools)) symlinkSync(join(import.meta.dirname, '..', 'tools'), tools);
-  const store = storeIn(userData);
+  const keeper = createKeeper({ folder: () => userData });
+  const store = storeIn(userData, { keeper });
   store.init();
   prepare?.(store);
   const [port, rtmp, api] = [await freePort(), await freePort(), await freePort()];
@@ -99,6 +101,7 @@ export async function startServer({
       address: () => services.sendaro ?? NOWHERE.sendaro,
       send: () => Promise.reject(new Error('offline')),
     } as never,
+    keeper,
     store,
     i18n: { t, tp, formatNumber, lang: () => 'en', overlayLang: () => 'en' },
     crashLogger: createCrashLogger({ shell }),
@@ -137,6 +140,7 @@ export async function startServer({
       await server.stop();
       await server.close();
       store.close();
+      await keeper.flush();
       if (!home) remove();
     },
   };

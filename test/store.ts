@@ -1,11 +1,14 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createKeeper, type Keeper } from '../desktop/lib/keeper.ts';
 import { createSecrets } from '../desktop/shell/chromium/secrets.ts';
 import type { Secrets } from '../desktop/shell/index.ts';
 import { createStore } from '../desktop/store/index.ts';
 
 interface Options {
+  /** The one that others use too. */
+  keeper?: Keeper;
   /** The protected storage; by default a real one with its key beside the user data folder. */
   secrets?: Secrets;
   version?: string;
@@ -13,8 +16,9 @@ interface Options {
 }
 
 /** A settings store over a user data folder, not loaded yet. */
-export function storeIn(userData: string, { secrets, version = '1.2.3', recordSync }: Options = {}) {
+export function storeIn(userData: string, { keeper, secrets, version = '1.2.3', recordSync }: Options = {}) {
   return createStore({
+    keeper: keeper ?? createKeeper({ folder: () => userData }),
     shell: {
       paths: {
         userData: () => userData,

@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import {
   closeSync,
+  copyFileSync,
   fsyncSync,
+  linkSync,
   mkdirSync,
   openSync,
   readdirSync,
@@ -21,6 +23,8 @@ interface WriteOptions {
   mode?: number;
   /** Where the new version is written before it takes the old one's place. */
   temporary?: string;
+  /** Where the version goes that was in place until then. */
+  copy?: string;
   /** How often to ask for a file that another program holds. */
   tries?: number;
 }
@@ -47,12 +51,35 @@ export function removeLeftovers(folder: string) {
   }
 }
 
+/** A second name for the file as it is now, which costs no time. Some disks for carrying around know none. */
+export function copyInPlace(path: string, copy: string) {
+  try {
+    linkSync(path, copy);
+  } catch {
+    copyFileSync(path, copy);
+  }
+}
+
+/** Neither the file nor its copy is missing at any moment. */
+function takePlace(temporary: string, path: string, copy?: string) {
+  if (!copy) return renameSync(temporary, path);
+  const before = besides(copy);
+  try {
+    orElse(undefined, () => copyInPlace(path, before));
+    renameSync(temporary, path);
+    // While another program holds the copy, an older one does too.
+    orElse(undefined, () => renameSync(before, copy));
+  } finally {
+    orElse(undefined, () => rmSync(before, { force: true }));
+  }
+}
+
 /** Replaces the whole file at once: a reader, or the next start after a crash, finds the old one or the new one. */
 export async function writeWhole(
   path: string,
   /** Blocks are asked for one after the other, each when the last one is written. */
   content: Content | Iterable<Uint8Array>,
-  { mode, temporary = besides(path), outdated }: LaterOptions = {},
+  { mode, temporary = besides(path), copy, outdated }: LaterOptions = {},
 ) {
   await mkdir(dirname(path), { recursive: true });
   try {
@@ -65,10 +92,9 @@ export async function writeWhole(
       await file.close();
     }
     await retryBusy(async () => {
-      if (!outdated) await rename(temporary, path);
-      else if (outdated()) await rm(temporary, { force: true });
+      if (outdated?.()) await rm(temporary, { force: true });
       // In the same breath as the question: nothing newer can come in between.
-      else renameSync(temporary, path);
+      else takePlace(temporary, path, copy);
     });
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
@@ -80,7 +106,7 @@ export async function writeWhole(
 export function writeWholeSync(
   path: string,
   content: Content,
-  { mode, temporary = besides(path), tries }: WriteOptions = {},
+  { mode, temporary = besides(path), copy, tries }: WriteOptions = {},
 ) {
   mkdirSync(dirname(path), { recursive: true });
   try {
@@ -91,7 +117,7 @@ export function writeWholeSync(
     } finally {
       closeSync(file);
     }
-    retryBusySync(() => renameSync(temporary, path), tries);
+    retryBusySync(() => takePlace(temporary, path, copy), tries);
   } catch (error) {
     // Its own failure would hide what went wrong.
     orElse(undefined, () => rmSync(temporary, { force: true }));

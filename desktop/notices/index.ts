@@ -1,4 +1,5 @@
 export { ingestSiteNotice } from './cloudNotice.ts';
+export { tellOfKeptFiles, unsavedWords } from './keptFiles.ts';
 export { tellLostSignIns } from './lostSignIns.ts';
 export {
   createNotifications,
@@ -6,4 +7,3 @@ export {
   type Notifications,
   SIGN_IN_NOTICE,
 } from './notifications.ts';
-export { createUnsavedNotice } from './unsavedNotice.ts';

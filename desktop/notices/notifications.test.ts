@@ -2,7 +2,10 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createNotifications, createUnsavedNotice, ingestSiteNotice, type Notifications } from './index.ts';
+import { fill } from '#shared/fill.ts';
+import type { Stuck } from '../lib/keeper.ts';
+import type { Damage } from '../lib/keptFile.ts';
+import { createNotifications, ingestSiteNotice, type Notifications, tellOfKeptFiles } from './index.ts';
 
 const HOUR = 3_600_000;
 let userDataDir: string;
@@ -170,13 +173,33 @@ test('a stream alert of the service is raised once and cleared by its key', () =
   expect(centre.list()).toEqual([]);
 });
 
-test('a notice of unsaved changes ends with the run that raised it', async () => {
-  const unsaved = () => createUnsavedNotice(centre, text => text);
-  unsaved()(true);
-  expect(centre.unreadCount()).toBe(1);
-  await centre.stop();
+test('what waits for a full disk is told until it is over, and what was damaged at once', async () => {
+  const home = '/home/ann/Sendaro';
+  const keeper = {
+    stuck: () => stuck,
+    damages: () => damages,
+    onTrouble(listener: () => void) {
+      tell = listener;
+    },
+  };
+  let tell = () => {};
+  let stuck: Stuck[] = [{ subject: 'chat', path: () => '/media/big/chat.jsonl' }];
+  const damages: Damage[] = [{ subject: 'points', path: `${home}/bot-data.json`, copyFrom: Date.now() }];
+  const open = () => tellOfKeptFiles(keeper, centre, (text, values) => fill(text, values));
+  const bodies = () => centre.list().map(({ body }) => body);
+  open();
+  expect(bodies()).toEqual([expect.stringMatching(/copies: viewers' points \(.*2027/)]);
+  tell();
+  expect(bodies()).toContainEqual(expect.stringMatching(/^Not saved yet: chat log\. .* in \/media\/big\./));
+  damages.push({ subject: 'streams', path: `${home}/sessions.json`, copyFrom: null });
+  stuck = [];
+  tell();
+  expect(bodies()).toEqual([expect.stringContaining('begin anew: stream statistics.')]);
+
+  stuck = [{ subject: 'settings', path: () => `${home}/config.json` }];
+  tell();
+  expect(centre.unreadCount()).toBe(2);
+  // The run ends before it is over.
   open();
   expect(centre.unreadCount()).toBe(1);
-  unsaved();
-  expect(centre.unreadCount()).toBe(0);
 });

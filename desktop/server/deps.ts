@@ -3,6 +3,7 @@ import type { WindowControls } from '../app/windowControls.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import type { SendaroService } from '../connectors/sendaroService.ts';
 import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import type { CrashLogger } from '../logs/crashLogger.ts';
 import type { CrashToOwner } from '../logs/crashToOwner.ts';
 import type { Shell } from '../shell/index.ts';
@@ -22,6 +23,7 @@ export interface ServerDeps {
   switches: Switches;
   services: ServiceAddresses;
   service: SendaroService;
+  keeper: Keeper;
   /** Loaded before the server is made. */
   store: Store;
   i18n: {

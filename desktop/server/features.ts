@@ -8,7 +8,7 @@ import { createHub } from '../hub/index.ts';
 import { createBugReports } from '../logs/bugReports.ts';
 import { startUsage } from '../logs/usage.ts';
 import { createAlertMedia } from '../media/index.ts';
-import { createNotifications, createUnsavedNotice, tellLostSignIns } from '../notices/index.ts';
+import { createNotifications, tellLostSignIns, tellOfKeptFiles } from '../notices/index.ts';
 import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
 import type { ServerDeps } from './deps.ts';
@@ -33,6 +33,7 @@ export function createFeatures({
   switches,
   build,
   services,
+  keeper,
   store,
   i18n,
   crashLogger,
@@ -61,7 +62,7 @@ export function createFeatures({
     shell,
     choices: () => store.settings.notify,
   });
-  store.onStuck(createUnsavedNotice(notifications, t));
+  tellOfKeptFiles(keeper, notifications, t);
   tellLostSignIns(store, notifications, t);
 
   const alertMedia = createAlertMedia({ userDataDir });
@@ -156,6 +157,7 @@ export function createFeatures({
     switches,
     services,
     service,
+    keeper,
     store,
     saveSettings,
     crashLogger,

@@ -75,7 +75,8 @@ export interface Paths {
 export interface ShellEvents {
   /** Another launch handed over its arguments. */
   secondLaunch: [argv: string[]];
-  beforeQuit: [];
+  /** `refuse` calls the quit off. Null where a signal ends the app: nobody is there to be asked. */
+  beforeQuit: [refuse: (() => void) | null];
   /** The windows are gone. The process ends once all that is held has settled, or after five seconds. */
   willQuit: [hold: (work: Promise<unknown>) => void];
   /** No window is left, or none but those in the background. */

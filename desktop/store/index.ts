@@ -2,16 +2,16 @@ import { join } from 'node:path';
 import { DEFAULTS, type SettingsTree } from '#shared/settings/index.ts';
 import { isObject, type Members, own, put } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
-import { setAside } from '../lib/files.ts';
+import { coalesce } from '../lib/coalesce.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import { overlayImages, type PictureFolder } from '../media/index.ts';
 import type { Shell } from '../shell/index.ts';
-import { loadConfig } from './configFile.ts';
+import { createConfigFile } from './configFile.ts';
 import { cleanPictures, pictureFiles } from './pictures.ts';
 import { createRelayOperations } from './relay.ts';
-import { createSaver } from './saver.ts';
 import { unmaskSecrets } from './secrets.ts';
 import { createSettingsOperations } from './settings.ts';
-import { createTreeWriter } from './treeWriter.ts';
+import { createTreeWriter, inBlocks } from './treeWriter.ts';
 import type { Store } from './types.ts';
 import { createVault, type VaultDeps } from './vault.ts';
 
@@ -31,25 +31,31 @@ export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
 export { movesKeys } from './sentTo.ts';
 export type { Settings, Store } from './types.ts';
 
+/** Each chat line may change them, and those who hear of it look at all of them. */
+const TOLD_MS = 1000;
+const DAY_MS = 86_400_000;
+
 interface Deps extends Pick<VaultDeps, 'recordSync'> {
+  keeper: Keeper;
   shell: Pick<Shell, 'on' | 'paths' | 'secrets'>;
   build: Pick<BuildInfo, 'isSandbox' | 'version'>;
 }
 
-export function createStore({ shell, build, recordSync }: Deps): Store {
+export function createStore({ keeper, shell, build, recordSync }: Deps): Store {
   const vaultDeps = { secrets: shell.secrets, recordSync };
   const vault = createVault(vaultDeps);
   const writer = createTreeWriter(vault.sealMember, { indented: true });
-  const saver = createSaver({ path: writablePath, pieces, onStuck: isStuck => onStuck?.(isStuck) });
+  const file = createConfigFile({
+    ...{ keeper, vault, version: build.version, isBlank: build.isSandbox, ...vaultDeps },
+    content: () => inBlocks(pieces()),
+  });
 
   let tree: SettingsTree | null = null;
-  let file: string | null = null;
   let pictures: PictureFolder | null = null;
-  /** A damaged config lies at the file's place and could not be kept anywhere else yet. */
-  let blocked = false;
+  let copies: NodeJS.Timeout | undefined;
 
   const persistListeners: (() => void)[] = [];
-  let onStuck: ((isStuck: boolean) => void) | null = null;
+  const tellSoon = coalesce(tell, TOLD_MS);
 
   const letGo = [
     shell.on('beforeQuit', flushNow),
@@ -63,12 +69,6 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     return tree;
   }
 
-  function writablePath() {
-    if (file && blocked) blocked = setAside(file, 'store') === null;
-    if (blocked) throw new Error('the damaged settings file can neither be copied nor moved');
-    return file;
-  }
-
   function pieces() {
     if (vault.mayRetry()) writer.forget();
     return writer.write(current());
@@ -76,14 +76,13 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
 
   function flushNow(): boolean {
     // A new sign-in that a locked keychain refused may wait with nothing else to write, and this may be the quit.
-    if (vault.mayRetry({ anyway: true })) {
-      writer.forget();
-      saver.request();
-    }
-    return saver.flushNow();
+    const mayRetry = vault.mayRetry({ anyway: true });
+    if (mayRetry) writer.forget();
+    return tree === null || !(mayRetry || file.isWaiting()) || file.saveAtOnce(true);
   }
 
-  function persist() {
+  function tell() {
+    tellSoon.cancel();
     for (const listener of persistListeners) {
       try {
         listener();
@@ -92,7 +91,10 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
         console.error('[store] persist listener:', (error as Error).message);
       }
     }
-    saver.request();
+  }
+  function persist() {
+    tell();
+    file.edited();
   }
 
   /** A new sign-in or a sign-out replaces a secret that couldn't be opened. */
@@ -130,12 +132,8 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
     init() {
       flushNow();
       const folder = shell.paths.userData();
-      const path = join(folder, 'config.json');
-      const options = { vault, version: build.version(), blank: build.isSandbox(), ...vaultDeps };
-      const loaded = loadConfig(path, options);
+      const loaded = file.load();
       tree = loaded.tree;
-      file = path;
-      blocked = loaded.blocked;
       pictures = overlayImages.createPictureFolder(join(folder, 'overlay-images'));
       writer.forget();
       if (pictureFiles(tree.settings, pictures)) {
@@ -151,21 +149,25 @@ export function createStore({ shell, build, recordSync }: Deps): Store {
       if (loaded.write === 'now') flushNow();
       // The first write of a large tree takes long; here nobody is live yet.
       else pieces();
+      copies ??= setInterval(file.keepDated, DAY_MS).unref();
     },
     persist,
+    persistSoon() {
+      tellSoon.request();
+      file.changed();
+    },
     flushNow,
-    filePath: () => file,
-    _writeCount: saver.count,
+    filePath: () => (tree ? file.path() : null),
+    _writeCount: file.writes,
     close() {
+      clearInterval(copies);
+      tellSoon.cancel();
       flushNow();
       for (const release of letGo) release();
     },
 
     onPersist(listener: () => void) {
       if (typeof listener === 'function') persistListeners.push(listener);
-    },
-    onStuck(listener: (isStuck: boolean) => void) {
-      onStuck = listener;
     },
     stillSealed: vault.closedPlaces,
     // The copy may be another PC's, whose secrets don't open here: that is no failure of this one's.

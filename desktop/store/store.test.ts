@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newUserData, storeIn } from '../../test/store.ts';
+import { createKeeper } from '../lib/keeper.ts';
 import { listRollingBackups } from './rollingCopies.ts';
 import type { Store } from './types.ts';
 
@@ -95,18 +96,18 @@ test('a changed default reaches old installs only where nothing was saved and no
 });
 
 test('a change that a full disk refused is written as soon as there is room', async () => {
-  const complaint = vi.spyOn(console, 'error');
-  const store = start();
-  const stuck = vi.fn();
-  store.onStuck(stuck);
+  const complaint = vi.spyOn(console, 'warn');
+  const keeper = createKeeper({ folder: () => userData });
+  const store = start({ keeper });
+  const stuck = () => keeper.stuck().map(({ subject }) => subject);
   const blocker = `${config()}.tmp`;
   mkdirSync(blocker);
   store.updateSettings({ fontSize: 31 });
-  await expect.poll(() => stuck).toHaveBeenCalledWith(true);
+  await expect.poll(stuck, { timeout: 5000 }).toEqual(['settings']);
   expect(complaint).toHaveBeenCalledTimes(1);
   rmdirSync(blocker);
   await expect.poll(() => onDisk().settings.fontSize).toBe(31);
-  await expect.poll(() => stuck).toHaveBeenLastCalledWith(false);
+  expect(stuck()).toEqual([]);
 });
 
 test('records of an older install get the fields that were added since', () => {

@@ -19,6 +19,8 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
   init(): void;
   /** Tells the persist listeners and writes within 200 ms. */
   persist(): void;
+  /** The same for what follows chat: within a second. */
+  persistSoon(): void;
   /** Writes now what is still waiting; the file is on disk when it returns. False when it couldn't be written. */
   flushNow(): boolean;
   /** The path of `config.json`; null before `init`. `backups`, `logs` and the other folders lie beside it. */
@@ -30,8 +32,6 @@ export interface Store extends Readonly<Omit<SettingsTree, 'meta'>> {
 
   /** Runs on every change, before it is written. */
   onPersist(listener: () => void): void;
-  /** The one listener that hears, at each try, that changes don't reach the disk, and once they do again. */
-  onStuck(listener: (isStuck: boolean) => void): void;
   /** Hears the top-level keys of `settings` that a save touched. Answers its removal. */
   onSettingsChange(listener: (keys: string[]) => void): () => void;
   /** The one listener that is shown what a save touched, before and after, as flat paths without secrets. */

@@ -3,6 +3,7 @@ import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
@@ -31,6 +32,7 @@ export { createCommandImport, type ImportCommands } from './import/index.ts';
 
 interface Deps {
   userDataDir: string;
+  keeper: Keeper;
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth' | 'connections'>;
   askTwitch: AskTwitch;
   cross: CrossPlatform;
@@ -49,8 +51,9 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { userDataDir, store, askTwitch, cross, postChat, cloudCovers, isBot, log, twitchStats, t } = deps;
-  const data = createBotData(userDataDir, createPlatformsOf(deps));
+  const { userDataDir, keeper, store, askTwitch, cross, postChat, cloudCovers, isBot, log, twitchStats, t } =
+    deps;
+  const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
   const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });

@@ -23,6 +23,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
   const cloudBot = createCloudBot({ store, cloud });
   const bot = createBot({
     userDataDir: shell.paths.userData(),
+    keeper: ground.keeper,
     store,
     askTwitch: createAskTwitch({ twitch, extraAccount }),
     cross: createCrossPlatform({

@@ -22,7 +22,7 @@ import type { wireYoutube } from './youtube.ts';
 export interface Ground
   extends Pick<
     ServerDeps,
-    'windows' | 'shell' | 'build' | 'switches' | 'services' | 'service' | 'store' | 'crashLogger'
+    'windows' | 'shell' | 'build' | 'switches' | 'services' | 'service' | 'keeper' | 'store' | 'crashLogger'
   > {
   config: Config;
   /** As the app's own pages save: everything that follows the settings hears of it. */

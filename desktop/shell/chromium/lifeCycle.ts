@@ -33,11 +33,14 @@ export function createLifeCycle({ onEnding, closeWindows, windowsGone, allRead, 
     process.exit(0);
   }
 
-  function quit() {
+  function quit({ mayRefuse = true } = {}) {
     if (quitting) return;
     quitting = true;
-    events.emit('beforeQuit');
-    quitting = closeWindows();
+    const refuse = () => {
+      quitting = false;
+    };
+    events.emit('beforeQuit', mayRefuse ? refuse : null);
+    quitting &&= closeWindows();
     if (!quitting) return;
     onEnding();
     void end();
@@ -49,10 +52,10 @@ export function createLifeCycle({ onEnding, closeWindows, windowsGone, allRead, 
       if (signalledAt && Date.now() - signalledAt > 500) process.exit(1);
       signalledAt = Date.now();
       hurry();
-      quit();
+      quit({ mayRefuse: false });
     });
   }
   if (process.platform !== 'win32') process.on('SIGCONT', () => events.emit('resume'));
 
-  return { ...events, quit, isQuitting: () => quitting };
+  return { ...events, quit: () => quit(), isQuitting: () => quitting };
 }

@@ -11,7 +11,7 @@ import { keepOnlyKeys, setRightClickMenu } from './menu.ts';
 import { createPartition } from './partition.ts';
 import { createSecrets } from './secrets.ts';
 import type { ElectronUpdater } from './updater.ts';
-import { createElectronWindow, windows, wrapperOf } from './window.ts';
+import { createElectronWindow, goOn, windows, wrapperOf } from './window.ts';
 
 /** Windows and macOS: every call goes one to one to Electron. */
 export function createElectronShell(): Shell {
@@ -175,8 +175,12 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit'], atEn
     powerMonitor.on('shutdown', () => emit('shutdown'));
   });
 
-  app.on('before-quit', () => {
-    if (!settled) emit('beforeQuit');
+  app.on('before-quit', event => {
+    if (settled) return;
+    emit('beforeQuit', () => {
+      event.preventDefault();
+      goOn();
+    });
   });
   app.on('will-quit', event => {
     if (settled) return;

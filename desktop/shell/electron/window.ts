@@ -13,6 +13,10 @@ const quit = () => {
   quitting = true;
 };
 app.on('before-quit', quit);
+/** The quit was called off. */
+export const goOn = () => {
+  quitting = false;
+};
 // On macOS an update closes the windows before the app quits.
 autoUpdater.on('before-quit-for-update', quit);
 

@@ -4,6 +4,7 @@ import { botCommands } from '#shared/chatCommands/lists.ts';
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
@@ -43,6 +44,7 @@ beforeEach(() => {
   Object.assign(store.settings.sendaroBot.points, { enabled: true });
   bot = createBot({
     userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
     cross,
@@ -360,7 +362,7 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(bot.data.getPoints(on('ann'))).toBe(0);
   // The app is killed: nothing is tidied up.
   bot.data.persistNow();
-  const next = createBets(createBotData(home.userData, () => ['twitch']));
+  const next = createBets(createBotData(keeperIn(home.userData), () => ['twitch']));
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
 

@@ -1,6 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import { itemsOf, own } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { Book } from './book.ts';
+import type { Saved } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import type { Change, SavedViewers } from './viewers.ts';
 
@@ -10,7 +12,7 @@ export interface PointRow extends Change {
 }
 
 interface Deps {
-  saved: SavedViewers;
+  saved: SavedViewers & Pick<Saved, 'batch' | 'earlier'>;
   book: Book;
   /** Whom the account may mean by a name that is new here. */
   newcomer: (login: string) => string;
@@ -18,22 +20,29 @@ interface Deps {
 }
 
 /** What this PC and the streamer's account tell each other of points and watch time. */
-export const createAccountPoints = ({ saved: { viewers, changes }, book, newcomer, changed }: Deps) => ({
-  hasPointChanges: () => changes.size > 0,
-  /** Hands over what the account has not heard of, and forgets it. */
-  takePointChanges(): PointRow[] {
+export const createAccountPoints = ({ saved, book, newcomer, changed }: Deps) => ({
+  hasPointChanges: () => saved.earlier.length > 0 || saved.changes.size > 0,
+  hasEarlierChanges: () => saved.earlier.length > 0,
+  /** Hands over what the account has not heard of, the oldest first, and forgets it. `batch`: by which it counts once. */
+  takePointChanges(): { batch: string; rows: PointRow[] } {
+    const oldest = saved.earlier.shift();
+    const { batch, changes } = oldest ?? saved;
     const rows = [...changes].map(([login, change]) => ({ login, ...change }));
-    changes.clear();
+    if (!oldest) {
+      saved.changes.clear();
+      saved.batch = randomUUID();
+    }
     if (rows.length > 0) changed();
-    return rows;
+    return { batch, rows };
   },
   /** For an account that knows nothing yet: the totals hold every change. */
   takePointTotals(): PointRow[] {
-    changes.clear();
+    saved.earlier = [];
+    saved.changes.clear();
     changed();
     return [...book.told()]
       .map(([login, viewer]) => {
-        const { points = 0, watch = 0 } = viewers.get(viewer) ?? {};
+        const { points = 0, watch = 0 } = saved.viewers.get(viewer) ?? {};
         return { login, points, watch };
       })
       .filter(row => row.points !== 0 || row.watch !== 0);

@@ -11,24 +11,32 @@ export interface BetPool {
   options: BetOption[];
 }
 
-/** The bet that was running when the file was written. */
+const readStakes = (saved: unknown) =>
+  new Map(
+    Object.entries(membersOf(saved))
+      .map(([viewer, stake]) => [viewer, wholeOf(stake)] as const)
+      .filter(([, stake]) => stake > 0),
+  );
+
+/** The bet that was running when the file was written. Older versions tell the stakes by login alone. */
 export function readBet(saved: unknown): BetPool | null {
   if (!isObject(saved)) return null;
   const options = itemsOf(saved.options).map(option => ({
     label: toText(own(option, 'label')),
-    stakes: new Map(
-      Object.entries(membersOf(own(option, 'stakes')))
-        .map(([viewer, stake]) => [viewer, wholeOf(stake)] as const)
-        .filter(([, stake]) => stake > 0),
-    ),
+    stakes: readStakes(own(option, 'viewers') ?? own(option, 'stakes')),
   }));
   return options.length > 0 ? { status: saved.status === 'closed' ? 'closed' : 'open', options } : null;
 }
 
-export const writeBet = (bet: BetPool | null) =>
+export const writeBet = (bet: BetPool | null, nameOf: (viewer: string) => string) =>
   bet && {
     status: bet.status,
-    options: bet.options.map(({ label, stakes }) => ({ label, stakes: Object.fromEntries(stakes) })),
+    options: bet.options.map(({ label, stakes }) => {
+      const byName = new Map<string, number>();
+      for (const [viewer, stake] of stakes)
+        byName.set(nameOf(viewer), stake + (byName.get(nameOf(viewer)) ?? 0));
+      return { label, stakes: Object.fromEntries(byName), viewers: Object.fromEntries(stakes) };
+    }),
   };
 
 /** Brings the stakes of those who are one viewer now under one. */

@@ -3,7 +3,8 @@ import { isReal } from '../../../hub/index.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
 import { canBeLogin, loginKey } from '../../../platforms/botRules/index.ts';
 import { platformOf, viewerNamed, viewerOf } from '../../../platforms/index.ts';
-import type { Change, SavedViewer, SavedViewers } from './viewers.ts';
+import { note as noteChange } from './unsent.ts';
+import type { SavedViewer, SavedViewers } from './viewers.ts';
 
 const SEEN_MAX = 20_000;
 
@@ -43,11 +44,7 @@ export function createBook({ saved: { viewers, changes }, changed, onKnown }: De
 
   /** For the account, if it knows this viewer. */
   function note(viewer: string, name: string, { points = 0, watch = 0 }: Figures) {
-    if (told.get(name) !== viewer) return;
-    const noted = changes.get(name);
-    const change: Change = { points: (noted?.points ?? 0) + points, watch: (noted?.watch ?? 0) + watch };
-    if (change.points || change.watch) changes.set(name, change);
-    else changes.delete(name);
+    if (told.get(name) === viewer) noteChange(changes, name, { points, watch });
   }
 
   function put(viewer: string, { isLocal: _, ...given }: SavedViewer) {

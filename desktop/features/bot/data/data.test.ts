@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { line } from '../../../../test/hub.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createBotData } from './index.ts';
 
@@ -20,7 +21,7 @@ const onTwitch = () => ['twitch'];
 const onDisk = () => JSON.parse(readFileSync(file(), 'utf8'));
 
 it('keeps balances by viewer, never below nothing, and tells the account of them by login', () => {
-  const data = createBotData(folder, onTwitch);
+  const data = createBotData(keeperIn(folder), onTwitch);
   const alice = data.called('twitch', ' @Alice');
   data.setPoints(alice, 30);
   expect(data.getPoints(data.called('twitch', 'ALICE'))).toBe(30);
@@ -33,14 +34,14 @@ it('keeps balances by viewer, never below nothing, and tells the account of them
   data.addPoints('kick:@bob', 1000);
   data.incCounter('Deaths');
   expect(data.topPoints(0)).toEqual([{ viewer: 'kick:@bob', login: 'bob', amount: 1000 }]);
-  expect(data.takePointChanges()).toEqual([
+  expect(data.takePointChanges().rows).toEqual([
     { login: '__proto__', points: 7, watch: 0 },
     { login: 'bob', points: 7, watch: 300 },
   ]);
   expect(data.hasPointChanges()).toBe(false);
   data.persistNow();
 
-  const restarted = createBotData(folder, onTwitch);
+  const restarted = createBotData(keeperIn(folder), onTwitch);
   expect([
     restarted.getPoints('twitch:@__proto__'),
     restarted.getWatch('twitch:@bob'),
@@ -58,7 +59,7 @@ it('keeps balances by viewer, never below nothing, and tells the account of them
 });
 
 it('takes what somebody has along to their new name', () => {
-  const data = createBotData(folder, onTwitch);
+  const data = createBotData(keeperIn(folder), onTwitch);
   const write = (userName: string) => data.meet(normalize(line({ userName, user: userName, userId: '5' })));
   write('ann');
   data.addPoints('twitch:5', 40);
@@ -70,14 +71,14 @@ it('takes what somebody has along to their new name', () => {
     [{ viewer: 'twitch:5', login: 'anna', amount: 40 }],
     'twitch:5',
   ]);
-  expect(data.takePointChanges()).toEqual([
+  expect(data.takePointChanges().rows).toEqual([
     { login: 'ann', points: -40, watch: 0 },
     { login: 'anna', points: 40, watch: 0 },
   ]);
 });
 
 it('writes a burst once, and what is written at once is never replaced by an older write', async () => {
-  const data = createBotData(folder, onTwitch);
+  const data = createBotData(keeperIn(folder), onTwitch);
   for (let gift = 0; gift < 10; gift++) data.addPoints('twitch:5', 1);
   expect(readdirSync(folder)).toEqual([]);
   await expect.poll(() => readdirSync(folder)).toEqual(['bot-data.json']);
@@ -92,7 +93,7 @@ it('takes over the older file, and destroys none that it can’t read', () => {
     file('ostrellbot-data.json'),
     '{"points":{"a":12,"b":"7","c":"abc"},"quotes":[{"id":4,"text":"q"}]}',
   );
-  const older = createBotData(folder, onTwitch);
+  const older = createBotData(keeperIn(folder), onTwitch);
   expect(older.topPoints()).toEqual([
     { viewer: 'twitch:@a', login: 'a', amount: 12 },
     { viewer: 'twitch:@b', login: 'b', amount: 7 },
@@ -102,23 +103,23 @@ it('takes over the older file, and destroys none that it can’t read', () => {
 
   for (const damaged of ['{"points":', '42']) {
     writeFileSync(file(), damaged);
-    const fresh = createBotData(folder, onTwitch);
-    expect(fresh.topPoints()).toEqual([]);
+    const fresh = createBotData(keeperIn(folder), onTwitch);
+    expect(fresh.topPoints()).toEqual(older.topPoints());
     const aside = readdirSync(folder).find(name => /^bot-data\.json\.corrupt-\d+$/.test(name))!;
     expect(readFileSync(file(aside), 'utf8')).toBe(damaged);
-    expect(warned.pop()).toContain(aside);
+    expect(warned.join()).toContain(aside);
     rmSync(file(aside));
   }
 });
 
 it('remembers which viewers are one person', () => {
-  const data = createBotData(folder, onTwitch);
+  const data = createBotData(keeperIn(folder), onTwitch);
   data.setSame('kick:7', 'twitch:1', true);
   data.setSame('youtube:UCa', 'youtube:UCb', true);
   data.setSame('youtube:UCa', 'kick:7', true);
   data.setSame('twitch:1', 'kick:7', true);
   data.persistNow();
-  const { personOf, setSame } = createBotData(folder, onTwitch);
+  const { personOf, setSame } = createBotData(keeperIn(folder), onTwitch);
   const all = ['twitch:1', 'kick:7', 'youtube:UCb', 'youtube:UCa'];
   expect(all.map(personOf)).toEqual(all.map(() => 'twitch:1'));
   setSame('twitch:1', 'kick:7', false);
@@ -127,7 +128,7 @@ it('remembers which viewers are one person', () => {
 });
 
 it('shares quotes with the account, and keeps them here while it can’t be reached', async () => {
-  const data = createBotData(folder, onTwitch);
+  const data = createBotData(keeperIn(folder), onTwitch);
   expect(await data.addQuoteShared('x'.repeat(600), { addedBy: 'Ann' })).toMatchObject({
     id: 1,
     addedBy: 'Ann',

@@ -1,9 +1,10 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createBets } from '../commands/bets.ts';
 import { createBotData } from './index.ts';
@@ -28,7 +29,7 @@ const HOMES: Record<string, string[]> = {
   'bob smith': ['youtube'],
 };
 const start = () =>
-  createBotData(folder, login => (Object.hasOwn(HOMES, login) ? HOMES[login]! : ['twitch']));
+  createBotData(keeperIn(folder), login => (Object.hasOwn(HOMES, login) ? HOMES[login]! : ['twitch']));
 type Data = ReturnType<typeof start>;
 const write = (data: Data, platform: ChatLine['platform'], user: string, userId: string) =>
   data.meet(normalize(line({ platform, user, userName: undefined, userId, text: 'hi' })));
@@ -53,10 +54,7 @@ it('gives every balance of a login to one viewer, and loses nothing', () => {
   ]);
   first.persistNow();
 
-  const copies = readdirSync(folder).filter(name => name.startsWith('bot-data.json.before-viewers-'));
-  expect(copies.map(name => readFileSync(join(folder, name), 'utf8'))).toEqual([OLDER]);
   const data = start();
-  expect(readdirSync(folder)).toHaveLength(2);
   write(data, 'twitch', 'Ann', '1');
   write(data, 'kick', 'carla', '7');
   write(data, 'youtube', '@Bob Smith', 'UCb');
@@ -70,11 +68,59 @@ it('gives every balance of a login to one viewer, and loses nothing', () => {
   expect([data.getPoints('kick:7'), data.getCounter('deaths'), data.quoteCount()]).toEqual([180, 3, 1]);
   expect(data.exchange()).toMatchObject({ pointsSeq: 4 });
   // The account hears of them by the logins that it knows.
-  expect(data.takePointChanges()).toEqual([
-    { login: 'carla', points: 100, watch: 0 },
+  const rows = [data, data].flatMap(({ takePointChanges }) => takePointChanges().rows);
+  expect(rows).toEqual([
+    { login: 'carla', points: -30, watch: 0 },
     { login: 'ann', points: -100, watch: 0 },
+    { login: 'carla', points: 130, watch: 0 },
   ]);
   expect(data.topPoints()).toMatchObject([{ login: 'ann', amount: 400 }, { login: 'carla' }, {}, {}]);
+});
+
+it('is read by an older version, and takes back what that has counted', () => {
+  writeFileSync(join(folder, 'bot-data.json'), OLDER);
+  const first = start();
+  write(first, 'twitch', 'Ann', '1');
+  write(first, 'kick', 'Ann', '6');
+  first.addPoints('kick:6', 70);
+  first.setSame('kick:6', 'twitch:1', true);
+  first.persistNow();
+  first.persistNow();
+
+  // What an older version knows is all that it writes.
+  const { points, watch, quotes, quoteSeq, counters, changes, bet } = JSON.parse(
+    readFileSync(join(folder, 'bot-data.json'), 'utf8'),
+  );
+  expect([points, watch.ann, changes.ann]).toEqual([
+    { ...JSON.parse(OLDER).points, ann: 470 },
+    3600,
+    { points: -100, watch: 0 },
+  ]);
+  expect(bet.options.map(({ stakes }: { stakes: object }) => stakes)).toEqual([{ carla: 30 }, { ann: 100 }]);
+  Object.assign(points, { ann: points.ann - 450, carla: 60, eve: 9 });
+  const older = { counters, quotes, quoteSeq, points, watch, changes };
+  writeFileSync(join(folder, 'bot-data.json'), JSON.stringify(older));
+
+  const data = start();
+  expect(['twitch:1', 'kick:6', 'kick:@carla', 'twitch:@eve'].map(data.getPoints)).toEqual([20, 20, 60, 9]);
+  expect(data.getWatch('kick:6')).toBe(3600);
+  data.setSame('kick:6', 'twitch:1', false);
+  expect(['twitch:1', 'kick:6'].map(data.getPoints)).toEqual([0, 20]);
+});
+
+it('counts what another PC has of a copied folder once', () => {
+  const here = start();
+  here.addPoints('twitch:@ann', 5);
+  here.persistNow();
+  const copy = start();
+  const restarted = start();
+  for (const data of [copy, restarted]) data.addPoints('twitch:@ann', 1);
+  restarted.persistNow();
+  const again = start();
+  const batches = [copy, copy, again, again].map(data => data.takePointChanges());
+  expect(batches.map(({ rows }) => rows[0]!.points)).toEqual([5, 1, 5, 1]);
+  expect(new Set(batches.map(({ batch }) => batch)).size).toBe(3);
+  expect([copy, again].map(data => data.hasPointChanges())).toEqual([false, false]);
 });
 
 it('leaves it to the streamer whether two of one name are one person', () => {

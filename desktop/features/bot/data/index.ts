@@ -1,6 +1,5 @@
-import { join } from 'node:path';
 import { platformIds } from '#shared/platforms/list.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import { createAccountPoints } from './accountPoints.ts';
 import { createBalances } from './balances.ts';
@@ -9,29 +8,30 @@ import { inBlocks } from './blocks.ts';
 import { createBook } from './book.ts';
 import type { PlatformsOf } from './fromLogins.ts';
 import { createLinks } from './links.ts';
-import { loadBotData } from './load.ts';
+import { loadBotData, openBotFile } from './load.ts';
 import { wholeOf } from './numbers.ts';
 import { createPeople } from './people.ts';
 import { createQuotes } from './quotes.ts';
+import { writeUnsent } from './unsent.ts';
 
-const SAVE_DELAY_MS = 1500;
+/** A larger file takes too long to be written five times a second. */
+const LARGE = 5000;
 
 /**
  * Counters, quotes, balances and watch time. They change with every payout, so they lie in a file of their own and
  * travel in no settings frame.
  */
-export function createBotData(userDataDir: string, platformsOf: PlatformsOf) {
-  const path = join(userDataDir, 'bot-data.json');
-  const { saved, mayWrite, isNew } = loadBotData(path, platformsOf);
-  const file = createSavedFile({
-    path,
-    area: 'botData',
-    delayMs: SAVE_DELAY_MS,
-    content: () => inBlocks({ ...saved, bet: writeBet(saved.bet) }),
+export function createBotData(keeper: Keeper, platformsOf: PlatformsOf) {
+  const file = openBotFile(keeper, () => {
+    const { viewers, bet, earlier, batch, changes, ...rest } = saved;
+    return inBlocks(viewers, {
+      ...rest,
+      ...writeUnsent({ earlier, batch, changes }),
+      bet: writeBet(bet, book.nameOf),
+    });
   });
-  const changed = () => {
-    if (mayWrite) file.changed();
-  };
+  const { saved, isNew } = loadBotData(file, platformsOf);
+  const changed = () => (saved.viewers.size > LARGE ? file.changed() : file.edited());
 
   const links = createLinks(saved);
   const book = createBook({
@@ -88,13 +88,9 @@ export function createBotData(userDataDir: string, platformsOf: PlatformsOf) {
       changed();
     },
     /** On disk when it ends. */
-    async persist() {
-      if (mayWrite) await file.saveNow();
-    },
+    persist: file.saveNow,
     /** On disk when it returns. */
-    persistNow() {
-      if (mayWrite) file.saveAtOnce();
-    },
+    persistNow: () => file.saveAtOnce(),
   };
 }
 export type BotData = ReturnType<typeof createBotData>;

@@ -1,12 +1,13 @@
-import { copyFileSync, existsSync, readFileSync, renameSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
-import { isObject, type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
-import { retryBusySync } from '../../../lib/files.ts';
+import { existsSync, renameSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { isObject, type Members, toNumber } from '#shared/settings/rules.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { type BetPool, readBet } from './bet.ts';
 import { type PlatformsOf, viewersFromLogins } from './fromLogins.ts';
 import { readLinks, type SavedLinks } from './links.ts';
-import { numbersOf, wholeOf } from './numbers.ts';
+import { numbersOf } from './numbers.ts';
 import { readQuotes, type SavedQuotes } from './quotes.ts';
+import { readUnsent, type Unsent } from './unsent.ts';
 import { readViewers, type SavedViewers } from './viewers.ts';
 
 /** As the first versions called it. */
@@ -17,6 +18,10 @@ export interface Saved extends SavedViewers, SavedLinks, SavedQuotes {
   bet: BetPool | null;
   counters: Map<string, number>;
   exchange: unknown;
+  /** The id of this run's changes. */
+  batch: string;
+  /** Of earlier runs. */
+  earlier: Unsent[];
 }
 
 function renameOlder(path: string) {
@@ -29,66 +34,39 @@ function renameOlder(path: string) {
   }
 }
 
-/** Null when the file can't be read and lies where the next one would be written. */
-function readFile(path: string): Members | null {
-  try {
-    const saved: unknown = JSON.parse(retryBusySync(() => readFileSync(path, 'utf8')));
-    if (isObject(saved)) return saved;
-    throw new Error('not a JSON object');
-  } catch (error) {
-    const { code, message } = error as NodeJS.ErrnoException;
-    if (code === 'ENOENT') return {};
-    const aside = `${path}.corrupt-${Date.now()}`;
-    try {
-      renameSync(path, aside);
-    } catch (stuck) {
-      console.warn(`[botData] nothing is saved: ${path} can't be read, nor moved:`, message, stuck);
-      return null;
-    }
-    console.warn(`[botData] ${basename(path)} can't be read (${message}). It is kept as ${basename(aside)}`);
-    return {};
-  }
+function read(bytes: Buffer): Members {
+  const saved: unknown = JSON.parse(bytes.toString());
+  if (isObject(saved)) return saved;
+  throw new Error('not a JSON object');
 }
 
-const changesOf = (value: unknown) =>
-  new Map(
-    Object.entries(membersOf(value))
-      .map(([login, change]) => {
-        return [
-          login,
-          { points: wholeOf(own(change, 'points')), watch: wholeOf(own(change, 'watch')) },
-        ] as const;
-      })
-      .filter(([, { points, watch }]) => points !== 0 || watch !== 0),
-  );
+export const openBotFile = (keeper: Keeper, content: () => unknown) =>
+  keeper.file({
+    name: 'bot-data.json',
+    area: 'botData',
+    subject: 'points',
+    asideAs: at => `.corrupt-${at}`,
+    read,
+    content,
+  });
 
-/** The file as the last version without viewers of their own wrote it, for whoever misses something. */
-function keepCopy(path: string) {
-  const copy = `${path}.before-viewers-${Date.now()}`;
-  try {
-    retryBusySync(() => copyFileSync(path, copy));
-  } catch (error) {
-    console.warn(`[botData] ${basename(path)} couldn't be copied to ${basename(copy)}:`, error);
-  }
-}
-
-/** `mayWrite` is false while a damaged file stands in the way. `isNew`: it was brought into another form. */
-export function loadBotData(path: string, platformsOf: PlatformsOf) {
-  renameOlder(path);
-  const file = readFile(path);
-  const isOlder = Boolean(file && Object.keys(file).length > 0 && !isObject(file.viewers));
-  if (isOlder) keepCopy(path);
-  const quotes = readQuotes(file?.quotes);
+/** `isNew`: it was brought into another form. */
+export function loadBotData(file: ReturnType<typeof openBotFile>, platformsOf: PlatformsOf) {
+  renameOlder(file.path());
+  const found = file.load() ?? {};
+  const isOlder = Object.keys(found).length > 0 && !isObject(found.viewers);
+  // An older version has written since, and knows nobody but by name.
+  const people = isOlder ? (file.loadCopy() ?? {}) : found;
+  const viewers = readViewers(people.viewers);
+  const quotes = readQuotes(found.quotes);
   const saved: Saved = {
-    counters: numbersOf(file?.counters),
+    counters: numbersOf(found.counters),
     quotes,
-    quoteSeq: Math.max(toNumber(file?.quoteSeq) || 0, ...quotes.map(({ id }) => id)),
-    ...(isOlder
-      ? viewersFromLogins(file!, platformsOf)
-      : { viewers: readViewers(file?.viewers), bet: readBet(file?.bet) }),
-    links: readLinks(file?.links),
-    changes: changesOf(file?.changes),
-    exchange: file?.exchange ?? null,
+    quoteSeq: Math.max(toNumber(found.quoteSeq) || 0, ...quotes.map(({ id }) => id)),
+    ...(isOlder ? viewersFromLogins(found, viewers, platformsOf) : { viewers, bet: readBet(found.bet) }),
+    links: readLinks(people.links),
+    ...readUnsent(found),
+    exchange: found.exchange ?? null,
   };
-  return { saved, mayWrite: file !== null, isNew: isOlder };
+  return { saved, isNew: isOlder };
 }

@@ -24,7 +24,7 @@ export interface Change {
 export interface SavedViewers {
   /** By viewer, as `viewerOf` names them. */
   viewers: Map<string, SavedViewer>;
-  /** By name, what the streamer's account has not heard of yet. */
+  /** By name, what has changed in this run that the streamer's account has not heard of yet. */
   changes: Map<string, Change>;
 }
 
@@ -48,3 +48,17 @@ export const readViewers = (saved: unknown) =>
       .filter(([, viewer]) => isObject(viewer))
       .map(([id, viewer]) => [id, readViewer(viewer)]),
   );
+
+/** What all viewers of one name have together. */
+export function sumsByName() {
+  const sums = { points: new Map<string, number>(), watch: new Map<string, number>() };
+  return {
+    ...sums,
+    add(viewers: readonly SavedViewer[]) {
+      for (const { name, points, watch } of viewers) {
+        if (points !== undefined) sums.points.set(name, (sums.points.get(name) ?? 0) + points);
+        if (watch !== undefined) sums.watch.set(name, (sums.watch.get(name) ?? 0) + watch);
+      }
+    },
+  };
+}

@@ -29,7 +29,7 @@ export function createBotShare({ cloud, store, path, data, allowEdits, saveSetti
     cloud,
     points: data,
     settings: () => store.settings.sendaroBot,
-    before: () => membersOf(agreement.now()),
+    older: { read: () => membersOf(agreement.now()), keep: agreement.change },
     jobs,
   });
 

@@ -28,8 +28,10 @@ interface PointRow {
 /** Points and watch time as this PC's bot keeps them. */
 export interface PointBook {
   hasPointChanges(): boolean;
-  /** What changed since; all of it when nothing was ever sent. Both forget it. */
-  takePointChanges(): PointRow[];
+  /** Some of them are of earlier runs, which are sent by themselves. */
+  hasEarlierChanges(): boolean;
+  /** What changed since, under the id by which it counts once; all of it when nothing was ever sent. Both forget it. */
+  takePointChanges(): { batch: string; rows: PointRow[] };
   takePointTotals(): PointRow[];
   applyRemotePoints(rows: unknown): number;
   exchange(): unknown;
@@ -46,7 +48,7 @@ interface Batch {
   theirs: unknown[] | null;
   since: number;
 }
-interface Exchange {
+export interface Exchange {
   pointsMet: boolean;
   /** Up to where the account's changes are known here. */
   pointsSeq: number;
@@ -79,17 +81,17 @@ interface Deps {
   cloud: CloudLink;
   points: PointBook;
   settings: () => Settings['sendaroBot'];
-  /** What older versions kept in a file of its own. */
-  before: () => Members;
+  /** Older versions keep it in a file of its own, and one may run again tomorrow. */
+  older: { read(): Members; keep(exchange: Exchange & { others: Members }): void };
   jobs: Jobs;
 }
 
 /** Viewers' points and watch time: each side takes the other's changes, and none counts twice. */
-export function createBotPoints({ cloud, points, settings, before, jobs }: Deps) {
+export function createBotPoints({ cloud, points, settings, older, jobs }: Deps) {
   const isSignedIn = () => cloud.status().signedIn;
 
   function now(): Saved {
-    const saved = points.exchange() ?? before();
+    const saved = points.exchange() ?? older.read();
     const owner = toText(own(saved, 'account'));
     const account = cloud.account() || owner;
     const others = membersOf(own(saved, 'others'));
@@ -102,7 +104,9 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
   }
   /** In one breath with the balances. Ends once both are on disk. */
   function keep(changed: Partial<Exchange>) {
-    points.setExchange({ ...now(), ...changed });
+    const { account, ...exchange } = { ...now(), ...changed };
+    points.setExchange({ account, ...exchange });
+    older.keep(exchange);
     return points.persist();
   }
 
@@ -117,9 +121,12 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
     if (pointsMet && !points.hasPointChanges()) {
       return { batch: '', deltas: [], first: false, theirs: [], since: pointsSeq };
     }
+    const { batch, rows } = pointsMet
+      ? points.takePointChanges()
+      : { batch: randomUUID(), rows: points.takePointTotals() };
     const fresh: Batch = {
-      batch: randomUUID(),
-      deltas: pointsMet ? points.takePointChanges() : points.takePointTotals(),
+      batch,
+      deltas: rows,
       first: !pointsMet,
       theirs: pointsMet ? [] : null,
       since: pointsSeq,
@@ -151,6 +158,7 @@ export function createBotPoints({ cloud, points, settings, before, jobs }: Deps)
     if (!answer || now().account !== account) return;
     points.applyRemotePoints([...(out.theirs ?? []), ...answer.deltas]);
     await keep({ pointsOut: null, pointsMet: true, pointsSeq: answer.seq || since });
+    if (points.hasEarlierChanges()) await exchange();
   }
 
   const sync = () => jobs.add('exchanging points', exchange);

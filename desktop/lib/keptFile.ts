@@ -1,0 +1,212 @@
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
+import { basename, dirname } from 'node:path';
+import { isGeneratorObject } from 'node:util/types';
+import { copyInPlace, PATIENT, retryBusySync, writeWhole, writeWholeSync } from './files.ts';
+import { orElse } from './guard.ts';
+import type { Part, Stage, Subject, Works } from './keeper.ts';
+
+export interface FileOptions<Saved> {
+  /** In the user data folder, or a whole path. */
+  name: string;
+  /** Names the owner in the log. */
+  area: string;
+  subject?: Subject;
+  stage?: Exclude<Stage, 'lines'>;
+  /**
+   * Taken at each save, whole: what it answers must not change while it is written. Kept as JSON. What is too long to be
+   * made in one go comes from a generator, as blocks of the file itself.
+   */
+  content: () => unknown;
+  /** Fails for a file that is damaged. Without it, any JSON will do. */
+  read?: (bytes: Buffer) => Saved;
+  /** Can be found again without it: there is no copy, and no word of it. */
+  isCache?: boolean;
+  /** More copies than the one beside it, the newest first. */
+  copies?: () => readonly string[];
+  /** What is added to the name of one that can't be read. */
+  asideAs?: (at: number) => string;
+  /** For files that hold secrets: 0o600. */
+  mode?: number;
+  /** For one that is large and could be made anew: how long its changes may wait. */
+  waitMs?: () => number;
+}
+
+export interface Damage {
+  subject: Subject;
+  path: string;
+  /** When the copy was written that is used instead; null when there is none. */
+  copyFrom: number | null;
+}
+
+const isInBlocks = (made: unknown): made is Generator<Uint8Array> => isGeneratorObject(made);
+const succeeds = (step: () => void) =>
+  orElse(false, () => {
+    step();
+    return true;
+  });
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code;
+
+/** It couldn't be read, and its successor was never written. */
+export const wasSetAside = (path: string) =>
+  !existsSync(path) &&
+  orElse(false, () => readdirSync(dirname(path)).some(name => name.startsWith(`${basename(path)}.corrupt`)));
+
+export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
+  const { name, area, subject = 'rest', stage = 'state', content, isCache = false, mode } = options;
+  const { copies = () => [], asideAs = at => `.corrupt.${at}.bak`, waitMs } = options;
+  const read = options.read ?? (bytes => JSON.parse(bytes.toString()) as Saved);
+  const path = () => works.pathOf(name);
+  const copy = () => `${path()}.bak`;
+
+  /** Rises with every change. */
+  let version = 0;
+  let written = 0;
+  let writes = 0;
+  /** A damaged version lies there, which must not take the copy's place. */
+  let isDamaged = false;
+  /** It couldn't be kept anywhere else yet. */
+  let isBlocked = false;
+  /** The copy holds what nobody may read any more. */
+  let isCopyOpen = false;
+  let isDue = !options.waitMs;
+  let due: NodeJS.Timeout | undefined;
+
+  /** Whether the damaged file is safe under another name, so that a new one may take its place. */
+  function keepAside() {
+    const aside = path() + asideAs(Date.now());
+    for (const step of [copyInPlace, renameSync]) {
+      if (!succeeds(() => retryBusySync(() => step(path(), aside)))) continue;
+      console.warn(`[${area}] it is kept as ${basename(aside)}`);
+      return true;
+    }
+    console.warn(`[${area}] nothing is saved: ${path()} can neither be copied nor moved`);
+    return false;
+  }
+
+  function place() {
+    if (isBlocked) isBlocked = existsSync(path()) && !keepAside();
+    if (isBlocked) throw new Error('a damaged file stands in the way');
+    return path();
+  }
+  const how = () => ({ mode, ...(!isCache && !isDamaged && !isCopyOpen && { copy: copy() }) });
+  function done(now: number) {
+    if (isCopyOpen) orElse(undefined, () => rmSync(copy(), { force: true }));
+    isCopyOpen = false;
+    written = now;
+    writes++;
+    isDamaged = false;
+    isDue = !waitMs;
+  }
+
+  const part: Part = {
+    area,
+    subject,
+    stage,
+    path,
+    isApart: () => false,
+    isWaiting: () => version !== written,
+    isDue: () => isDue,
+    take() {
+      const now = version;
+      const before = writes;
+      const made = content();
+      const whole = isInBlocks(made) ? made : JSON.stringify(made);
+      return async () => {
+        const outdated = () => writes !== before;
+        await writeWhole(place(), whole, { ...how(), temporary: `${path()}.tmp`, outdated });
+        if (!outdated()) done(now);
+      };
+    },
+    writeAtOnce(isPatient) {
+      const made = content();
+      const whole = isInBlocks(made) ? Buffer.concat([...made]) : JSON.stringify(made);
+      const tries = isPatient ? PATIENT : undefined;
+      writeWholeSync(place(), whole, { ...how(), temporary: `${path()}.now.tmp`, tries });
+      done(version);
+    },
+    settled: async () => {},
+  };
+  const leave = works.join(part);
+
+  function open(): Saved | null {
+    let file = path();
+    const isLost = wasSetAside(file);
+    try {
+      if (!isLost) return read(retryBusySync(() => readFileSync(file), PATIENT));
+    } catch (error) {
+      if (codeOf(error) === 'ENOENT') return null;
+      console.warn(`[${area}] ${basename(file, '.json')} load failed:`, (error as Error).message, file);
+      isBlocked = !keepAside();
+    }
+    if (isCache) return null;
+    isDamaged = true;
+    for (file of [copy(), ...copies()]) {
+      try {
+        const saved = read(readFileSync(file));
+        console.warn(`[${area}] restored ${subject} from backup`, file);
+        works.damaged({ subject, path: path(), copyFrom: statSync(file).mtimeMs });
+        return saved;
+      } catch (error) {
+        if (codeOf(error) !== 'ENOENT')
+          console.warn(`[${area}] backup`, file, 'unusable:', (error as Error).message);
+      }
+    }
+    works.damaged({ subject, path: path(), copyFrom: null });
+    return null;
+  }
+
+  function changed() {
+    version++;
+    if (!waitMs) return works.later();
+    due ??= setTimeout(() => {
+      due = undefined;
+      isDue = true;
+      works.soon();
+    }, waitMs());
+  }
+
+  return {
+    path,
+    /** What lies on disk, or in its newest sound copy. Null when there is nothing. */
+    load() {
+      const saved = open();
+      if (isDamaged) {
+        version++;
+        works.soon();
+      }
+      return saved;
+    },
+    /** The version before the one that lies there; null when there is none. */
+    loadCopy: () => orElse(null, () => read(readFileSync(copy()))),
+    /** By chat, or by itself. */
+    changed,
+    /** By hand, or with an answer that says so. */
+    edited() {
+      version++;
+      works.soon();
+    },
+    isWaiting: () => version !== written,
+    /** On disk when it ends. */
+    async saveNow() {
+      version++;
+      isDue = true;
+      await works.save();
+    },
+    /** On disk when it returns, for what must survive a crash in the next moment. False when the disk refused it. */
+    saveAtOnce(isPatient = false) {
+      version++;
+      return works.saveAtOnce(part, isPatient);
+    },
+    /** The next save leaves no copy: what lies there now, nobody may read any more. */
+    forgetCopy() {
+      isCopyOpen = true;
+    },
+    writes: () => writes,
+    /** The file is kept no longer; what waits goes with it. */
+    leave() {
+      clearTimeout(due);
+      leave();
+    },
+  };
+}
+export type KeptFile<Saved = unknown> = ReturnType<typeof keepFile<Saved>>;

@@ -1,0 +1,97 @@
+import { dirname } from 'node:path';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
+import { Written } from '#shared/written.ts';
+import type { Keeper, Subject } from '../lib/keeper.ts';
+import type { Notifications } from './notifications.ts';
+
+const UNSAVED = 'settings:unsaved';
+const DAMAGED = 'files:damaged';
+
+const NAMES: Record<Subject, string> = {
+  settings: msg('settings [saved-data]'),
+  points: msg("viewers' points"),
+  chat: msg('chat log'),
+  streams: msg('stream statistics'),
+  rest: msg('other data'),
+};
+
+const listed = (items: readonly (string | Written)[]) =>
+  new Written(language => {
+    const texts = items.map(item => (item instanceof Written ? item.in(language) : item));
+    return new Intl.ListFormat(language === 'en' ? 'en-GB' : language).format(new Set(texts));
+  });
+
+const timeFormat = (language: string) =>
+  new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short' });
+
+/** What waits for the disk, and where there has to be room. Null when nothing does. */
+export function unsavedWords(keeper: Pick<Keeper, 'stuck'>, t: Translate): string | null {
+  const stuck = keeper.stuck();
+  if (stuck.length === 0) return null;
+  return t(
+    'Not saved yet: {what}. The drive may be full, or another program may hold the files in {folder}. Leave Sendaro open: everything is saved as soon as that is over.',
+    {
+      what: listed(stuck.map(({ subject }) => t(NAMES[subject]))),
+      folder: listed(stuck.map(({ path }) => dirname(path()))),
+    },
+  );
+}
+
+/** Nobody would see that a full disk takes nothing, nor that a file was damaged and gave way to its copy. */
+export function tellOfKeptFiles(
+  keeper: Pick<Keeper, 'stuck' | 'damages' | 'onTrouble'>,
+  { add, resolveByKey }: Pick<Notifications, 'add' | 'resolveByKey'>,
+  t: Translate,
+) {
+  let told: string | null = null;
+  let toldDamages = 0;
+
+  function tellUnsaved() {
+    const words = unsavedWords(keeper, t);
+    if (words === told) return;
+    told = words;
+    if (!words) return resolveByKey(UNSAVED);
+    add({
+      title: t("Sendaro can't save everything"),
+      body: words,
+      category: 'alert',
+      desktopNotify: true,
+      dedupKey: UNSAVED,
+    });
+  }
+
+  function tellDamaged() {
+    const damages = keeper.damages();
+    if (damages.length === toldDamages) return;
+    toldDamages = damages.length;
+    const lost: string[] = [];
+    const copied: Written[] = [];
+    for (const { subject, copyFrom } of damages) {
+      const name = t(NAMES[subject]);
+      if (copyFrom === null) lost.push(name);
+      else copied.push(new Written(language => `${name} (${timeFormat(language).format(copyFrom)})`));
+    }
+    const body = [
+      copied.length > 0 &&
+        t('Sendaro opened their last copies: {copies}. What changed after that is missing.', {
+          copies: listed(copied),
+        }),
+      lost.length > 0 && t('There was no copy of these, so they begin anew: {what}.', { what: listed(lost) }),
+    ];
+    add({
+      title: t('Damaged files'),
+      body: body.filter(Boolean).join(' '),
+      category: 'alert',
+      dedupKey: DAMAGED,
+    });
+  }
+
+  // An earlier run may have ended before it was over.
+  resolveByKey(UNSAVED);
+  keeper.onTrouble(() => {
+    tellUnsaved();
+    tellDamaged();
+  });
+  tellDamaged();
+}
