@@ -39,7 +39,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const messages: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
-  const auth = createYoutubeAuth({ addresses, usage, ask });
+  const auth = createYoutubeAuth({ addresses, usage, ask, t: text => text });
   const youtube = createYoutubeChat({
     auth,
     free: createYoutubeFree({ addresses, ask }),

@@ -125,7 +125,9 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
         if (!id) {
           throw refuse(
             409,
-            'YouTube can only undo a ban from the app that made it, in the same session. Unban this viewer in YouTube Studio instead.',
+            t(
+              'YouTube can only undo a ban from the app that made it, in the same session. Unban this viewer in YouTube Studio instead.',
+            ),
           );
         }
         await auth.unbanLiveChatUser((prepared as Prepared).token, id);

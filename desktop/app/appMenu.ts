@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { t } from '../../src/i18n/node.ts';
+import * as i18n from '../../src/i18n/node.ts';
 import type { MacOnly, Menu, MenuItem, MenuRole } from '../shell/index.ts';
 
 /** Never translated. */
@@ -29,11 +29,11 @@ export function buildTemplate(
   language: string,
   { openPage = () => {}, devTools = false }: TemplateOptions = {},
 ): Menu[] {
-  const say = (text: string) => t(text, { app: APP_NAME }, language);
+  const t = (text: string) => i18n.t(text, { app: APP_NAME }, language);
   const separator: MenuItem = { kind: 'separator' };
-  const role = (name: MenuRole, text: string): MenuItem => ({ kind: 'role', role: name, label: say(text) });
+  const role = (name: MenuRole, text: string): MenuItem => ({ kind: 'role', role: name, label: t(text) });
   const page = (text: string, open: () => void, keys?: string): MenuItem => {
-    return { kind: 'action', label: say(text), keys, run: open };
+    return { kind: 'action', label: t(text), keys, run: open };
   };
 
   return [
@@ -53,7 +53,7 @@ export function buildTemplate(
       ],
     },
     {
-      label: say(msg('Edit [mac-menu]')),
+      label: t('Edit [mac-menu]'),
       items: [
         role('undo', msg('Undo')),
         role('redo', msg('Redo')),
@@ -65,7 +65,7 @@ export function buildTemplate(
       ],
     },
     {
-      label: say(msg('View [mac-menu]')),
+      label: t('View [mac-menu]'),
       items: [
         role('reload', msg('Reload')),
         ...(devTools ? [role('toggleDevTools', msg('Developer Tools'))] : []),
@@ -78,7 +78,7 @@ export function buildTemplate(
       ],
     },
     {
-      label: say(msg('Window [mac-menu]')),
+      label: t('Window [mac-menu]'),
       items: [
         role('minimize', msg('Minimize')),
         role('zoom', msg('Zoom [mac-window]')),

@@ -1,4 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { msg } from '#shared/msg.ts';
+import { orElse } from '../lib/guard.ts';
 import { withoutPaths } from '../lib/withoutPaths.ts';
 import { QUIT_FOR_UPDATE, type Shell } from '../shell/index.ts';
 import type { Switches } from '../switches.ts';
@@ -17,12 +19,13 @@ const REPORT_TIMEOUT_MS = 6000;
 const REPORT_PATIENCE_MS = 3000;
 
 const WORDS = {
-  title: "Sendaro couldn't start",
-  message: "Sendaro couldn't start because of a problem in this version. We've been told about it.",
-  detail:
+  title: msg("Sendaro couldn't start"),
+  message: msg("Sendaro couldn't start because of a problem in this version. We've been told about it."),
+  detail: msg(
     'Download the newest version and install it over this one. Your settings, sign-ins and overlays stay as they are.',
-  download: 'Download the newest version',
-  close: 'Close',
+  ),
+  download: msg('Download the newest version'),
+  close: msg('Close'),
 };
 
 /** The error's first line without paths: those hold the name of the computer's user. */
@@ -50,15 +53,10 @@ export function createFailedStart({ shell, switches, installId, site, loadTransl
   }
 
   async function words() {
-    const translate = await loadTranslator().catch(() => (text: string) => text);
-    const say = (text: string) => {
-      try {
-        return translate(text) || text;
-      } catch {
-        return text;
-      }
-    };
-    return Object.fromEntries(Object.entries(WORDS).map(([name, text]) => [name, say(text)])) as typeof WORDS;
+    const t = await loadTranslator().catch(() => (text: string) => text);
+    return Object.fromEntries(
+      Object.entries(WORDS).map(([name, text]) => [name, orElse(text, () => t(text) || text)]),
+    ) as typeof WORDS;
   }
 
   return async (error: unknown): Promise<never> => {

@@ -83,7 +83,7 @@ test('a report is followed until its fix was told of, once', async () => {
   await expect.poll(() => bug.seen).toBe(true);
   expect(notices.map(notice => [notice.kind, notice.body])).toEqual([
     ['bugQuestion', 'Which version?'],
-    ['bugFixed', 'The bug you reported ("It broke") is fixed.'],
+    ['bugFixed', 'Der Fehler, den du gemeldet hast („It broke“), ist behoben.'],
   ]);
 });
 
@@ -106,26 +106,32 @@ test('a picture is refused before it travels, and each failure says what to do',
   expect(sendaro.state.pictures).toEqual([{ name: 'a b.png', size: MAX_FILE }]);
   expect(await bugs.upload(new Uint8Array(MAX_FILE + 1), 'x')).toMatchObject({ status: 413 });
   expect(await bugs.upload(new Uint8Array(0), 'x')).toMatchObject({ status: 400 });
-  expect(await bugs.screenshot()).toMatchObject({ status: 409, error: "The app's window isn't showing." });
-  expect(await bugs.reply(9, 'x')).toMatchObject({ status: 404, error: "That report isn't on this PC." });
+  expect(await bugs.screenshot()).toMatchObject({
+    status: 409,
+    error: 'Das Fenster der App ist nicht zu sehen.',
+  });
+  expect(await bugs.reply(9, 'x')).toMatchObject({
+    status: 404,
+    error: 'Diese Meldung ist nicht auf diesem PC.',
+  });
 
   sendaro.answer('POST /api/bugs', () => ({ status: 404, body: 'nothing here' }));
   expect(await bugs.send(form)).toMatchObject({
     status: 404,
-    error: expect.stringContaining("can't take bug reports yet"),
+    error: expect.stringContaining('noch keine Fehlermeldungen annehmen'),
   });
   sendaro.answer('POST /api/bugs', () => ({ status: 500, body: {} }));
-  expect(await bugs.send(form)).toMatchObject({ status: 502, error: 'sendaro.app answered 500.' });
+  expect(await bugs.send(form)).toMatchObject({ status: 502, error: 'sendaro.app hat mit 500 geantwortet.' });
   sendaro.answer('POST /api/bugs', () => ({ body: { error: 'One report a minute.' } }));
   expect(await bugs.send(form)).toMatchObject({ status: 502, error: 'One report a minute.' });
   for (const path of ['', '/files']) sendaro.answer(`POST /api/bugs${path}`, () => ({ body: { ok: true } }));
-  const unconfirmed = { status: 502, error: expect.stringContaining("didn't confirm") };
+  const unconfirmed = { status: 502, error: expect.stringContaining('nicht bestätigt') };
   expect(await bugs.send(form)).toMatchObject(unconfirmed);
   expect(await bugs.upload(new Uint8Array(1), 'x')).toMatchObject(unconfirmed);
   account = { url: 'http://127.0.0.1:1', email: '', token: '' };
   expect(await bugs.send(form)).toMatchObject({
     status: 502,
-    error: expect.stringMatching(/^Couldn't reach sendaro.app \(/),
+    error: expect.stringMatching(/^sendaro.app ist nicht erreichbar \(/),
   });
   expect(bugs.mine()).toEqual([]);
 });

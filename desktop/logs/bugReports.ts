@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { BugPicture, BugReportView } from '#shared/contract/bugReports.ts';
+import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import { isList, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
@@ -28,7 +29,7 @@ interface Deps {
   notifications: Pick<Notifications, 'add'>;
   isLive: () => boolean;
   i18n: {
-    t(text: string, values?: Record<string, string | number>, language?: string): string;
+    t(text: string, values?: Values, language?: string): string;
     lang(): string;
   };
 }
@@ -62,10 +63,10 @@ export function createBugReports(deps: Deps) {
   let reports = readReports(own(saved, 'reports'), MAX_REPORTS);
   let checking: Promise<BugReportView[]> | null = null;
 
-  const say = (text: string, values?: Record<string, string>) => i18n.t(text, values, i18n.lang());
+  const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
 
   const unconfirmed = () =>
-    say("{site} didn't confirm that it arrived. Try again in a few minutes.", { site: SITE_HOST });
+    t("{site} didn't confirm that it arrived. Try again in a few minutes.", { site: SITE_HOST });
 
   function save() {
     try {
@@ -94,18 +95,21 @@ export function createBugReports(deps: Deps) {
       const why =
         (isText(error) && error) ||
         (status === 404
-          ? `${SITE_HOST} can't take bug reports yet. Try again after its next update.`
-          : `${SITE_HOST} answered ${status}.`);
+          ? t("{site} can't take bug reports yet. Try again after its next update.", { site: SITE_HOST })
+          : t('{site} answered {status}.', { site: SITE_HOST, status }));
       return failed(status >= 400 && status < 500 ? status : 502, why);
     } catch (error) {
       const why = (error as Error).message;
-      return failed(502, `Couldn't reach ${SITE_HOST} (${why}). Check your internet and try again.`);
+      return failed(
+        502,
+        t("Couldn't reach {site} ({why}). Check your internet and try again.", { site: SITE_HOST, why }),
+      );
     }
   }
 
   async function upload(picture: Uint8Array<ArrayBuffer>, name: string): Result<{ file: BugPicture }> {
-    if (picture.length === 0) return failed(400, say('That picture is empty.'));
-    if (picture.length > MAX_FILE) return failed(413, say('That picture is too big: 10 MB at most.'));
+    if (picture.length === 0) return failed(400, t('That picture is empty.'));
+    if (picture.length > MAX_FILE) return failed(413, t('That picture is too big: 10 MB at most.'));
     const answer = await ask('POST /api/bugs/files', { query: { name }, body: picture });
     if (!answer.ok) return answer;
     // Without its id the picture could not go with the report.
@@ -168,7 +172,7 @@ export function createBugReports(deps: Deps) {
         tell({
           kind: 'bugQuestion',
           type: 'bug_question',
-          title: say('A question about your bug report'),
+          title: t('A question about your bug report'),
           body: question.body.slice(0, 200),
           dedupKey: `bug_question:${question.id}`,
         });
@@ -180,10 +184,9 @@ export function createBugReports(deps: Deps) {
     report.told = tell({
       kind: 'bugFixed',
       type: 'bug_fixed',
-      title: say('A bug you reported is fixed'),
+      title: t('A bug you reported is fixed'),
       body:
-        toText(own(answer, 'text')) ||
-        say('The bug you reported ("{message}") is fixed.', { message: words }),
+        toText(own(answer, 'text')) || t('The bug you reported ("{message}") is fixed.', { message: words }),
       dedupKey: `bug_fixed:${report.id}`,
     });
     if (report.told) ask('POST /api/bugs/seen', { body: { id: report.id, key } });
@@ -220,7 +223,7 @@ export function createBugReports(deps: Deps) {
 
   async function reply(id: unknown, body: string): Result<{ reports: BugReportView[] }> {
     const report = find(id);
-    if (!report) return failed(404, say("That report isn't on this PC."));
+    if (!report) return failed(404, t("That report isn't on this PC."));
     const answer = await ask('POST /api/bugs/reply', { body: { id: report.id, body } });
     if (!answer.ok) return answer;
     const next = own(answer.json, 'report');
@@ -238,7 +241,7 @@ export function createBugReports(deps: Deps) {
     const isOwn = (window: ShellWindow) => window.address().startsWith('http://127.0.0.1:');
     const window = shell.windows().find(one => isOwn(one) && one.isVisible() && !one.isMinimized());
     const png = await window?.capturePng();
-    return png?.length ? { ok: true, png } : failed(409, say("The app's window isn't showing."));
+    return png?.length ? { ok: true, png } : failed(409, t("The app's window isn't showing."));
   }
 
   const first = setTimeout(check, FIRST_CHECK_MS).unref();

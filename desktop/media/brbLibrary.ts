@@ -3,7 +3,7 @@ import { existsSync, rmSync, statSync } from 'node:fs';
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { BrbClipView } from '#shared/contract/brbClips.ts';
-import { msg } from '#shared/msg.ts';
+import { msg, verbatim } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { moveFile, readJson, retryBusy, writeWhole, writeWholeSync } from '../lib/files.ts';
 
@@ -95,7 +95,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
       return { clip: view(clip), fresh: false };
     }
     if (!evict && clips.length >= maxClips) {
-      throw new Error(`You have ${maxClips} clips, the most you can keep. Remove one first.`);
+      throw new Error(verbatim(`You have ${maxClips} clips, the most you can keep. Remove one first.`));
     }
     await mkdir(folder, { recursive: true });
     const id = randomBytes(6).toString('hex');

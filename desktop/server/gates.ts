@@ -1,4 +1,5 @@
 import type { Request, RequestHandler } from 'express';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import { sendPlainPage } from './plainPage.ts';
 
@@ -25,7 +26,7 @@ export const isWebhook = (path: string) => WEBHOOKS.some(webhook => path.startsW
  * Any web page in any browser on this PC can reach 127.0.0.1: through a host name that points here, an image or a
  * link to a GET route, or a form post that needs no preflight. Every request passes these four, in this order.
  */
-export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHandler[] {
+export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses, t: Translate): RequestHandler[] {
   const warn = createSparingWarn();
 
   // The app's pages under "localhost" and under "127.0.0.1" are different sites to a browser.
@@ -62,8 +63,10 @@ export function createGates({ isOwnHost, isOwnOrigin }: OwnAddresses): RequestHa
     sendPlainPage(
       res,
       403,
-      'Nothing was changed',
-      'For your safety, Sendaro ignores control links opened from another website. Put this link on a Stream Deck button (Website action with "GET request in background" ticked), or paste it straight into your browser\'s address bar.',
+      t('Nothing was changed'),
+      t(
+        'For your safety, Sendaro ignores control links opened from another website. Put this link on a Stream Deck button (Website action with "GET request in background" ticked), or paste it straight into your browser\'s address bar.',
+      ),
     );
   };
 

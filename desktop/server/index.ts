@@ -31,7 +31,7 @@ export function createServer(deps: ServerDeps) {
       plainHttpError,
       userAgentToken: shell.app.userAgentToken,
     }),
-    gates: createGates(hub),
+    gates: createGates(hub, t),
     ownBodies: OWN_BODIES,
     ownWindow: createOwnWindowGate({
       key: deps.windowKey,

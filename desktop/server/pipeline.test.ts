@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { t } from '../../src/i18n/node.ts';
 import { failedRequests } from './failedRequests.ts';
 import { createGates } from './gates.ts';
 import { servePages } from './pages.ts';
@@ -31,11 +32,15 @@ beforeAll(async () => {
           : body,
       userAgentToken: 'Electron/45.0.0',
     }),
-    gates: createGates({
-      isOwnHost: host =>
-        new RegExp(`^(127\\.0\\.0\\.1|localhost)(:${port})?$`).test(host?.toLowerCase() ?? ''),
-      isOwnOrigin: origin => new RegExp(`^https?://(127\\.0\\.0\\.1|localhost):${port}$`).test(origin ?? ''),
-    }),
+    gates: createGates(
+      {
+        isOwnHost: host =>
+          new RegExp(`^(127\\.0\\.0\\.1|localhost)(:${port})?$`).test(host?.toLowerCase() ?? ''),
+        isOwnOrigin: origin =>
+          new RegExp(`^https?://(127\\.0\\.0\\.1|localhost):${port}$`).test(origin ?? ''),
+      },
+      t,
+    ),
     ownBodies: { '/api/backup/restore': express.json({ limit: '20mb' }) },
     ownWindow: {},
   });

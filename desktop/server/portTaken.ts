@@ -1,9 +1,10 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Shell } from '../shell/index.ts';
 
 interface Deps {
   shell: Pick<Shell, 'dialogs' | 'quit'>;
   port: number;
-  t: (text: string, values?: Record<string, string | number>) => string;
+  t: Translate;
 }
 
 /** Says that the server's port isn't free and ends the app: its windows would show nothing, or the other program. */
@@ -13,10 +14,16 @@ export const portTaken =
     console.warn('[http] server error:', error.code, error.message);
     // Windows says "access denied" for a port that it has set aside for Hyper-V, WSL or Docker.
     if (error.code !== 'EADDRINUSE' && error.code !== 'EACCES') return;
-    const say = (text: string) => t(text, { port });
     shell.dialogs.showError(
-      say("Sendaro can't start"),
-      `${say('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.')}\n\n${say('Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.')}`,
+      t("Sendaro can't start"),
+      [
+        t('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.', {
+          port,
+        }),
+        t(
+          'Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.',
+        ),
+      ].join('\n\n'),
     );
     shell.quit();
   };

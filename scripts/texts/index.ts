@@ -16,7 +16,12 @@ else {
   if (strays.length > 0) {
     console.log(strays.join('\n'));
     console.log(
-      '\nNobody can translate these: pass them through t(), or mark them with msg() in a table. What stays as it is (names, samples, viewers’ words) is marked with verbatim(), or translate="no" on its element.',
+      `
+Nobody can translate these.
+  For people: t('…') in whole sentences, with {places} for values, or msg('…') in a table. The main process is handed "t"
+    as an argument, and viewers' words go through "viewerWords". It keeps the name "t", by which its texts are found.
+  English on purpose (names, samples, viewers' words, errors for developers): verbatim('…'), or translate="no" on its
+    element. A whole file of it is named in ENGLISH, in scripts/texts/sources.ts.`,
     );
   }
   if (faults.length > 0) {

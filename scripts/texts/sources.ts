@@ -8,8 +8,8 @@ export const ROOT = join(import.meta.dirname, '..', '..');
 
 /** What looks a text up or marks it for later, and which argument is its key. */
 const KEY_ARGUMENT: Record<string, number> = { t: 0, msg: 0, translate: 0, tp: 2 };
-/** Texts for developers, and those that are meant to stay. */
-const KEPT_CALLS = /^(?:console|\w*Error|verbatim)$/;
+/** The log, and texts that are meant to stay. */
+const KEPT_CALLS = /^(?:console|verbatim)$/;
 const KEPT_ELEMENTS = /^(?:code|kbd)$/;
 const READ_ATTRIBUTES =
   /^(?:title|aria-label|ariaLabel|placeholder|alt|label|hint|hintInline|summary|confirmTitle|failMessage)$/;
@@ -48,6 +48,29 @@ const namesOf = (callee: unknown): string[] =>
     : typeof callee.name === 'string'
       ? [callee.name]
       : [callee.object, callee.property].flatMap(namesOf);
+
+/** Whether it looks texts up: `t`, `i18n.t`. */
+const isTranslator = (node: unknown): boolean =>
+  isNode(node) && /^(?:t|translate)$/.test(namesOf(node).at(-1) ?? '');
+
+/** The other name that somebody gives a translator: the texts that it is handed are found by nobody. */
+function otherName({ type, id, key, init, value }: Node): string | null {
+  const isNamed = type === 'VariableDeclarator' || type === 'Property';
+  const name = isNamed ? namesOf(id ?? key)[0] : undefined;
+  const made = init ?? value;
+  if (!name || name === 't' || !isNode(made)) return null;
+  const { params, body } = made as { params?: unknown[]; body?: unknown };
+  const [given] = namesOf(params?.[0]);
+  const [text] = isNode(body) && body.type === 'CallExpression' ? (body.arguments as Node[]) : [];
+  const passesOn = given !== undefined && text?.name === given && isTranslator((body as Node).callee);
+  return isTranslator(made) || passesOn ? name : null;
+}
+
+/** A sentence with places for values: "Skipped {…}." */
+function joined({ type, quasis }: Node) {
+  const parts = type === 'TemplateLiteral' ? (quasis as Node[]).map(literal) : [];
+  return hasWords(parts.join('')) ? parts.join('{…}') : '';
+}
 
 /** The text of a literal; undefined for one that is put together. */
 function literal(node: unknown): string | undefined {
@@ -109,6 +132,9 @@ function readSource(file: string): Source {
     if (Array.isArray(value)) for (const item of value) visit(item, kept);
     if (!isNode(value) || /^(?:Import|TS(?!As|Sat|Non))/.test(value.type)) return;
     const text = literal(value);
+    const other = otherName(value);
+    if (other) stray(value, `${other}: call it "t"`);
+    if (!kept && text === undefined && isSentence(joined(value))) stray(value, joined(value));
     if (text !== undefined) {
       if (!kept && (value.type === 'JSXText' ? hasWords(text) : isSentence(text))) stray(value, text);
     } else if (value.type === 'CallExpression' || value.type === 'NewExpression') {
@@ -150,8 +176,22 @@ export const readSources = (): Map<string, Source> =>
       .map(file => [file, readSource(file)]),
   );
 
-/** What nobody could translate. What the settings start with is the streamer's own from then on. */
+/** What stays English, or is the streamer's own from the start. */
+const ENGLISH = [
+  /^src\/shared\/settings\//,
+  /^desktop\/store\/load\//,
+  // What the bot and spoken commands answer in chat.
+  /^desktop\/features\/(?:bot\/(?:commands\/|greeting)|speech\/commands)/,
+  // What language models are asked.
+  /\/(?:prompt|question)\.ts$/,
+  // Pages word it anew.
+  /^desktop\/features\/relay\/report\//,
+  // Only the log has it.
+  /\/whyUpdateFailed\.ts$/,
+  // Samples, and what developers run.
+  /^desktop\/(?:server\/testMode|shell\/chromium)\//,
+];
+
+/** What nobody could translate. */
 export const strayTexts = (sources: Map<string, Source>) =>
-  [...sources]
-    .filter(([file]) => file.startsWith('src/') && !file.startsWith('src/shared/settings/'))
-    .flatMap(([, { strays }]) => strays);
+  [...sources].filter(([file]) => !ENGLISH.some(path => path.test(file))).flatMap(([, { strays }]) => strays);

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useSyncExternalStore } from 'react';
 import type { Frame, FrameType } from '#shared/contract/index.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { useLatest } from '../services/useLatest.ts';
 import type { AppWindow } from './editing.ts';
@@ -20,7 +21,7 @@ export const PageProvider = ({ page, children }: { page: Page; children: ReactNo
 /** What the page knows and receives, for event handlers. What is drawn is read with the hooks below. */
 export function usePage(): Page {
   const page = useContext(PageContext);
-  if (!page) throw new Error('This component is drawn outside of a page that has live state.');
+  if (!page) throw new Error(verbatim('This component is drawn outside of a page that has live state.'));
   return page;
 }
 

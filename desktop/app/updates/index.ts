@@ -1,6 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
 import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { throttle } from '../../lib/throttle.ts';
 import type { Shell, Updater } from '../../shell/index.ts';
 import { type CardExtrasDeps, createCardExtras } from './cardExtras.ts';
@@ -15,7 +16,7 @@ const PERCENT_EVERY_MS = 1000;
 interface Deps extends CardExtrasDeps {
   shell: Pick<Shell, 'app' | 'mac' | 'on' | 'openExternal'>;
   broadcast: Broadcast;
-  t: (text: string) => string;
+  t: Translate;
   /** A version to play through, as `SENDARO_FAKE_UPDATE` gives it. */
   pretended: string;
 }
@@ -112,7 +113,7 @@ export function createUpdates(deps: Deps) {
 
   function installFailed({ message }: Error) {
     console.warn('[updater] install failed:', message);
-    const why = copy.fake ? message : "The update couldn't start. Try again in a moment.";
+    const why = copy.fake ? message : t("The update couldn't start. Try again in a moment.");
     happened({ type: 'installFailed', why });
   }
 

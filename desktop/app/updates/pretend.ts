@@ -1,3 +1,4 @@
+import { verbatim } from '#shared/msg.ts';
 import { createEvents } from '../../lib/events.ts';
 import type { Updater, UpdaterEvents } from '../../shell/index.ts';
 
@@ -35,7 +36,9 @@ export function createPretendUpdate(version: string): Updater {
     cancelDownload: () => clearInterval(timer),
     quitAndInstall() {
       timer = setTimeout(() => {
-        const why = `This update is pretend (SENDARO_FAKE_UPDATE=${version}): nothing was installed.`;
+        const why = verbatim(
+          `This update is pretend (SENDARO_FAKE_UPDATE=${version}): nothing was installed.`,
+        );
         emit('error', new Error(why));
       }, INSTALL_MS).unref();
     },

@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Shell } from '../../shell/index.ts';
 
 export type Commanded = { ok: true; opened?: true } | { ok: false; error: string };
@@ -6,7 +7,7 @@ export type Commanded = { ok: true; opened?: true } | { ok: false; error: string
 interface Deps {
   shell: Pick<Shell, 'mac' | 'openExternal'>;
   cloudUrl: () => string;
-  t: (text: string) => string;
+  t: Translate;
 }
 
 /** The Microsoft Store's name for the app, given when it was first handed in. */
@@ -34,7 +35,10 @@ export function createUpdateElsewhere({ shell, cloudUrl, t }: Deps) {
         await shell.openExternal(`${cloudUrl()}/download/mac?arch=${shell.mac?.chip() ?? 'x64'}`);
         return { ok: true, opened: true };
       } catch (error) {
-        return { ok: false, error: `Couldn't open the download: ${(error as Error).message}` };
+        return {
+          ok: false,
+          error: t("Couldn't open the download: {error}", { error: (error as Error).message }),
+        };
       }
     },
   };

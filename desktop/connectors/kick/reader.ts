@@ -100,7 +100,7 @@ export function createReader(deps: Deps) {
     if (stopped) return;
     lookups.reset();
     if (!found.id || !found.chatroomId)
-      return report('error', { error: 'Chatroom not found for this channel' });
+      return report('error', { error: t('Chatroom not found for this channel') });
     channel = found;
     stopFollowers = watchFollowers({
       site,

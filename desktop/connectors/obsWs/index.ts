@@ -124,7 +124,7 @@ export function createObsWs({ t, retries, silence }: Deps) {
     failureKind: () => link.failure().kind,
     request,
     ...operations,
-    ...verticalCanvas(operations.vendorRequest),
+    ...verticalCanvas(operations.vendorRequest, t),
   };
 }
 export type ObsWs = ReturnType<typeof createObsWs>;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
+import { fill } from '#shared/fill.ts';
 import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
 import { until } from '../../../test/until.ts';
 import { createBackoff } from '../../lib/backoff.ts';
@@ -10,7 +11,7 @@ let link: ReturnType<typeof createObsWs>;
 let statuses: ObsLinkStatus[];
 let events: [string, object][];
 
-const t = (text: string) => text;
+const t = fill;
 const states = () => statuses.map(({ state }) => state);
 function connect({ port = obs.port, password = obs.state.password, host = '127.0.0.1' } = {}) {
   link.connect({

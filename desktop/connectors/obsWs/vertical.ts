@@ -1,26 +1,27 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import type { Switch } from './operations.ts';
 
 type AskVendor = (vendor: string, type: string, data?: object) => Promise<Members>;
 
-const PLUGIN_MISSING = `Vertical needs the Sendaro for OBS plugin (${SITE_HOST}/download/obs)`;
-
 /** The 9:16 canvas, which only our own plugin in OBS can reach. */
-export function verticalCanvas(vendorRequest: AskVendor) {
+export function verticalCanvas(vendorRequest: AskVendor, t: Translate) {
   async function ask(type: string, data?: object) {
     try {
       return await vendorRequest('sendaro-vertical', type, data);
     } catch (error) {
       const isMissing = /vendor|not found|unknown/i.test((error as Error).message);
-      throw isMissing ? new Error(PLUGIN_MISSING) : error;
+      if (!isMissing) throw error;
+      const address = `${SITE_HOST}/download/obs`;
+      throw new Error(t('Vertical needs the Sendaro for OBS plugin ({address})', { address }));
     }
   }
 
   async function isVisible(scene: string, source: string) {
     const { items } = await ask('get_scene_items', { scene });
     const item = itemsOf(items).find(item => own(item, 'name') === source);
-    if (!item) throw new Error(`No source called "${source}" in the vertical scene`);
+    if (!item) throw new Error(t('No source called "{source}" in the vertical scene', { source }));
     return Boolean(own(item, 'visible'));
   }
 

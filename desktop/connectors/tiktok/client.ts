@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { TikTokLiveConnection } from 'tiktok-live-connector';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { openDecoder, type TikTokMessage } from './decoder.ts';
 import { type LibraryOptions, openLibrary } from './library.ts';
@@ -12,6 +13,7 @@ const SILENCE_MS = 60_000;
 export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'username' | 'signApiKey'> {
   /** All that TikTok sells. */
   gifts: () => unknown[];
+  t: Translate;
   onMessage: (message: TikTokMessage) => void;
   /** Only after a finished join: until then the join itself fails. */
   onDrop: () => void;
@@ -20,7 +22,7 @@ export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'u
 
 /** One try to read one LIVE. Throws for a name that no account can have. */
 export function createTikTokLiveClient(options: LiveClientOptions) {
-  const { username, signApiKey, gifts, onMessage, onDrop, silenceMs = SILENCE_MS } = options;
+  const { username, signApiKey, gifts, onMessage, onDrop, t, silenceMs = SILENCE_MS } = options;
   if (!/^[\w.]+$/.test(username)) throw new Error(username);
 
   const leaving = new AbortController();
@@ -76,7 +78,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
         if (joined && !signal.aborted) onDrop();
       },
     });
-    const room = await findRoom(connection);
+    const room = await findRoom(connection, t);
     if (!room.id || room.live === false) throw new Error(`@${username} isn't online`);
     hasAskedToJoin = true;
     await connection.connect(room.id);

@@ -140,6 +140,7 @@ export function createConnection(deps: Deps) {
         username,
         signApiKey,
         gifts,
+        t,
         onMessage: message => isCurrent() && onMessage(message),
         onDrop() {
           if (!isCurrent()) return;

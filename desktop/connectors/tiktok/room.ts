@@ -1,4 +1,5 @@
 import type { TikTokLiveConnection } from 'tiktok-live-connector';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isNumber, own, toText } from '#shared/settings/rules.ts';
 
 const ENDED = 4;
@@ -54,10 +55,12 @@ async function firstAnswer(sources: (() => Promise<Room>)[], failure: string): P
   throw new AggregateError(errors, failure);
 }
 
-export const findRoom = (connection: TikTokLiveConnection) =>
+export const findRoom = (connection: TikTokLiveConnection, t: Translate) =>
   firstAnswer(
     [...tiktokSources(connection), signingSource(connection)],
-    `TikTok doesn't say whether @${connection.uniqueId} is live. Check your internet; Sendaro keeps trying.`,
+    t("TikTok doesn't say whether @{name} is live. Check your internet; Sendaro keeps trying.", {
+      name: connection.uniqueId,
+    }),
   );
 
 /** Undefined when nobody can tell. The signing service isn't troubled with it: each answer costs allowance. */

@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { cut, isList, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { type ApiAnswer, accepted, refusalOf, type YoutubeApi } from './api.ts';
@@ -22,7 +23,7 @@ export function channelOf({ status, body }: ApiAnswer): YoutubeChannel | null {
 }
 
 /** What belongs to the signed-in channel rather than to its live chat. */
-export function createChannelCalls(api: YoutubeApi) {
+export function createChannelCalls(api: YoutubeApi, t: Translate) {
   const askChannel = (token: string) => api(token, '/channels?part=snippet,statistics&mine=true');
 
   /** The whole snippet of a broadcast, or null when YouTube doesn't know it. */
@@ -74,7 +75,9 @@ export function createChannelCalls(api: YoutubeApi) {
         streams.find(one => own(own(one, 'contentDetails'), 'isReusable') === true);
       if (!stream) {
         throw new Error(
-          'YouTube has no stream key for this channel yet. Open Go Live in YouTube Studio once (enabling live can take up to 24 hours), then try again.',
+          t(
+            'YouTube has no stream key for this channel yet. Open Go Live in YouTube Studio once (enabling live can take up to 24 hours), then try again.',
+          ),
         );
       }
       const ingest = ingestOf(stream);

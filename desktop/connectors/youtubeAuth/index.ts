@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { type AskOutside, askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { YoutubeUsage } from '../youtubeUsage/index.ts';
@@ -15,15 +16,16 @@ interface Deps {
   addresses: Pick<ServiceAddresses, 'youtubeApi' | 'googleConsent' | 'googleToken'>;
   usage: Pick<YoutubeUsage, 'spend' | 'hit'>;
   ask?: AskOutside;
+  t: Translate;
 }
 
 /** All that the app asks of Google for the streamer. Keeps nothing: each call is handed its token. */
-export function createYoutubeAuth({ addresses, usage, ask = askOutside }: Deps) {
+export function createYoutubeAuth({ addresses, usage, ask = askOutside, t }: Deps) {
   const api = createYoutubeApi({ addresses, usage, ask });
   return {
     api,
     ...createGoogleSignIn({ addresses, ask }),
-    ...createChannelCalls(api),
+    ...createChannelCalls(api, t),
     ...createLiveChatCalls(api),
   };
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { t } from '../../../src/i18n/node.ts';
 import type { AskOutside } from '../../lib/outside.ts';
 import { createYoutubeAuth, type GoogleRefusal, loginProblem } from './index.ts';
 
@@ -12,6 +13,7 @@ let answers: { status?: number; body?: unknown }[];
 const counted: unknown[][] = [];
 let usedUp = 0;
 const auth = createYoutubeAuth({
+  t,
   addresses,
   usage: { spend: (...call) => void counted.push(call), hit: () => void usedUp++ },
   ask: (async (address, { method, json, form } = {}) => {

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { verbatim } from '#shared/msg.ts';
 import type { StartedBy } from './saved.ts';
 import type { Call, Step } from './steps/step.ts';
 
@@ -7,7 +8,7 @@ const DEPTH_MAX = 8;
 const RUNS_MAX = 1000;
 /** ... and so many go on after that. */
 const RUNS_A_SECOND = 100;
-const TOO_DEEP = 'ABORT: run_action nested more than 8 deep: does an action run itself?';
+const TOO_DEEP = verbatim('ABORT: run_action nested more than 8 deep: does an action run itself?');
 
 /** Where a run stands: how many are around it, what began them, and how much they have all started lately. */
 export interface Nest {

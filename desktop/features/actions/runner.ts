@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { verbatim } from '#shared/msg.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Expand } from './expand.ts';
@@ -66,7 +67,7 @@ export function createRunner({ steps, expand, nesting, history }: Deps) {
 
     for (let done = 0; run.cursor < todo.length && !run.aborted; done++) {
       if (done === STEPS_MAX) {
-        const text = `ABORT: step limit (${STEPS_MAX}) exceeded: runaway loop?`;
+        const text = verbatim(`ABORT: step limit (${STEPS_MAX}) exceeded: runaway loop?`);
         run.lines.push({ at: Date.now(), text, outcome: 'failed' });
         break;
       }

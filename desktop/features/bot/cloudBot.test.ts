@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { t } from '../../../src/i18n/node.ts';
 import type { CloudRequest } from '../../connectors/cloudLink/index.ts';
 import { createCloudBot } from './cloudBot.ts';
 
@@ -23,7 +24,7 @@ it('stands down where the account’s bot answers, until nobody has heard of it 
       return answer;
     },
   };
-  const bot = createCloudBot({ store: { relay, settings }, cloud });
+  const bot = createCloudBot({ store: { relay, settings }, cloud, t });
   expect(bot.covers('twitch')).toBe(false);
   bot.start();
   await vi.advanceTimersByTimeAsync(0);

@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -8,6 +9,7 @@ const PLATFORMS = ['twitch', 'kick', 'youtube'];
 interface Deps {
   store: Pick<Store, 'settings' | 'relay'>;
   cloud: CloudAccount;
+  t: Translate;
 }
 
 interface Coverage {
@@ -23,7 +25,7 @@ interface Coverage {
 const NOTHING: Coverage = { covers: [], running: false, checkedAt: 0, answeredAt: 0, ttlMs: 0, error: '' };
 
 /** The bot that runs in the streamer's Sendaro account: where it answers, the app's own one stands down. */
-export function createCloudBot({ store, cloud }: Deps) {
+export function createCloudBot({ store, cloud, t }: Deps) {
   let last = NOTHING;
   let asking: Promise<void> | null = null;
   let timer: NodeJS.Timeout | undefined;
@@ -41,7 +43,11 @@ export function createCloudBot({ store, cloud }: Deps) {
     } else if (status < 200 || status > 299 || own(body, 'ok') !== true) {
       // Older services have no bot.
       const isQuiet = status === 404 || status === 401;
-      last = { ...NOTHING, checkedAt, error: isQuiet ? '' : `Sendaro Cloud answered ${status}.` };
+      last = {
+        ...NOTHING,
+        checkedAt,
+        error: isQuiet ? '' : t('Sendaro Cloud answered {status}.', { status }),
+      };
     } else {
       last = {
         covers: PLATFORMS.filter(platform => own(own(body, 'covers'), platform) === true),

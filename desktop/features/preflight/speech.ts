@@ -1,3 +1,4 @@
+import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
@@ -8,7 +9,7 @@ import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
 import { hasVoice, unheardBecause } from './speechEngines.ts';
 
-const TEST_LINE = 'Pre-stream check. Text to speech is working.';
+const TEST_LINE = verbatim('Pre-stream check. Text to speech is working.');
 const SPOKEN_MS = 8000;
 const VOICES_SHOWN = 10;
 

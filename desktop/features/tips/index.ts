@@ -1,4 +1,5 @@
 import type { TipServicesView } from '#shared/contract/tips.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { isObject, isSwitch, isText, own, toText } from '#shared/settings/rules.ts';
@@ -91,7 +92,7 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
 
     test(provider: unknown) {
       const service = TIP_SERVICE_IDS.find(id => id === provider) ?? 'streamlabs';
-      const tip = { user: 'TestDonor', amount: 5, currency: 'USD', message: 'Test donation!' };
+      const tip = { user: 'TestDonor', amount: 5, currency: 'USD', message: verbatim('Test donation!') };
       emitTip(service, { ...tip, isTest: true });
     },
 

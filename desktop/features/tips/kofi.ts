@@ -1,4 +1,5 @@
 import type { KofiSwitches, KofiView } from '#shared/contract/tips.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { isSwitch, isText, type Members, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
@@ -95,7 +96,7 @@ export function createKofi({ store, onEvent }: Deps) {
         user: 'TestSupporter',
         amount: 5,
         currency: 'USD',
-        message: 'Thanks for the great stream!',
+        message: verbatim('Thanks for the great stream!'),
       };
       onEvent(tipEvent(tip, { simulated: true }));
     },

@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { verbatim } from '#shared/msg.ts';
 import type { Answer, Call } from './inside.thread.ts';
 
 /** A thread takes a moment to start, and some megabytes while it waits. */
@@ -34,7 +35,7 @@ function start(module: URL, onEnd: () => void) {
     waiting.clear();
   }
   worker.on('error', end);
-  worker.on('exit', () => end(new Error('The thread has ended.')));
+  worker.on('exit', () => end(new Error(verbatim('The thread has ended.'))));
   worker.on('message', ({ id, ...answer }: Answer & { id: number }) => {
     const asked = waiting.get(id);
     waiting.delete(id);
@@ -49,7 +50,7 @@ function start(module: URL, onEnd: () => void) {
     unref: () => worker.unref(),
     end: () => worker.terminate(),
     async ask(call: Call) {
-      if (ended) throw new Error('The thread has ended.');
+      if (ended) throw new Error(verbatim('The thread has ended.'));
       const id = ++lastId;
       worker.postMessage({ id, ...call });
       const asked = Promise.withResolvers<{ value?: unknown; done?: boolean }>();

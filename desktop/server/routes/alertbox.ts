@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs';
 import express, { type Express } from 'express';
+import { verbatim } from '#shared/msg.ts';
 import { clamp, cut, toNumber, toText } from '#shared/settings/rules.ts';
 import type { AlertSpeech } from '../../features/widgets/alertSpeech.ts';
 import { guard } from '../../lib/guard.ts';
@@ -27,7 +28,7 @@ export function mountAlertBoxRoutes(route: Route, app: Express, deps: Deps) {
 
   app.get('/alert-media/:name', (req, res) => {
     const file = alertMedia.resolve(req.params.name);
-    if (!file) return void res.status(404).type('text').send('No such alert video.');
+    if (!file) return void res.status(404).type('text').send(verbatim('No such alert video.'));
     // On Linux the user data folder lies in a hidden one.
     res.sendFile(file, { maxAge: YEAR_MS, immutable: true, dotfiles: 'allow' });
   });

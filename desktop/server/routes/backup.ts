@@ -113,9 +113,13 @@ export function mountBackupRoutes(route: Route, deps: Deps) {
     try {
       savedAs = keepSettings(store, `before-restore-${at}.json`);
     } catch (error) {
-      const sentence =
-        'Could not save a copy of your current settings first ({error}), so nothing was restored.';
-      return reply(500, { error: t(sentence, { error: messageOf(error) }) });
+      const why = { error: messageOf(error) };
+      return reply(500, {
+        error: t(
+          'Could not save a copy of your current settings first ({error}), so nothing was restored.',
+          why,
+        ),
+      });
     }
 
     backups.leaveObsAlone(prepared.settings, store);

@@ -99,7 +99,9 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
       return reply(502, { error: t("This Sendaro Cloud doesn't have the cloud bot yet.") });
     }
     if (status < 200 || status > 299 || own(body, 'ok') !== true) {
-      return reply(502, { error: toText(own(body, 'error')) || `Sendaro Cloud answered ${status}.` });
+      return reply(502, {
+        error: toText(own(body, 'error')) || t('Sendaro Cloud answered {status}.', { status }),
+      });
     }
     return { ok: true, imported: own(body, 'imported') };
   });

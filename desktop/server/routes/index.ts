@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { guard } from '../../lib/guard.ts';
 import type { ServerDeps } from '../deps.ts';
 import { mountDownloads } from '../downloads.ts';
@@ -31,7 +32,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
   const { broadcast, broadcastSettings, broadcastEdits, buildId } = hub;
   const route = createRoute(app);
   const control = createRoute(app, { anyMethod: true });
-  const t = (text: string, values?: Record<string, string | number>) => i18n.t(text, values, i18n.lang());
+  const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
   const inside: DebugSources = Object.assign({}, ...[...parts.values()].map(part => part.inside));
 
   mountHubRoutes(route, { hub });
@@ -63,7 +64,7 @@ export function mountRoutes(app: Express, features: Features, deps: ServerDeps) 
     store,
     shell,
     pushesNotices: cloud.pcLink.pushesNotices,
-    say: t,
+    t,
   });
   if (bugReports) mountBugRoutes(route, { bugReports });
   mountUsageRoutes(route, { usage });

@@ -1,4 +1,5 @@
 import { isKind, KIND_IDS, KINDS, type NotifyKind } from '#shared/notifyKinds.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isObject, isSwitch, toText } from '#shared/settings/rules.ts';
 import type { Notifications } from '../../notices/index.ts';
 import type { Shell } from '../../shell/index.ts';
@@ -11,7 +12,7 @@ interface Deps {
   shell: Pick<Shell, 'openExternal'>;
   /** Whether the service sends its stream alerts to this PC. */
   pushesNotices: () => boolean;
-  say: (text: string) => string;
+  t: Translate;
 }
 
 const SYSTEM_SETTINGS =
@@ -33,7 +34,7 @@ function sentKinds(sent: unknown) {
 /** The bell and the streamer's choices. No route adds a notice, so no page can forge one. */
 export function mountNotificationRoutes(
   route: Route,
-  { notifications, store, shell, pushesNotices, say }: Deps,
+  { notifications, store, shell, pushesNotices, t }: Deps,
 ) {
   const view = () =>
     ({
@@ -73,7 +74,7 @@ export function mountNotificationRoutes(
       bell: sentKinds(body.bell),
     };
     const sent = Object.entries(patch).filter(([, value]) => value !== undefined);
-    if (sent.length === 0) return reply(400, { error: say('Nothing to change') });
+    if (sent.length === 0) return reply(400, { error: t('Nothing to change') });
     store.updateSettings({ notify: Object.fromEntries(sent) });
     return view();
   });
@@ -81,8 +82,8 @@ export function mountNotificationRoutes(
   route('POST /api/notifications/test', () => ({
     ok: true,
     shown: notifications.testPopup(
-      say('This is how Sendaro tells you something'),
-      say('If a platform drops or a sign-in runs out, it looks like this.'),
+      t('This is how Sendaro tells you something'),
+      t('If a platform drops or a sign-in runs out, it looks like this.'),
     ),
   }));
   route('POST /api/notifications/open-os-settings', async () => {

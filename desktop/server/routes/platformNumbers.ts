@@ -1,3 +1,4 @@
+import { verbatim } from '#shared/msg.ts';
 import type { PlatformNumbers } from '../../features/analytics/platformNumbers/index.ts';
 import type { TwitchVideos } from '../../features/analytics/twitchVideos.ts';
 import { type Route, reply } from '../router.ts';
@@ -20,7 +21,7 @@ export function mountPlatformNumberRoutes(route: Route, numbers: PlatformNumbers
 
   route('GET /api/twitch-vods/:id/thumb', async ({ params, res }) => {
     const picture = await videos.thumb(params.id);
-    if (!picture) return reply(404, { error: "That video's picture isn't kept." });
+    if (!picture) return reply(404, { error: verbatim("That video's picture isn't kept.") });
     res.set('Cache-Control', 'private, max-age=86400').type('image/jpeg').send(picture);
     return undefined;
   });

@@ -22,9 +22,11 @@ export function mountStreamInfoRoutes(route: Route, { streamInfo, twitch, shareS
       return { ok: true as const, ...(await act()) };
     } catch (error) {
       if (!(error instanceof TwitchRefusal) || (error.status !== 401 && error.status !== 403)) throw error;
-      const sentence =
-        "Twitch rejected the edit. Disconnect + reconnect Twitch in Platforms to grant the new 'manage broadcast' permission.";
-      return reply(403, { error: t(sentence) });
+      return reply(403, {
+        error: t(
+          "Twitch rejected the edit. Disconnect + reconnect Twitch in Platforms to grant the new 'manage broadcast' permission.",
+        ),
+      });
     }
   }
 

@@ -1,4 +1,5 @@
 import type { Express } from 'express';
+import { verbatim } from '#shared/msg.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import type { YoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
 import { makePkce } from '../../lib/pkce.ts';
@@ -15,8 +16,9 @@ interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'lan
 }
 
 /** For whoever builds the app: pages offer no sign-in then. */
-const NO_CLIENT =
-  'App not configured: missing YouTube Client ID. Put YOUTUBE_CLIENT_ID into config.local.json, or post your own to /api/youtube/auth/client-id.';
+const NO_CLIENT = verbatim(
+  'App not configured: missing YouTube Client ID. Put YOUTUBE_CLIENT_ID into config.local.json, or post your own to /api/youtube/auth/client-id.',
+);
 
 export function mountYoutubeRoutes(route: Route, app: Express, deps: Deps) {
   const { shell, pending, t, auth, clients, signIn } = deps;

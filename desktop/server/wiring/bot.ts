@@ -20,7 +20,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
   const { shell, store, cloud, hub, services, t } = ground;
   const { audience, outbound } = hub;
   const { extraAccount } = hub.connections;
-  const cloudBot = createCloudBot({ store, cloud });
+  const cloudBot = createCloudBot({ store, cloud, t });
   const bot = createBot({
     userDataDir: shell.paths.userData(),
     keeper: ground.keeper,

@@ -22,7 +22,7 @@ export function wireYoutube(ground: Ground) {
     service,
     mayReport: !switches.sandbox && (!switches.underTest || isStandIn('sendaro', services)),
   });
-  const auth = createYoutubeAuth({ addresses: services, usage });
+  const auth = createYoutubeAuth({ addresses: services, usage, t });
   const free = createYoutubeFree({ addresses: services });
   const openStream = createYtStream({ addresses: services });
   const stickers = createStickers({ addresses: services });

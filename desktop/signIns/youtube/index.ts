@@ -66,7 +66,7 @@ export function createYoutubeSignIn(deps: Deps) {
     /** Null when there is none that could work. */
     async getAccessToken(options?: { forceRefresh: boolean }) {
       // Nothing asks YouTube for anything then.
-      if (hub.connections.isPaused('youtube')) throw new Error('YouTube is paused until Sendaro updates');
+      if (hub.connections.isPaused('youtube')) throw new Error(t('YouTube is paused until Sendaro updates'));
       return tokens.getAccessToken(options);
     },
 

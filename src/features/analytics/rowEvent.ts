@@ -13,15 +13,15 @@ const CLASSES = new Map([
 
 /** A logged row as pages word events. */
 export const eventOf = ({
-  t = '',
+  t: type = '',
   p,
   v,
   q,
   gn,
   money,
 }: MetricsEventRow): Shown & Given & { type: string } => ({
-  type: t,
-  eventClass: CLASSES.get(t) ?? t,
+  type,
+  eventClass: CLASSES.get(type) ?? type,
   platform: p,
   // The log doesn't know Ko-fi's own tips from those of other services.
   provider: 'any',

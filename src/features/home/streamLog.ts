@@ -1,5 +1,6 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import { verbatim } from '#shared/msg.ts';
 import { isSupport } from '../../live/chat/filters.ts';
 import { isEvent } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
@@ -52,7 +53,7 @@ export const StreamLogContext = createContext<StreamLog | null>(null);
 
 export function useStreamLog(): StreamLog {
   const log = useContext(StreamLogContext);
-  if (!log) throw new Error('This component is drawn outside of the main window.');
+  if (!log) throw new Error(verbatim('This component is drawn outside of the main window.'));
   return log;
 }
 

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { type OnboardingChecklist, useOnboardingChecklist } from '../../components/onboarding/index.ts';
 import { useLive } from '../../live/index.tsx';
@@ -14,7 +15,7 @@ const ChecklistContext = createContext<OnboardingChecklist | null>(null);
 /** The way of a new streamer to chat on stream, as the whole window sees it. */
 export function useSetupChecklist(): OnboardingChecklist {
   const checklist = useContext(ChecklistContext);
-  if (!checklist) throw new Error('This component is drawn outside of the setup checklist.');
+  if (!checklist) throw new Error(verbatim('This component is drawn outside of the setup checklist.'));
   return checklist;
 }
 

@@ -51,9 +51,9 @@ export function resolveCapability(
   t: Translate,
 ): CapabilityResult {
   const ceiling = Object.hasOwn(platform.capabilities, key) ? platform.capabilities[key] : undefined;
-  const say = (sentence: string) => t(sentence, { platform: platform.label });
+  const named = { platform: platform.label };
   if (!ceiling?.supported) {
-    return { supported: false, available: false, reason: ceiling?.reason ?? say(REASONS.unsupported) };
+    return { supported: false, available: false, reason: ceiling?.reason ?? t(REASONS.unsupported, named) };
   }
   const missing =
     ceiling.needs === 'auth' && !runtime.authed
@@ -64,7 +64,7 @@ export function resolveCapability(
   return {
     supported: true,
     available: !missing,
-    reason: missing ? say(missing) : '',
+    reason: missing ? t(missing, named) : '',
     ...(ceiling.maxSec !== undefined && { maxSec: ceiling.maxSec }),
   };
 }

@@ -140,7 +140,9 @@ interface TranslationSwitchProps {
 export function TranslationSwitch({ lang, on, onChange }: TranslationSwitchProps) {
   const name = languageName(lang);
   const hint = on
-    ? `They write in ${name}. Write in English: your answer is translated to ${name} when it's sent.`
+    ? verbatim(
+        `They write in ${name}. Write in English: your answer is translated to ${name} when it's sent.`,
+      )
     : verbatim('Your answer goes out as you write it, not translated.');
   return (
     <span className="help-translate" title={hint} translate="no">

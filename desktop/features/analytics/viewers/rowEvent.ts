@@ -11,7 +11,10 @@ export function eventIn(row: MetricsEventRow): StreamEvent {
   const { t = '', p, v, coins, bits, rc, dc, q, money } = row;
   if (t === 'superchat') {
     const shown = toText(v);
-    return { eventClass: t, money: money ?? moneyOf(amountIn(shown), 'currency', currencyShown(shown)) };
+    return {
+      eventClass: 'superchat',
+      money: money ?? moneyOf(amountIn(shown), 'currency', currencyShown(shown)),
+    };
   }
   const event = {
     ...{ kind: 'event', type: t === 'gift' ? 'virtual_gift' : t, platform: p },

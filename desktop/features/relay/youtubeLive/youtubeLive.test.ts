@@ -31,6 +31,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
   const now = { sending: 'on' as Sending, protection: false, onCloud: false };
   const bell = new Map<string, string>();
   const { api } = createYoutubeAuth({
+    t,
     addresses: { youtubeApi: 'https://api.example/youtube/v3', googleConsent: '', googleToken: '' },
     usage: { spend: (method, path) => void asked.push(`${method} ${path.split('?')[0]}`), hit() {} },
     ask,

@@ -70,6 +70,7 @@ export function createPlayer(deps: Deps) {
   const sender = createSender({
     tools,
     url,
+    t,
     onLost(why) {
       // A new one is opened for what plays next.
       if (pass.program) crashed(why);
@@ -156,7 +157,12 @@ export function createPlayer(deps: Deps) {
         own.program = null;
         void forget(list);
         if (code === 0 && !wraps()) void passed();
-        else crashed(failure ? `FFmpeg failed: ${failure}` : said || `FFmpeg stopped (${code}).`);
+        else
+          crashed(
+            failure
+              ? t('FFmpeg failed: {error}', { error: failure })
+              : said || t('FFmpeg stopped ({code}).', { code: String(code) }),
+          );
       },
     });
     own.program = {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Writable } from 'node:stream';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { fill } from '#shared/fill.ts';
 import { freePort } from '../../../../test/ports.ts';
 import { canStream, FFMPEG } from '../../../../test/services/streamer.ts';
 import { createPrograms } from '../../../lib/programs.ts';
@@ -93,7 +94,7 @@ describe('the player', () => {
       folder,
       isTaken: async () => taken,
       random: () => 0,
-      t: (text, values) => text.replace('{why}', String(values?.why)),
+      t: fill,
       onState: () => {},
       onItem: ({ id }) => told.push(id),
       onEnd: (why, error) => told.push(error || why),

@@ -1,5 +1,6 @@
 import { Writable } from 'node:stream';
 import { finished } from 'node:stream/promises';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RunningProgram } from '../../../lib/programs.ts';
 import type { Ffmpeg } from '../../../media/clips/index.ts';
 import { sendArgs } from './playlist.ts';
@@ -13,6 +14,7 @@ interface Deps {
   tools: Ffmpeg;
   /** Where it streams to. */
   url: () => string;
+  t: Translate;
   /** The stream is lost: somebody took the way, or the media server is gone. */
   onLost(why: string): void;
 }
@@ -21,7 +23,7 @@ interface Deps {
  * The one stream into the relay. All that plays is written into it, so that to the platforms a skip or a new order is no
  * gap: they would hang up.
  */
-export function createSender({ tools, url, onLost }: Deps) {
+export function createSender({ tools, url, t, onLost }: Deps) {
   let program: RunningProgram | null = null;
   let openedAt = 0;
   let isFresh = false;
@@ -40,7 +42,11 @@ export function createSender({ tools, url, onLost }: Deps) {
       },
       onEnd({ code, failure }) {
         program = null;
-        onLost(failure ? `FFmpeg failed: ${failure}` : said || `FFmpeg stopped (${code}).`);
+        onLost(
+          failure
+            ? t('FFmpeg failed: {error}', { error: failure })
+            : said || t('FFmpeg stopped ({code}).', { code: String(code) }),
+        );
       },
     });
     return program;

@@ -1,4 +1,5 @@
 import { createContext, useContext, useSyncExternalStore } from 'react';
+import { verbatim } from '#shared/msg.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { clamp } from '#shared/settings/rules.ts';
@@ -81,7 +82,7 @@ export const ChatWindowContext = createContext<ChatWindow | null>(null);
 
 export function useChatWindow() {
   const window = useContext(ChatWindowContext);
-  if (!window) throw new Error('This component is drawn outside of a chat window.');
+  if (!window) throw new Error(verbatim('This component is drawn outside of a chat window.'));
   return window;
 }
 

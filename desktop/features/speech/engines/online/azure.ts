@@ -47,9 +47,9 @@ export function createAzure({ addresses, t }: OnlineDeps): TtsEngine {
   const keep = createVoiceList(HOUR_MS);
 
   function access(options: EngineOptions) {
-    const key = keyOf(service, options);
+    const key = keyOf(service, options, t);
     const region = credential(options.region);
-    if (!region) throw new Error('Azure region not configured');
+    if (!region) throw new Error(t('Azure region not configured'));
     return { key, region, base: inRegion(addresses.azureSpeech, region, t) };
   }
 

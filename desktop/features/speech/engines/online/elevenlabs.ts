@@ -17,7 +17,7 @@ export function createElevenLabs({ addresses, t }: OnlineDeps): TtsEngine {
     available: true,
 
     async listVoices({ refresh, ...options }) {
-      const key = keyOf(service, options);
+      const key = keyOf(service, options, t);
       return keep(key, refresh, async () => {
         const { json } = await askService({
           service,
@@ -41,7 +41,7 @@ export function createElevenLabs({ addresses, t }: OnlineDeps): TtsEngine {
 
     async synthesize(text, options) {
       const { voice, modelId, stability, similarity } = options;
-      const key = keyOf(service, options);
+      const key = keyOf(service, options, t);
       if (!voice) throw new Error('ElevenLabs voice not selected');
       const words = wordsOf(text);
       const { body } = await askService({

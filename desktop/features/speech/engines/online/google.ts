@@ -17,7 +17,7 @@ export function createGoogle({ addresses, t }: OnlineDeps): TtsEngine {
     available: true,
 
     async listVoices({ refresh, ...options }) {
-      const key = keyOf(service, options);
+      const key = keyOf(service, options, t);
       return keep(key, refresh, async () => {
         const { json } = await askService({
           service,
@@ -42,7 +42,7 @@ export function createGoogle({ addresses, t }: OnlineDeps): TtsEngine {
 
     async synthesize(text, options) {
       const { voice, rate, pitch } = options;
-      const key = keyOf(service, options);
+      const key = keyOf(service, options, t);
       if (!voice) throw new Error(t('Google voice not selected'));
       const name = toText(voice);
       const { json } = await askService({

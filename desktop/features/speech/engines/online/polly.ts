@@ -19,7 +19,7 @@ export function createPolly({ addresses, t }: OnlineDeps): TtsEngine {
 
   function access(options: EngineOptions) {
     const [keyId, secret] = [credential(options.accessKeyId), credential(options.secretAccessKey)];
-    if (!keyId || !secret) throw new Error('Polly credentials not configured');
+    if (!keyId || !secret) throw new Error(t('Polly credentials not configured'));
     const region = credential(options.region) || 'us-east-1';
     const base = inRegion(addresses.pollySpeech, region, t);
     const request = (method: 'GET' | 'POST', path: string, body = '') => {

@@ -48,9 +48,9 @@ export async function askService({ service, address, refusal, most, ...question 
 /** Without the blanks, line breaks and unseen signs that come along from a website. */
 export const credential = (value: unknown) => withoutUnseen(toText(value)).replace(/\s/g, '');
 
-export function keyOf(service: string, { apiKey }: EngineOptions) {
+export function keyOf(service: string, { apiKey }: EngineOptions, t: Translate) {
   const key = credential(apiKey);
-  if (!key) throw new Error(`${service} API key not configured`);
+  if (!key) throw new Error(t('{service} API key not configured', { service }));
   return key;
 }
 
