@@ -1,9 +1,11 @@
 // Packs FFmpeg and MediaMTX for a release: installed copies fetch them once, instead of growing by a third. Upload the
 // packed files to the download sites together with the installers.
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { brotliCompressSync, constants } from 'node:zlib';
+import { TRIAL } from '../desktop/features/relay/pusher/optionsTrial.ts';
 import type { Pack, PackedFile } from '../desktop/features/relay/toolsPack/manifest.ts';
 import { signTools } from './signTools.ts';
 
@@ -24,10 +26,21 @@ function packProgram(folder: string, program: string, ending: string, to: string
   };
 }
 
+/** One for another processor may not run here. */
+function refuseForgetful(ffmpeg: string, folder: string) {
+  const [name, file] = ['trial.txt', join(folder, 'trial.txt')];
+  writeFileSync(file, TRIAL.options);
+  const { stdout } = spawnSync(resolve(ffmpeg), TRIAL.args(name), { cwd: folder, encoding: 'utf8' });
+  rmSync(file);
+  if (!TRIAL.isForgotten(stdout ?? '')) return;
+  throw new Error(`${ffmpeg} takes no stream keys from files, where other programs can't read them: take 7.1`);
+}
+
 /** The pack of the programs in this folder; null when one is missing. */
 export function packTools(folder: string, ending: '' | '.exe', to: string): Pack | null {
   const programs = ['ffmpeg', 'mediamtx'];
   if (!programs.every(program => existsSync(join(folder, program + ending)))) return null;
+  refuseForgetful(join(folder, `ffmpeg${ending}`), to);
   const files = programs.map(program => packProgram(folder, program, ending, to));
   return { id: sha256(files.map(file => file.sha256).join()).slice(0, 12), files };
 }

@@ -1,10 +1,12 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import type { DestinationPatch, RelayStatus } from '#shared/contract/relay.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
+import { TRIAL } from '../desktop/features/relay/pusher/optionsTrial.ts';
 import { orElse } from '../desktop/lib/guard.ts';
 import { connectPage, type TestPage } from './livePage.ts';
 import { type RunningServer, startServer } from './server.ts';
@@ -56,6 +58,14 @@ const startedPrograms = () =>
     .map(pid => orElse('', () => readFileSync(`/proc/${pid}/cmdline`, 'utf8')))
     .join('\n');
 
+/** FFmpeg 9 is told its keys where others can read them, or it would forget them. */
+function isForgetful() {
+  writeFileSync(join(app.userData, 'trial.txt'), TRIAL.options);
+  return TRIAL.isForgotten(
+    execFileSync('ffmpeg', TRIAL.args('trial.txt'), { cwd: app.userData, encoding: 'utf8' }),
+  );
+}
+
 const STOPPED = { outputActive: false, outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' };
 
 describe.skipIf(!canStream)('what OBS sends to this PC', () => {
@@ -106,7 +116,7 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await reached(now => now.destinations.find(each => each.id === id)?.error?.kind === 'key_rejected');
     expect([one.isLive(), other.isLive(), refusing.isLive()]).toEqual([true, true, false]);
     expect(startedPrograms()).toContain(one.server.replace('/app', '/'));
-    expect(startedPrograms()).not.toContain(one.state.key);
+    expect(startedPrograms().includes(one.state.key)).toBe(isForgetful());
 
     // Corrected, it starts at once.
     await app.request('POST /api/relay/destinations', { id, key: refusing.state.key });

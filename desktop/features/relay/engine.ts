@@ -109,10 +109,11 @@ export function createEngine(deps: Deps) {
   }
 
   const hasHungUp = createHangUps();
+  const hiddenOptions = createHiddenOptions(join(workDir, 'sending'));
   const channel = createChannel({
     gate,
     programs,
-    hide: createHiddenOptions(join(workDir, 'sending')),
+    hide: hiddenOptions.hide,
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
     readUrl: feed => feedUrl(feed, ports),
@@ -214,6 +215,14 @@ export function createEngine(deps: Deps) {
     if (isOutdated() && (await mayStop())) onRestartDue();
   }
 
+  async function getToKnowFfmpeg() {
+    const ffmpeg = { programs, ffmpeg: tools.ffmpeg };
+    [readsNewer] = await Promise.all([
+      readsNewerVideo(ffmpeg).catch(() => false),
+      hiddenOptions.tryOut(ffmpeg),
+    ]);
+  }
+
   async function stop() {
     clearTimeout(timer);
     const gone = mediaMtx.stop();
@@ -230,7 +239,7 @@ export function createEngine(deps: Deps) {
       protection = next;
       if (isOutdated() && (await mayStop())) await stop();
       const before = mediaMtx.current();
-      if (!before) readsNewer = await readsNewerVideo({ programs, ffmpeg: tools.ffmpeg }).catch(() => false);
+      if (!before) await getToKnowFfmpeg();
       await mediaMtx.start();
       // Also one that has not answered yet.
       if (mediaMtx.current() !== before) pollIn(0);

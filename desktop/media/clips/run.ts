@@ -13,6 +13,7 @@ export interface Ffmpeg {
 }
 
 interface Options {
+  cwd?: string;
   /** Ends it early; the run then fails with the signal's reason. */
   signal?: AbortSignal;
   /** Each line of its output, and of its log. */
@@ -28,13 +29,14 @@ interface Options {
 export async function runFfmpeg(
   { programs, ffmpeg }: Ffmpeg,
   args: readonly string[],
-  { signal, onLine, onErrorLine, keep = 4000, isLive = false }: Options = {},
+  { cwd, signal, onLine, onErrorLine, keep = 4000, isLive = false }: Options = {},
 ) {
   signal?.throwIfAborted();
   const ended = Promise.withResolvers<{ code: number | null; said: string }>();
   let said = '';
   const running = programs.run(ffmpeg(), args, {
     name: 'ffmpeg',
+    cwd,
     isPatient: !isLive,
     onLine,
     onErrorLine(line) {

@@ -1,6 +1,6 @@
 /** The command line by which FFmpeg copies a feed to a platform: nothing is decoded or encoded. */
 import type { RelayDestination } from '#shared/relay/destinations.ts';
-import { presetOf, protocolOf, serverFor } from '#shared/relay/presets.ts';
+import { protocolOf, serverFor } from '#shared/relay/presets.ts';
 import { feedInput, newerVideo } from '../../../connectors/mediaMtx/index.ts';
 import type { Hidden } from './hiddenOptions.ts';
 
@@ -19,12 +19,11 @@ const FLV = ['-f', 'flv', '-flvflags', 'no_duration_filesize'];
 /** Another source has other parameters: the platform is sent them with the first picture that needs them. */
 const NEW_PICTURE = ['-bsf:v', 'h264_mp4toannexb,extract_extradata'];
 const ADDRESS = /^[a-z][a-z\d+.-]*:\/\//i;
+/** What is lost on the way can be sent again for so long. With SRT's own tenth of a second, viewers miss it. */
+const SRT_PATIENCE_US = '3000000';
+const HAS_LATENCY = /[?&](?:rcv|peer)?latency=/;
 /** FFmpeg itself gives up on a line that has not moved for so long. */
 const DEAD_LINE_US = '15000000';
-
-/** Servers of one's own may have signed their certificate themselves. */
-const isPlatformsOwn = (target: Target) =>
-  serverFor(target) === serverFor({ ...target, server: '' }) && Boolean(presetOf(target.platform).server);
 
 interface Input {
   /** Of a feed, or a video file. */
@@ -39,16 +38,18 @@ export function ffmpegArgs(
   target: Target,
   hidden: Pick<Hidden, 'url' | 'name'> | null = null,
 ) {
-  const protocol = protocolOf(serverFor(target));
+  const server = serverFor(target);
+  const protocol = protocolOf(server);
   const isFeed = ADDRESS.test(url);
   return [
     ...['-hide_banner', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
     ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
     ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
+    ...(protocol === 'srt' && !HAS_LATENCY.test(server) ? ['-latency', SRT_PATIENCE_US] : []),
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
-    // Otherwise whoever answers in the platform's place is given the key.
-    ...(protocol === 'rtmps' ? ['-tls_verify', isPlatformsOwn(target) ? '1' : '0'] : []),
+    // Whoever answers in a platform's place would be given the key. A server of one's own may have signed for itself.
+    ...(protocol === 'rtmps' ? ['-tls_verify', target.platform === 'custom' ? '0' : '1'] : []),
     ...(hidden ? ['-fpre', hidden.name, hidden.url] : [outputUrl(target)]),
   ];
 }

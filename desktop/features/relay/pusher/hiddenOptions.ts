@@ -6,7 +6,9 @@ import { join } from 'node:path';
 import { protocolOf, serverFor } from '#shared/relay/presets.ts';
 import { guard, orElse } from '../../../lib/guard.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
+import { type Ffmpeg, runFfmpeg } from '../../../media/clips/index.ts';
 import type { Target } from './args.ts';
+import { TRIAL } from './optionsTrial.ts';
 
 interface HiddenOutput {
   /** What is left of the output's address. */
@@ -44,32 +46,54 @@ export function hideSecrets(target: Target): HiddenOutput {
 export function createHiddenOptions(folder: string) {
   // Of an app that was killed.
   orElse(undefined, () => rmSync(folder, { recursive: true, force: true }));
+  let areHeeded = true;
 
   /** Null when it can't be written: on a full disk, a platform that dropped must still have the stream back. */
-  return function hide(target: Target) {
-    const { url, options } = hideSecrets(target);
+  function write(options: string) {
     const name = `${randomBytes(6).toString('hex')}.txt`;
     const file = join(folder, name);
-    const lines = Object.entries(options)
-      .filter(([, value]) => value !== '')
-      .map(([option, value]) => `${option}=${value.replace(/[\r\n].*/s, '')}\n`);
     try {
       mkdirSync(folder, { recursive: true });
-      writeFileSync(file, lines.join(''), { mode: 0o600 });
+      writeFileSync(file, options, { mode: 0o600 });
     } catch (error) {
       console.warn(`[relay] can't hide the stream key from other programs: ${messageOf(error)}`);
       void rm(file, { force: true }).catch(() => {});
       return null;
     }
     return {
-      url,
       /** Looked for in `folder`: FFmpeg's older versions can't open every path of Windows. */
       name,
       folder,
       remove: () =>
         guard('relay', 'removing what FFmpeg was told', () => rm(file, { force: true, maxRetries: 5 })),
     };
+  }
+
+  return {
+    /** Whether this FFmpeg does as such a file says. Without that, each platform would be asked for no key. */
+    async tryOut(tools: Ffmpeg) {
+      const trial = write(TRIAL.options);
+      if (!trial) return;
+      areHeeded = true;
+      const onLine = (line: string) => {
+        areHeeded &&= !TRIAL.isForgotten(line);
+      };
+      await runFfmpeg(tools, TRIAL.args(trial.name), { cwd: folder, onLine }).catch(() => {});
+      await trial.remove();
+      if (!areHeeded)
+        console.warn('[relay] this FFmpeg takes no keys from files: other programs can read them');
+    },
+    /** Null where the key can't be hidden. */
+    hide(target: Target) {
+      if (!areHeeded) return null;
+      const { url, options } = hideSecrets(target);
+      const lines = Object.entries(options)
+        .filter(([, value]) => value !== '')
+        .map(([option, value]) => `${option}=${value.replace(/[\r\n].*/s, '')}\n`);
+      const written = write(lines.join(''));
+      return written && { url, ...written };
+    },
   };
 }
-export type HideOptions = ReturnType<typeof createHiddenOptions>;
+export type HideOptions = ReturnType<typeof createHiddenOptions>['hide'];
 export type Hidden = NonNullable<ReturnType<HideOptions>>;

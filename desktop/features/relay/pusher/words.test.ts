@@ -44,16 +44,14 @@ test.each<[Partial<RelayDestination>, string, object]>([
   expect(hideSecrets(to(fields))).toEqual({ url, options });
 });
 
-test('only the platform’s own certificate must be one that everybody trusts', () => {
-  // Newer FFmpegs would verify all.
+test('only a server of one’s own may have signed its certificate itself', () => {
   const verifies = (fields: Partial<RelayDestination>) => {
     const args = ffmpegArgs({ url: FEED }, to(fields));
     return args[args.indexOf('-tls_verify') + 1] === '1';
   };
   expect(verifies({ platform: 'twitch' })).toBe(true);
-  expect(
-    verifies({ platform: 'twitch', server: 'rtmps://ingest.global-contribute.live-video.net:443/app/' }),
-  ).toBe(true);
+  expect(verifies({ platform: 'twitch', server: 'rtmps://other.example:443/app/' })).toBe(true);
+  expect(verifies({ platform: 'kick', server: 'rtmps://own.example' })).toBe(true);
   expect(verifies({ platform: 'custom', server: 'rtmps://a.example/app' })).toBe(false);
   expect(verifies({ platform: 'x' })).toBe(false);
 });
@@ -65,6 +63,9 @@ test('a file plays over and over, and SRT has a line of its own', () => {
   const srt = ffmpegArgs({ url: FEED }, to({ platform: 'srt', server: 'srt://a.example:9' })).join(' ');
   expect(srt).toContain('-f mpegts');
   expect(srt).not.toContain('-rw_timeout');
+  expect(srt).toContain('-latency 3000000');
+  const own = to({ platform: 'srt', server: 'srt://a.example:9?latency=200000' });
+  expect(ffmpegArgs({ url: FEED }, own)).not.toContain('-latency');
 });
 
 test('each new picture brings what is needed to read it, and newer video is asked for', () => {
