@@ -33,7 +33,9 @@ function refuseForgetful(ffmpeg: string, folder: string) {
   const { stdout } = spawnSync(resolve(ffmpeg), TRIAL.args(name), { cwd: folder, encoding: 'utf8' });
   rmSync(file);
   if (!TRIAL.isForgotten(stdout ?? '')) return;
-  throw new Error(`${ffmpeg} takes no stream keys from files, where other programs can't read them: take 7.1`);
+  throw new Error(
+    `${ffmpeg} takes no stream keys from files, where other programs can't read them: take 7.1`,
+  );
 }
 
 /** The pack of the programs in this folder; null when one is missing. */

@@ -2,6 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { UPLOAD_TOO_SLOW } from '#shared/relay/dropWords.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
@@ -9,6 +10,8 @@ import type { Notifications } from '../../notices/notifications.ts';
 import type { RelayEvent } from './channel/index.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
+/** A weak line comes and goes. */
+const UPLOAD_CALM_MS = 60_000;
 const KEPT_OUT = 'local:keptout';
 const PLATFORMS: NoticeLink = { tab: 'sendaroRelay' };
 
@@ -49,6 +52,7 @@ interface Deps {
 /** Passes on what happens to a stream: to the streamer, the bell and the streamer's actions. */
 export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
   const shown = new Set<string>();
+  let uploadCalmAt = 0;
 
   function notify(text: string, tone: Alert['tone']) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
@@ -123,6 +127,12 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         ],
         { tab: 'home' },
       ),
+    /** With each look: what the upload brings to these platforms too late. */
+    late(platforms: string) {
+      if (platforms) uploadCalmAt = Date.now() + UPLOAD_CALM_MS;
+      const [title, body] = UPLOAD_TOO_SLOW;
+      state('local:upload', Date.now() < uploadCalmAt, () => [t(title), t(body, { platforms })]);
+    },
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');

@@ -117,6 +117,10 @@ export function createEngine(deps: Deps) {
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
     readUrl: feed => feedUrl(feed, ports),
+    isReadable: async feed => {
+      const answer = await mediaMtx.ask(PATHS).catch(() => null);
+      return readFeed(pathsIn(answer).get(feed), undefined, Date.now()).ready;
+    },
     obstacle: (server, video) => (isOwnAddress(server, ports.rtmp) ? t(OWN_ADDRESS) : obstacle(video)),
     sourceName,
     t,

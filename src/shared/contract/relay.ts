@@ -64,6 +64,8 @@ export type PusherErrorKind =
   | 'tls'
   | 'timeout'
   | 'dropped'
+  /** The upload was too slow for it. */
+  | 'cut_off'
   | 'error'
   /** Facebook has closed the live video. */
   | 'fb_ended';
@@ -95,6 +97,8 @@ export interface PusherStatus {
   downSince: number;
   /** How long a connection to its server took; 0 when nobody measured. */
   routeMs: number;
+  /** How late viewers have the stream, since the upload can't carry it; 0 while it can. */
+  behindMs: number;
 }
 
 export type DestinationState =

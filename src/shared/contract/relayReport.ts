@@ -20,6 +20,8 @@ export interface ReportPlatform {
   /** How long a connection to its server took: the first one, and the slowest. */
   routeMs?: number;
   routeMsMax?: number;
+  /** For how long viewers had the stream late, since the upload couldn't carry it. Missing where it always could. */
+  behindMs?: number;
 }
 
 /** One look at the stream. */

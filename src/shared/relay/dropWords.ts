@@ -69,6 +69,27 @@ export function brokeOff(
   return `${what} ${t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.")}`;
 }
 
+/** While it lasts. The second one is what to do. */
+export const UPLOAD_TOO_SLOW = [
+  msg("Your upload can't carry this stream"),
+  msg(
+    'Viewers see it late and with gaps on {platforms}. Lower the bitrate of your stream, or switch a platform off.',
+  ),
+] as const;
+
+/** The upload from this PC couldn't carry the stream. */
+export function cameLate(words: Words, platforms: readonly Pick<ReportPlatform, 'name' | 'behindMs'>[]) {
+  const { t, formatList } = words;
+  const late = platforms
+    .filter(({ behindMs = 0 }) => behindMs > 0)
+    .toSorted((a, b) => b.behindMs! - a.behindMs!)
+    .map(({ name, behindMs = 0 }) => `${name} (${longSpan(words, behindMs)})`);
+  return t(
+    "Your internet upload couldn't carry your stream, so viewers saw it late and with gaps on {platforms}. Next time, lower your bitrate or switch a platform off.",
+    { platforms: formatList(late) },
+  );
+}
+
 type Dropped = Pick<ReportPlatform, 'name' | 'drops' | 'liveMs'>;
 
 /** Those that dropped again and again, the worst first. */

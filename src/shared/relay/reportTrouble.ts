@@ -1,6 +1,6 @@
 import type { ReportPlatform } from '../contract/relayReport.ts';
 
-type Outcome = Pick<ReportPlatform, 'liveMs' | 'drops' | 'failed' | 'stoppedByHand'>;
+type Outcome = Pick<ReportPlatform, 'liveMs' | 'drops' | 'failed' | 'stoppedByHand' | 'behindMs'>;
 
 /** It was tried until the stream ended, and took nothing of it. */
 export const neverTookStream = ({ liveMs, drops, failed, stoppedByHand }: Outcome) =>
@@ -8,4 +8,4 @@ export const neverTookStream = ({ liveMs, drops, failed, stoppedByHand }: Outcom
 
 /** Whether something went wrong with this platform. */
 export const wasTroubled = (platform: Outcome) =>
-  platform.failed || platform.drops > 0 || neverTookStream(platform);
+  platform.failed || platform.drops > 0 || Boolean(platform.behindMs) || neverTookStream(platform);

@@ -40,6 +40,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
     probe: async () => null,
     ffmpeg: () => 'ffmpeg',
     readUrl: feed => `rtmp://127.0.0.1:9/live/${feed}`,
+    isReadable: async () => true,
     obstacle: (_server, video) => (video === 'H265' ? 'No HEVC.' : null),
     sourceName: () => 'OBS',
     t,
@@ -73,6 +74,16 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
       for (let bytes = 1; bytes < 11; bytes++) {
         job.onLine?.(`total_size=${bytes}`);
         vi.advanceTimersByTime(500);
+      }
+      vi.useRealTimers();
+    },
+    /** Half a minute takes a whole one. */
+    fallsBehind() {
+      vi.useFakeTimers();
+      for (let second = 1; second < 60; second++) {
+        vi.advanceTimersByTime(1000);
+        job.onLine?.(`total_size=${second * 1000}`);
+        job.onLine?.(`out_time_us=${second * 500_000}`);
       }
       vi.useRealTimers();
     },
@@ -129,6 +140,34 @@ test('a stream that the streamer ends is not held, though OBS tells before it is
   expect(main().holdingSince).toBeGreaterThan(0);
   end();
   expect([state(), main().holdingSince, main().since]).toEqual(['waiting', 0, 0]);
+});
+
+test('who is late gets the end of a stream, until another one begins, the platform is stopped or a test is private', () => {
+  const { channel, look, state, running, fallsBehind, end } = openChannel();
+  const ways = [
+    () => look(OBS),
+    () => channel.stopDestination('d0'),
+    () => channel.tell({ type: 'test', until: Date.now() + MINUTE, isLive: false }),
+  ];
+  const left = ways.map(goOn => {
+    look(OBS);
+    channel.startDestination('d0');
+    fallsBehind();
+    look(null);
+    end();
+    const [stands, sends] = [state(), running()];
+    goOn();
+    const after = running();
+    look(null);
+    end();
+    return [stands, sends, after];
+  });
+  // The next stream has a program of its own.
+  expect(left).toEqual([
+    ['waiting', 1, 1],
+    ['waiting', 1, 0],
+    ['waiting', 1, 0],
+  ]);
 });
 
 test('a platform stopped by hand is back in the next stream, not after a short break', () => {

@@ -25,6 +25,8 @@ interface Deps {
   probe(server: string): Promise<number | null>;
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;
+  /** Whether whoever reads it gets anything at this moment. */
+  isReadable(feed: Feed): Promise<boolean>;
   /** Why this platform can't have a feed with this video. */
   obstacle: (server: string, video: string | undefined) => string | null;
   sourceName: () => string;
@@ -62,7 +64,8 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * platform of its feed, and its end stops them.
  */
 export function createChannel(deps: Deps) {
-  const { gate, onChange, onEvent, onHoldOver, readUrl, obstacle, ffmpeg, watches, ...tools } = deps;
+  const { gate, onChange, onEvent, onHoldOver, readUrl, isReadable, obstacle, ffmpeg, watches, ...tools } =
+    deps;
   let armed = false;
   let holdMs = 0;
   /** Disconnect protection is on. */
@@ -71,6 +74,8 @@ export function createChannel(deps: Deps) {
   /** Stopped by hand, for one stream. */
   const paused = new Set<string>();
   const sending = new Map<string, Sending>();
+  /** They still send the end of a stream that is over. */
+  const finishing = new Map<string, Sending>();
   let feeds = perFeed(() => NOTHING);
   const samples: Partial<Record<Feed, Sample>> = {};
   /** When the feed's destinations last had something to send. */
@@ -94,10 +99,12 @@ export function createChannel(deps: Deps) {
   });
 
   function start(destination: RelayDestination) {
+    stop(destination.id);
     const pusher = createPusher({
       ...tools,
       destination,
       video: () => feeds[destination.feed].format?.video ?? '',
+      hasInput: () => isReadable(destination.feed),
       inputUrl: (destination.feed === 'main' && otherInput.file()) || readUrl(destination.feed),
       ffmpeg: ffmpeg(),
       onChange,
@@ -107,10 +114,17 @@ export function createChannel(deps: Deps) {
     pusher.start();
   }
   function stop(id: string) {
-    const { pusher } = sending.get(id) ?? {};
-    // Forgotten first: what it says while it ends is no news.
+    for (const pushers of [sending, finishing]) {
+      const { pusher } = pushers.get(id) ?? {};
+      // Forgotten first: what it says while it ends is no news.
+      pushers.delete(id);
+      pusher?.stop();
+    }
+  }
+  function finish(id: string) {
+    const known = sending.get(id)!;
     sending.delete(id);
-    pusher?.stop();
+    if (known.pusher.finish()) finishing.set(id, known);
   }
 
   function problemsOf(destination: RelayDestination) {
@@ -128,11 +142,15 @@ export function createChannel(deps: Deps) {
   function reconcile() {
     for (const destination of destinations) {
       const { id, enabled, feed } = destination;
-      const wanted = armed && enabled && !paused.has(id) && mayHave(feed);
+      const isOn = armed && enabled && !paused.has(id);
+      const wanted = isOn && mayHave(feed);
       const known = sending.get(id);
       if (wanted && !known && problemsOf(destination).length === 0) start(destination);
+      // Whoever says something in private now must not be heard at the end of the last stream.
+      const mayFinish = isOn && gate.phase(feed) === 'off' && !gate.isPrivate();
+      if (finishing.has(id) && !mayFinish) stop(id);
       // Why a platform gave up is shown until the streamer has done something about it, or streams again.
-      if (!wanted && known && !hasGivenUp(id)) stop(id);
+      if (!wanted && known && !hasGivenUp(id)) (mayFinish ? finish : stop)(id);
     }
     onChange();
   }
@@ -204,7 +222,7 @@ export function createChannel(deps: Deps) {
 
     /** The media server is gone, and every stream with it. */
     reset() {
-      for (const id of [...sending.keys()]) stop(id);
+      for (const id of [...sending.keys(), ...finishing.keys()]) stop(id);
       otherInput.reset();
       feeds = perFeed(() => NOTHING);
       gate.tell({ type: 'reset' });
@@ -218,7 +236,7 @@ export function createChannel(deps: Deps) {
     },
     setDestinations(list: readonly RelayDestination[]) {
       destinations = list.map(one => ({ ...one }));
-      for (const [id, { startedWith }] of sending) {
+      for (const [id, { startedWith }] of [...sending, ...finishing]) {
         const now = destinations.find(one => one.id === id);
         if (!now?.enabled || !sendsTheSame(now, startedWith)) stop(id);
         else startedWith.name = now.name;

@@ -22,6 +22,8 @@ const ADDRESS = /^[a-z][a-z\d+.-]*:\/\//i;
 /** What is lost on the way can be sent again for so long. With SRT's own tenth of a second, viewers miss it. */
 const SRT_PATIENCE_US = '3000000';
 const HAS_LATENCY = /[?&](?:rcv|peer)?latency=/;
+/** It would leave out what an upload is too slow for, without a word: then nobody could tell that viewers miss it. */
+const SRT_KEEPS_ALL = ['-snddropdelay', '-1', '-sndbuf', '3000000'];
 /** FFmpeg itself gives up on a line that has not moved for so long. */
 const DEAD_LINE_US = '15000000';
 
@@ -46,6 +48,7 @@ export function ffmpegArgs(
     ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
     ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
+    ...(protocol === 'srt' ? SRT_KEEPS_ALL : []),
     ...(protocol === 'srt' && !HAS_LATENCY.test(server) ? ['-latency', SRT_PATIENCE_US] : []),
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
     // Whoever answers in a platform's place would be given the key. A server of one's own may have signed for itself.

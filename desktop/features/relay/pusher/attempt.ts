@@ -9,6 +9,10 @@ const LOOK_EVERY_MS = 5000;
 /** After these words it would wait for a dead line again and again before it ends. */
 const WRITE_FAILED = /av_interleaved_write_frame\(\)|Error submitting a packet to the muxer/;
 const LINES_KEPT = 30;
+/** What was sent by then is the whole stream, for all that viewers notice. */
+const IN_TIME_MS = 1000;
+/** The rest of a stream is sent for no longer. */
+const LAST_WORDS_MS = 60_000;
 
 export interface Outcome {
   /** "silent": the platform took nothing for too long. */
@@ -40,6 +44,8 @@ export function startAttempt(deps: Deps) {
   let said: string[] = [];
   /** What it has yet to read. */
   let hidden = hide(destination);
+  /** When the stream ended whose rest it still sends; else 0. */
+  let endedAt = 0;
 
   function removeHidden() {
     void hidden?.remove();
@@ -53,9 +59,12 @@ export function startAttempt(deps: Deps) {
     close();
     void program.end();
   }
+  function tell(how: Outcome['how'], detail: string) {
+    if (!endedAt) onOutcome({ how, detail, said });
+  }
   function giveUp(how: Outcome['how'], detail: string) {
     end();
-    onOutcome({ how, detail, said });
+    tell(how, detail);
   }
 
   sent.restart();
@@ -67,7 +76,12 @@ export function startAttempt(deps: Deps) {
     onLine(line) {
       removeHidden();
       const isFirst = sent.ms() === 0;
-      if (!sent.note(line)) return;
+      const hasMoved = sent.note(line);
+      if (endedAt) {
+        if (sent.delay.sentUntil() >= endedAt) end();
+        return;
+      }
+      if (!hasMoved) return;
       // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
       if (isFirst) said = [];
       onSent();
@@ -79,16 +93,25 @@ export function startAttempt(deps: Deps) {
     },
     onEnd({ code, failure }) {
       close();
-      if (failure !== undefined) return onOutcome({ how: 'not started', detail: failure, said });
+      if (failure !== undefined) return tell('not started', failure);
       // Whatever it says of that: it complains at each end.
-      onOutcome({ how: code === 0 ? 'input ended' : 'failed', detail: `exit ${code}`, said });
+      tell(code === 0 ? 'input ended' : 'failed', `exit ${code}`);
     },
   });
-  const watchdog = setInterval(
-    () => sent.isStalled() && giveUp('silent', 'no data taken for 30 s'),
-    LOOK_EVERY_MS,
-  );
+  const watchdog = setInterval(() => {
+    const isOver = endedAt > 0 && Date.now() - endedAt >= LAST_WORDS_MS;
+    if (isOver || sent.isStalled()) giveUp('silent', 'no data taken for 30 s');
+  }, LOOK_EVERY_MS);
   /** Nothing more is heard of it. */
-  return { end };
+  return {
+    end,
+    /** The stream is over. Answers whether it still sends the last words, to viewers who have it late. */
+    finish() {
+      const isLate = sent.delay.ms() >= IN_TIME_MS;
+      if (isLate) endedAt = Date.now();
+      else end();
+      return isLate;
+    },
+  };
 }
 export type Attempt = ReturnType<typeof startAttempt>;

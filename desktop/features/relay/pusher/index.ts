@@ -13,6 +13,8 @@ import { createTries } from './tries.ts';
 const HEALTHY_MS = 60_000;
 /** Some platforms take the first seconds of every stream, and then refuse it. */
 const STEADY_MS = 3000;
+/** The media server hangs up on whoever is further behind. */
+const CUT_OFF_MS = 5000;
 
 export type PusherEvent = 'live' | 'dropped' | 'refused' | 'reconnected' | 'failed';
 
@@ -20,6 +22,8 @@ interface Deps {
   destination: RelayDestination;
   /** The address of the relay's own copy, or a video file, which is played over and over. */
   inputUrl: string;
+  /** Whether the relay still has that stream. */
+  hasInput(): Promise<boolean>;
   /** The codec of the feed's picture. */
   video: () => string;
   ffmpeg: string;
@@ -35,12 +39,15 @@ interface Deps {
   onEvent(event: PusherEvent, error: PusherError | null): void;
 }
 
+/** "cut off": its input ended for this platform alone. */
+type How = Outcome['how'] | 'cut off';
 /** What it does, since when it is live, and when it tries again. */
 type Phase = Pick<PusherStatus, 'state' | 'liveSince' | 'nextRetryAt'>;
 
 /** Sends one feed to one platform, and tries again by itself wherever that can help. */
 export function createPusher(deps: Deps) {
-  const { destination, video, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } = deps;
+  const { destination, hasInput, video, ffmpeg, programs, hide, probe, sourceName, t, onChange, onEvent } =
+    deps;
   const { id, platform } = destination;
   const tries = createTries(platform);
   const sent = createSent();
@@ -105,7 +112,7 @@ export function createPusher(deps: Deps) {
   }
 
   /** What went wrong, in words for the streamer. */
-  function errorOf({ how, detail, said }: Outcome): PusherError {
+  function errorOf({ how, detail, said }: Omit<Outcome, 'how'> & { how: How }): PusherError {
     const raw = [detail, ...said.slice(-3)].join(' | ').slice(0, 300);
     switch (how) {
       case 'not started': {
@@ -116,6 +123,12 @@ export function createPusher(deps: Deps) {
       }
       case 'input ended':
         return { kind: 'input_ended', message: t(LOST, { value: sourceName() }) };
+      case 'cut off': {
+        const message = t('Your upload was too slow for {name}, so it lost the stream.', {
+          name: displayName(destination, t),
+        });
+        return { kind: 'cut_off', message, raw };
+      }
       case 'silent':
         return { kind: 'timeout', message: t(SILENT, { name: displayName(destination, t) }), raw };
       case 'failed': {
@@ -138,6 +151,14 @@ export function createPusher(deps: Deps) {
     isTold = false;
   }
 
+  function note(outcome: Outcome, how: How) {
+    attempt = null;
+    const { detail, said } = outcome;
+    if (said.length > 0 || how === 'silent' || how === 'cut off')
+      log(`${who}: ${how}, ${[detail, ...said.slice(-3)].join(' | ')}`);
+    fail(errorOf({ ...outcome, how }));
+  }
+
   /** `takesOver`: from one that the platform had until now, and still has as far as anybody sees. */
   function launch({ takesOver = false } = {}) {
     if (!takesOver) enter(wasLive ? 'reconnecting' : 'connecting');
@@ -151,11 +172,10 @@ export function createPusher(deps: Deps) {
         if (phase.state === 'live' && Date.now() - phase.liveSince > HEALTHY_MS) tries.recovered();
       },
       onOutcome(outcome) {
-        attempt = null;
-        const { how, detail, said } = outcome;
-        if (said.length > 0 || how === 'silent')
-          log(`${who}: ${how}, ${[detail, ...said.slice(-3)].join(' | ')}`);
-        fail(errorOf(outcome));
+        if (outcome.how !== 'input ended' || sent.delay.ms() < CUT_OFF_MS) return note(outcome, outcome.how);
+        void hasInput().then(isThere => {
+          if (attempt === own) note(outcome, isThere ? 'cut off' : outcome.how);
+        });
       },
     });
     attempt = own;
@@ -172,6 +192,11 @@ export function createPusher(deps: Deps) {
       sent.restart();
       downSince = 0;
       enter('stopped');
+    },
+    /** Its stream is over, and nothing more is heard of it. Answers whether it still sends the last words. */
+    finish() {
+      clearTimeout(retry);
+      return attempt?.finish() ?? false;
     },
     /** Sends this from now on. The platform sees a quick reconnect. */
     setInput(url: string) {
@@ -192,6 +217,7 @@ export function createPusher(deps: Deps) {
       wasLive,
       downSince,
       routeMs,
+      behindMs: phase.state === 'live' ? sent.delay.worthTelling() : 0,
     }),
   };
 }

@@ -11,12 +11,14 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** A pusher whose FFmpeg says and does what the test wants. */
-function startPusher(fields: Partial<RelayDestination> = {}) {
+function startPusher(fields: Partial<RelayDestination> = {}, { hasInput = false } = {}) {
+  let taken = 0;
   const jobs: (Job & { args: readonly string[]; ended: boolean })[] = [];
   const events: string[] = [];
   const pusher = createPusher({
     destination: sanitize([{ id: 'one', platform: 'twitch', key: 'hush-hush', ...fields }])[0]!,
     inputUrl: FEED,
+    hasInput: async () => hasInput,
     video: () => 'H264',
     ffmpeg: 'ffmpeg',
     programs: {
@@ -52,6 +54,15 @@ function startPusher(fields: Partial<RelayDestination> = {}) {
       for (let bytes = 1; bytes < 11; bytes++) {
         sends(bytes);
         vi.advanceTimersByTime(500);
+      }
+    },
+    /** Seconds of the stream, and how long it takes for them. */
+    takes(streamS: number, timeS = streamS) {
+      for (let step = 0; step < timeS * 2; step++) {
+        vi.advanceTimersByTime(500);
+        taken += streamS / timeS / 2;
+        sends(taken * 1000);
+        last().onLine?.(`out_time_us=${Math.round(taken * 1_000_000)}`);
       }
     },
     fails(words: string) {
@@ -179,6 +190,54 @@ test('a platform that soon refuses each try was never live, and only one that wa
   waitS();
   goesLive();
   expect(events).toEqual(['refused', 'live']);
+});
+
+test('a platform that the upload brings less than the stream has is late, and dropped when that cuts it off', async () => {
+  const { pusher, takes, last, events } = startPusher({}, { hasInput: true });
+  takes(20);
+  takes(20, 28);
+  expect(pusher.status()).toMatchObject({ state: 'live', behindMs: 0 });
+  takes(10, 20);
+  expect(pusher.status().behindMs).toBe(18_000);
+  takes(22, 6);
+  expect(pusher.status().behindMs).toBe(0);
+  takes(5, 25);
+  last().onEnd({ code: 0 });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(pusher.status()).toMatchObject({ state: 'reconnecting', behindMs: 0, error: { kind: 'cut_off' } });
+  expect(events).toEqual(['live', 'dropped']);
+});
+
+test('who is late when the stream ends still gets its last words, and nothing that comes after them', () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  const inTime = startPusher();
+  inTime.takes(20);
+  inTime.pusher.finish();
+  expect(inTime.last().ended).toBe(true);
+
+  const late = startPusher();
+  late.takes(20);
+  late.takes(20, 40);
+  late.pusher.finish();
+  late.takes(18, 9);
+  expect(late.last().ended).toBe(false);
+  late.takes(4, 2);
+  expect(late.last().ended).toBe(true);
+
+  const dead = startPusher();
+  dead.takes(20);
+  dead.takes(20, 40);
+  dead.pusher.finish();
+  vi.advanceTimersByTime(36_000);
+  expect(dead.last().ended).toBe(true);
+  expect(dead.events).toEqual(['live']);
+
+  const stopped = startPusher();
+  stopped.takes(20);
+  stopped.takes(20, 40);
+  stopped.pusher.finish();
+  stopped.pusher.stop();
+  expect(stopped.last().ended).toBe(true);
 });
 
 test('another input takes over while the platform stays live', () => {

@@ -1,3 +1,6 @@
+import { createDelay } from './delay.ts';
+
+/** Then a line counts as dead. */
 const STALL_MS = 30_000;
 /** FFmpeg tells its progress twice a second, unless the line is stuck. */
 const STUCK_MS = 5000;
@@ -6,15 +9,21 @@ const STUCK_MS = 5000;
 export function createSent() {
   let last: { bytes: number; at: number } | null = null;
   let [bytes, kbps, movedAt, since] = [0, 0, 0, 0];
+  let hasMoved = false;
+  const delay = createDelay();
 
   return {
     /** Another program counts from 0 again. */
     restart() {
       last = null;
       [kbps, movedAt, since] = [0, Date.now(), 0];
+      delay.restart();
     },
     /** Answers whether more was sent since the line before. */
     note(line: string) {
+      const sentUs = Number(/^out_time_us=(\d+)/.exec(line)?.[1]);
+      // A line that stands still may be a platform that hangs.
+      if (sentUs > 0 && hasMoved) delay.note(sentUs / 1000);
       if (!line.startsWith('total_size=')) return false;
       const now = Date.now();
       bytes = Number(line.slice('total_size='.length)) || 0;
@@ -22,7 +31,7 @@ export function createSent() {
         const rate = ((bytes - last.bytes) * 8) / (now - last.at);
         kbps = kbps === 0 ? rate : kbps * 0.6 + rate * 0.4;
       }
-      const hasMoved = bytes > (last?.bytes ?? 0);
+      hasMoved = bytes > (last?.bytes ?? 0);
       if (hasMoved || !last) movedAt = now;
       if (hasMoved) since ||= now;
       last = { bytes, at: now };
@@ -30,6 +39,7 @@ export function createSent() {
     },
     bytes: () => bytes,
     kbps: () => (last && Date.now() - last.at < STUCK_MS ? Math.round(kbps) : 0),
+    delay,
     /** For how long by now. */
     ms: () => (since ? Date.now() - since : 0),
     isStalled: () => Date.now() - movedAt >= STALL_MS,

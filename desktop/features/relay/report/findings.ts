@@ -1,5 +1,5 @@
 import type { AfterStreamReport, ReportFinding } from '#shared/contract/relayReport.ts';
-import { brokeOff, ENGLISH, keptDropping, shakyOf } from '#shared/relay/dropWords.ts';
+import { brokeOff, cameLate, ENGLISH, keptDropping, shakyOf } from '#shared/relay/dropWords.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { phoneDropText } from './phoneDrops.ts';
 import type { Recording, SenderTrouble } from './recording.ts';
@@ -11,7 +11,10 @@ export type Reported = Pick<
   'health' | 'ingest' | 'source' | 'dropped' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
 > &
   Pick<Recording, 'senderTrouble'> & {
-    platforms: readonly Pick<AfterStreamReport['platforms'][number], 'name' | 'drops' | 'liveMs'>[];
+    platforms: readonly Pick<
+      AfterStreamReport['platforms'][number],
+      'name' | 'drops' | 'liveMs' | 'behindMs'
+    >[];
   };
 
 const KEPT_DROPPING_BADLY = 5;
@@ -134,6 +137,7 @@ const pcBehind: Say = report => {
 
 const uploadBehind: Say = report => {
   if (ofType(report, 'upload_behind').length === 0) return null;
+  if (stayedHere(report)) return { tone: 'bad', text: cameLate(ENGLISH, report.platforms) };
   return {
     tone: 'bad',
     text: `Your internet upload couldn't keep up: OBS had to drop up to ${report.health.pc.netPct}% of its frames before they reached us. In OBS, go to Settings, then Output, and lower the bitrate, or use a cable instead of Wi-Fi.`,

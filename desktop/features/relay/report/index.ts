@@ -107,7 +107,7 @@ function finish(recording: Recording): AfterStreamReport {
   const dropped = senderOf({ ingest, source: recording.droppedSource ?? recording.source });
   return {
     ...{ startedAt, endedAt, obsDrops, heldMs, source, videos: [...videos] },
-    platforms: recording.platforms.map(({ state, bytes, lastBytes, ...platform }) => ({
+    platforms: recording.platforms.map(({ state, bytes, lastBytes, behindSince, ...platform }) => ({
       ...platform,
       color: presetOf(platform.platform).color,
       mb: Math.round(bytes / 100_000) / 10,
@@ -141,6 +141,7 @@ function nextDay(before: Recording, at: number): Recording {
   next.platforms = platforms.map(one => ({
     ...one,
     ...{ liveMs: 0, drops: 0, reconnects: 0, failed: false, stoppedByHand: false, lastError: '', bytes: 0 },
+    behindMs: undefined,
   }));
   return next;
 }

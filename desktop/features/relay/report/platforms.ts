@@ -49,6 +49,17 @@ function noteChange(recording: Recording, one: PlatformRecord, now: ReportedDest
   }
 }
 
+/** The upload can't carry the stream to this one. */
+function noteDelay(recording: Recording, one: PlatformRecord, now: ReportedDestination, at: number) {
+  const { id, name, behindSince: since = 0 } = one;
+  const isBehind = Boolean(now.behindMs);
+  if (isBehind === since > 0) return;
+  one.behindSince = isBehind ? at : 0;
+  if (isBehind) noteEvent(recording, { at, type: 'upload_behind', id, name, detail: name });
+  // One that dropped has caught up with nothing.
+  else if (now.state === 'live') noteEvent(recording, { at, type: 'upload_ok', id, name, ms: at - since });
+}
+
 /** `passed`: milliseconds since the last status, which count for the state of then. */
 export function followPlatform(
   recording: Recording,
@@ -63,6 +74,8 @@ export function followPlatform(
   }
   one.name = nameOf(now);
   const state = stateOf(now);
+  if (one.behindSince) one.behindMs = (one.behindMs ?? 0) + passed;
+  noteDelay(recording, one, now, at);
   noteChange(recording, one, now, at);
 
   if (now.routeMs) {

@@ -47,7 +47,7 @@ export interface ObsCounters {
 }
 export type ReportedDestination = Pick<
   RelayDestinationStatus,
-  'id' | 'platform' | 'name' | 'feed' | 'state' | 'error' | 'routeMs' | 'bytes' | 'kbps'
+  'id' | 'platform' | 'name' | 'feed' | 'state' | 'error' | 'routeMs' | 'bytes' | 'kbps' | 'behindMs'
 >;
 
 /** One platform while the stream runs. */
@@ -56,6 +56,8 @@ export interface PlatformRecord extends Omit<ReportPlatform, 'mb' | 'color'> {
   bytes: number;
   /** As FFmpeg counted last: each connection begins at 0. */
   lastBytes: number;
+  /** Since when its viewers have the stream late; 0 while they don't. Missing from an older one. */
+  behindSince?: number;
 }
 
 /** The stream that runs, as plain data. */

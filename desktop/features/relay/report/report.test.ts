@@ -83,6 +83,31 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report, ENGLISH)).toBe('Stream report: OBS dropped.');
 });
 
+test('an upload that can’t carry the stream is named, and for how long viewers had it late', () => {
+  const report = stream(
+    [MINUTE, LIVE, {}, {}],
+    [90_000, LIVE, { behindMs: 25_000 }, {}],
+    [MINUTE, LIVE, {}, { behindMs: 12_000 }],
+    [MINUTE, LIVE, {}, { state: 'reconnecting', error: error('Cut off.') }],
+    [MINUTE, LIVE, {}, {}],
+  )!;
+  expect(report.platforms).toMatchObject([{ behindMs: 90_000 }, { behindMs: MINUTE, drops: 1 }]);
+  expect(report.health.events.map(({ type, name }) => `${name} ${type}`)).toEqual([
+    'Twitch upload_behind',
+    'Twitch upload_ok',
+    'Rumble upload_behind',
+    'Rumble platform_dropped',
+    'Rumble platform_back',
+  ]);
+  expect(report.findings[0]).toMatchObject({
+    ...{ tone: 'bad', kind: 'upload_behind' },
+    text: expect.stringContaining('on Twitch (2 minutes) and Rumble (1 minute).'),
+  });
+  expect(summary(report, ENGLISH)).toBe(
+    'Stream report: your upload fell behind; Twitch: late for 1:30, Rumble: 1 drop.',
+  );
+});
+
 test('a video that plays in OBS’s place is not what dropped', () => {
   const report = createReport();
   const feeds = { main: { since: 1, online: false, kbps: 0, holdingSince: 5 } };

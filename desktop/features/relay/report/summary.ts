@@ -1,3 +1,4 @@
+import { clockTime } from '#shared/clockTime.ts';
 import type { AfterStreamReport, ReportPlatform } from '#shared/contract/relayReport.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { senderName } from '#shared/relay/dropWords.ts';
@@ -26,7 +27,9 @@ function ownTrouble({ t }: Words, report: AfterStreamReport, kind: string) {
 function outcome({ t, tp }: Words, platform: ReportPlatform) {
   if (platform.failed) return t('stopped');
   if (neverTookStream(platform)) return t('never live');
-  return tp(platform.drops, '{count} drop', '{count} drops');
+  const { drops, behindMs = 0 } = platform;
+  if (drops === 0) return t('late for {time}', { time: clockTime(behindMs) });
+  return tp(drops, '{count} drop', '{count} drops');
 }
 
 /** The stream in one sentence. */

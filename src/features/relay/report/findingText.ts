@@ -1,11 +1,12 @@
 import type { ReportFinding } from '#shared/contract/relayReport.ts';
-import { brokeOff, ENGLISH, keptDropping, type Words } from '#shared/relay/dropWords.ts';
+import { brokeOff, cameLate, ENGLISH, keptDropping, type Words } from '#shared/relay/dropWords.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import type { Report } from './report.ts';
 
 function say(words: Words, report: Report, kind: string) {
   if (kind === 'platform_drops') return keptDropping(words, report.platforms);
+  if (kind === 'upload_behind') return cameLate(words, report.platforms);
   const isExplained = report.findings.some(finding => finding.kind === 'kept_out');
   return brokeOff(words, { ...report, sender: report.dropped ?? report.sender }, isExplained);
 }

@@ -13,6 +13,9 @@ function cameBack(drops: number, reconnects: number) {
 export function platformReportLine(platform: ReportPlatform, totalMs: number): Wording {
   const { failed, drops, reconnects, stoppedByHand, lastError } = platform;
   const time = clockTime(platform.liveMs);
+  const late =
+    platform.behindMs &&
+    t('Viewers had it late for {time}: your upload was too slow.', { time: clockTime(platform.behindMs) });
   if (failed) {
     const text = lastError
       ? t('Stopped: {error} Live for {time}.', { error: lastError, time })
@@ -31,9 +34,11 @@ export function platformReportLine(platform: ReportPlatform, totalMs: number): W
         : t('{dropped}.', { dropped }),
       t('Live for {live} of {total}.', { live: time, total: clockTime(totalMs) }),
       lastError && t('Last error: {error}', { error: lastError }),
+      late,
     ];
     return { text: parts.filter(Boolean).join(' '), tone: 'warning' };
   }
+  if (late) return { text: late, tone: 'warning' };
   if (stoppedByHand) return { text: t('Stopped by you after {time}.', { time }), tone: 'muted' };
   return { text: t('Live with no drops.'), tone: 'success' };
 }

@@ -23,6 +23,7 @@ test.each<[Partial<ReportPlatform>, string]>([
   [{ drops: 3, failed: true, lastError: 'Wrong key.' }, 'Stopped: Wrong key. Live for 1:01:00.'],
   [{ liveMs: 0, lastError: 'No answer.' }, 'Never live: No answer.'],
   [{ stoppedByHand: true }, 'Stopped by you after 1:01:00.'],
+  [{ behindMs: 80_000 }, 'Viewers had it late for 1:20: your upload was too slow.'],
 ])('a platform with %o: "%s"', (fields, text) => {
   expect(platformReportLine(platform(fields), 120 * MINUTE).text).toBe(text);
 });

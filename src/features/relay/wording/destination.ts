@@ -4,7 +4,9 @@ import { isWatchable, isYoutube, youtubeNeed } from '../youtube/state.ts';
 import type { Wording } from './tone.ts';
 
 type Told = Pick<RelayDestinationStatus, 'state'> &
-  Partial<Pick<RelayDestinationStatus, 'platform' | 'kbps' | 'nextRetryAt' | 'error' | 'problems'>>;
+  Partial<
+    Pick<RelayDestinationStatus, 'platform' | 'kbps' | 'nextRetryAt' | 'error' | 'problems' | 'behindMs'>
+  >;
 
 interface Where extends Partial<Pick<FullRelayStatus, 'youtubeLive'>> {
   /** The relay is switched on. */
@@ -21,7 +23,11 @@ function reconnecting(nextRetryAt: number, error: string) {
 }
 
 /** The same for whoever hears the page: without the numbers that change all the time. */
-export function destinationSay({ text, tone }: Wording, { state }: Pick<Told, 'state'>) {
+export function destinationSay(
+  { text, tone }: Wording,
+  { state, behindMs }: Pick<Told, 'state' | 'behindMs'>,
+) {
+  if (state === 'live' && behindMs) return t('Live, but late: your upload is too slow');
   if (state === 'live' && tone !== 'attention') return t('Live');
   return state === 'reconnecting' ? t('Reconnecting…') : text;
 }
@@ -31,13 +37,17 @@ export function destinationStatusText(
   destination: Told,
   { isRelayOn, ingestSource, sender, youtubeLive }: Where,
 ): Wording {
-  const { state, platform, kbps = 0, nextRetryAt = 0, error, problems = [] } = destination;
+  const { state, platform, kbps = 0, nextRetryAt = 0, error, problems = [], behindMs = 0 } = destination;
   const why = error?.message ?? '';
   const [problem] = problems;
   switch (state) {
     case 'live':
       if (!isWatchable({ platform, state }, { youtubeLive })) {
         return { text: t("YouTube has your stream, but you're not live there yet."), tone: 'attention' };
+      }
+      if (behindMs > 0) {
+        const secs = Math.round(behindMs / 1000);
+        return { text: t('Live, {secs}s late: your upload is too slow', { secs }), tone: 'attention' };
       }
       return {
         text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }),

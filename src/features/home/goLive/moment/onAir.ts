@@ -1,7 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { destinationName, hasFailed, isWatchable } from '../../../relay/index.ts';
+import { destinationName, hasFailed, isWatchable, needsOf } from '../../../relay/index.ts';
 import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
@@ -81,6 +81,14 @@ function troubleOf(facts: Facts): Trouble | null {
         fine,
       ),
       pill: t('{platforms} reconnecting', { platforms }),
+    };
+  }
+  const [late] = needsOf(relay).filter(({ id }) => id === 'upload');
+  if (late) {
+    return {
+      sub: late.detail,
+      pill: late.title,
+      primary: { label: t('Choose platforms'), act: 'platforms' },
     };
   }
   // It shows the stream to fewer than the streamer wants.
