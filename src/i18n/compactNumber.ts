@@ -5,6 +5,6 @@ const cut = (value: number) => formatNumber(Math.floor(value * 10) / 10);
 
 /** A count in little room: 12,345 reads "12.3K". */
 export function compactNumber(value: number): string {
-  if (value < 10_000) return formatNumber(value, { useGrouping: false });
+  if (value < 10_000) return formatNumber(value);
   return value < 1_000_000 ? `${cut(value / 1000)}K` : `${cut(value / 1_000_000)}M`;
 }

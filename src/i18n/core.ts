@@ -31,9 +31,11 @@ function keep<Options, Formatter>(make: (language: string, options?: Options) =>
   };
 }
 
-const numberFormat = keep(
-  (language, options?: Intl.NumberFormatOptions) => new Intl.NumberFormat(language, options),
-);
+const numberFormat = keep((language, options?: Intl.NumberFormatOptions) => {
+  // In Brazil "$" alone may be reais.
+  const isUnclear = language === 'pt-BR' && options?.currencyDisplay === 'narrowSymbol';
+  return new Intl.NumberFormat(language, isUnclear ? { ...options, currencyDisplay: 'symbol' } : options);
+});
 const dateFormat = keep(
   (language, options?: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(language, options),
 );

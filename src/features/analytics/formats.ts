@@ -12,8 +12,7 @@ export function moneyText(value: number) {
   return formatNumber(value, dollars(value < 100 && value % 1 ? 2 : 0));
 }
 
-export const percentText = (share: number) =>
-  formatNumber(Math.round(share * 100) / 100, { style: 'percent' });
+export const percentText = (share: number) => t('{pct}%', { pct: formatNumber(Math.round(share * 100)) });
 export const timesText = (factor: number) => formatNumber(factor, { maximumFractionDigits: 1 });
 
 const SHORT = { month: 'short', day: 'numeric' } as const;

@@ -75,7 +75,8 @@ const BADGES: Record<PostStatus, [label: string, tone: PillTone]> = {
 export const postStatusBadge = (status: string) =>
   BADGES[Object.hasOwn(BADGES, status) ? (status as PostStatus) : 'draft'];
 
-export const slotText = ({ dayOfWeek, time }: WeekSlot) => t('{day} at {time}', { day: dayOfWeek, time });
+/** The day is kept by its English name. */
+export const slotText = ({ dayOfWeek, time }: WeekSlot) => t('{day} at {time}', { day: t(dayOfWeek), time });
 export const isSameSlot = (one: WeekSlot | null | undefined, other: WeekSlot) =>
   one?.dayOfWeek === other.dayOfWeek && one.time === other.time;
 

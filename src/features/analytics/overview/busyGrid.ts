@@ -1,4 +1,5 @@
 import type { Heatmap } from '#shared/contract/viewerMetrics.ts';
+import { comma } from '../../../i18n/index.ts';
 import { HOUR, hourName, weekdayName } from '../formats.ts';
 import { endOf, type Stream } from '../stream.ts';
 
@@ -17,8 +18,13 @@ export interface Slot {
 const week = () => Array.from({ length: 7 }, (): number[] => Array(PARTS).fill(0));
 
 export const startOf = ({ part }: Slot) => part * HOURS;
-export const slotHours = (part: number) => `${hourName(part * HOURS)}–${hourName((part + 1) * HOURS)}`;
-export const slotName = ({ day, part }: Slot) => `${weekdayName(day)}, ${slotHours(part)}`;
+/** "6–9 AM", "9 PM–12 AM", and "21–00 Uhr" in German. */
+export function slotHours(part: number) {
+  const [from, to] = [part, part + 1].map(at => hourName(at * HOURS)) as [string, string];
+  const [, hour, unit = ''] = /^(\d+)(\D*)$/.exec(from) ?? [];
+  return `${unit && to.endsWith(unit) ? hour : from}–${to}`;
+}
+export const slotName = ({ day, part }: Slot) => weekdayName(day) + comma() + slotHours(part);
 
 /** Where a stream was on air, each hour of it. */
 function slotsOf(stream: Stream) {

@@ -21,7 +21,7 @@ interface Attempt {
   ok: boolean;
   error?: string;
 }
-const reasonOf = ({ error }: Attempt) => error && (plainError(error) ?? error);
+const reasonOf = ({ error }: Attempt) => error && (plainError(error) ?? t(error));
 
 /** What became of it; a failure stands below in full. */
 export const Outcome = ({ done, ...attempt }: Attempt & { done: string }) => (

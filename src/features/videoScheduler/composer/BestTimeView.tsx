@@ -125,7 +125,7 @@ export function BestTimeView({ post, onSelectSlot, onRefresh, isLoading }: BestT
             <button type="button" aria-expanded={isOpen} onClick={() => setOpened(isOpen ? null : platform)}>
               <Mark platform={platform} />
               <b>{PLATFORM_NAMES[platform]}</b>
-              {chosen && <StatusPill tone="accent">{`${chosen.dayOfWeek} ${chosen.time}`}</StatusPill>}
+              {chosen && <StatusPill tone="accent">{slotText(chosen)}</StatusPill>}
               <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
             </button>
             <Collapse show={isOpen} gap={12}>

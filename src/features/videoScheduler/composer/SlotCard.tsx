@@ -76,7 +76,7 @@ export function SlotCard({ slot, platform, isSelected, onSelect }: SlotCardProps
         </span>
         <span className="sd-line">
           <StatusPill tone={qualityTone} dot={false}>
-            {confidence}% · {quality}
+            {t('{pct}%', { pct: confidence })} · {quality}
           </StatusPill>
         </span>
         {reasoning && <span className="sd-hint">{reasoning}</span>}
