@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { createAsk } from '../desktop/features/analytics/ask.ts';
 import { createViewerAnswers } from '../desktop/features/analytics/viewers/answers.ts';
 import { createViewerMetrics } from '../desktop/features/analytics/viewers/index.ts';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { newUserData } from '../test/store.ts';
 import type { Measure } from './run.ts';
 
@@ -74,12 +75,12 @@ export async function run(): Promise<Measure[]> {
   const now = Date.now();
   writeMonths(join(home.userData, 'metrics'), now);
   const metrics = createViewerMetrics({
-    userDataDir: home.userData,
+    keeper: createKeeper({ folder: () => home.userData }),
     names: () => ({ own: ['streamer'], samples: [] }),
     channel: () => '',
     onJoined: () => {},
   });
-  const { ask, stop } = createAsk();
+  const { ask, stop } = createAsk(metrics);
   const answers = createViewerAnswers({ metrics, ask, t: text => text });
 
   const counting = await during(async () => metrics.ready);

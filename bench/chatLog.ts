@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { finished } from 'node:stream/promises';
 import { createChatLog } from '../desktop/features/chatLog/index.ts';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { startHub } from '../test/hub.ts';
 import { makeLine, withPages } from './hub.ts';
 import type { Measure } from './run.ts';
@@ -29,7 +30,7 @@ export async function run(): Promise<Measure[]> {
   await writeLog(path);
   const { hub, port, stop } = await startHub();
   const pages = await withPages(port);
-  const chatLog = createChatLog(folder);
+  const chatLog = createChatLog(createKeeper({ folder: () => folder }), folder);
   await chatLog.start();
   async function countMatches() {
     const pieces: Uint8Array[] = [];

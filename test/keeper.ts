@@ -2,9 +2,6 @@ import { afterEach } from 'vitest';
 import { createKeeper, type Keeper } from '../desktop/lib/keeper.ts';
 
 const opened: Keeper[] = [];
-afterEach(async () => {
-  for (const keeper of opened.splice(0)) await keeper.flush();
-});
 
 /** As a start of the app opens it. Nothing of it waits for longer than the test. */
 export function keeperIn(folder: string): Keeper {
@@ -12,3 +9,12 @@ export function keeperIn(folder: string): Keeper {
   opened.push(keeper);
   return keeper;
 }
+
+/** As the end of the app does it. */
+export async function saveAll() {
+  for (const keeper of opened) await keeper.flush();
+}
+afterEach(async () => {
+  await saveAll();
+  opened.length = 0;
+});

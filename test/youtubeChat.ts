@@ -3,6 +3,7 @@ import { createStickers, createYoutubeChat } from '../desktop/connectors/youtube
 import { createYoutubeAuth } from '../desktop/connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../desktop/connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../desktop/connectors/youtubeUsage/index.ts';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { askWorld, CHANNEL, createYoutubeWorld, type YoutubeWorld } from './services/youtube.ts';
 import { newUserData } from './store.ts';
 
@@ -27,7 +28,7 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const { ask, now } = askWorld(world);
   const home = newUserData();
   const usage = createYoutubeUsage({
-    userDataDir: home.userData,
+    keeper: createKeeper({ folder: () => home.userData }),
     version: '1.2.3',
     ownProject: () => false,
     service: { send: async () => ({ ok: true, status: 200, json: {} }) },

@@ -162,6 +162,16 @@ test('lines that a crash or a full disk tore cost no other, and come once', asyn
   expect(append).toHaveBeenCalledTimes(2);
   expect(readFileSync(path, 'utf8')).toBe('old\nhal\none\ntwo\nthree\nfour\n');
 
+  // What comes while the others are written has its turn.
+  append.mockImplementationOnce(async (...args) => {
+    rows.append(path, 'six');
+    fs.appendFileSync(...(args as [string, string]));
+  });
+  rows.append(path, 'five');
+  await rows.written();
+  await rows.written();
+  expect(readFileSync(path, 'utf8')).toMatch(/four\nfive\nsix\n$/);
+
   rows.append(path, 'gone');
   await rows.remove(path);
   rows.append(path, 'anew');

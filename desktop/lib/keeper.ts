@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { isAbsolute, relative, resolve } from 'node:path';
 import { coalesce } from './coalesce.ts';
 import { type Damage, type FileOptions, type KeptFile, keepFile } from './keptFile.ts';
 import { type KeptLines, keepLines, type LinesOptions } from './keptLines.ts';
@@ -107,7 +107,8 @@ export function createKeeper({ folder }: Deps) {
           return part.isApart() || done;
         }),
       );
-      if (stage === 'heard' && written.includes(false)) return;
+      // A full drive for chat holds up nothing.
+      if (stage !== 'lines' && written.includes(false)) return;
     }
   }
   function takeFrom(part: Part): () => Promise<unknown> {
@@ -141,7 +142,10 @@ export function createKeeper({ folder }: Deps) {
 
   const works: Works = {
     pathOf: (name: string) => resolve(folder(), name),
-    folder,
+    isElsewhere(path) {
+      const way = relative(folder(), path);
+      return way.startsWith('..') || isAbsolute(way);
+    },
     soon: soon.request,
     later: later.request,
     save: () => save(),
@@ -196,7 +200,8 @@ export type Keeper = ReturnType<typeof createKeeper>;
 export type Stuck = Pick<Part, 'subject' | 'path'>;
 export interface Works {
   pathOf(name: string): string;
-  folder(): string;
+  /** Outside the folder, such as on another drive. */
+  isElsewhere(path: string): boolean;
   soon(): void;
   later(): void;
   save(): Promise<void>;

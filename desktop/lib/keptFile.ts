@@ -39,6 +39,15 @@ export interface Damage {
 }
 
 const isInBlocks = (made: unknown): made is Generator<Uint8Array> => isGeneratorObject(made);
+/** The state that it tells is the one of its first block. */
+function begun(blocks: Generator<Uint8Array>) {
+  const first = blocks.next();
+  return (function* () {
+    if (first.done) return;
+    yield first.value;
+    yield* blocks;
+  })();
+}
 const succeeds = (step: () => void) =>
   orElse(false, () => {
     step();
@@ -62,6 +71,8 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
   let version = 0;
   let written = 0;
   let writes = 0;
+  let isWriting = false;
+  let last: Promise<unknown> = Promise.resolve();
   /** A damaged version lies there, which must not take the copy's place. */
   let isDamaged = false;
   /** It couldn't be kept anywhere else yet. */
@@ -96,6 +107,10 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
     writes++;
     isDamaged = false;
     isDue = !waitMs;
+    clearTimeout(due);
+    due = undefined;
+    // It has changed while it was written.
+    if (waitMs && version !== now) changed();
   }
 
   const part: Part = {
@@ -103,18 +118,29 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
     subject,
     stage,
     path,
-    isApart: () => false,
+    isApart: () => works.isElsewhere(path()),
     isWaiting: () => version !== written,
-    isDue: () => isDue,
+    isDue: () => isDue && !isWriting,
     take() {
       const now = version;
       const before = writes;
       const made = content();
-      const whole = isInBlocks(made) ? made : JSON.stringify(made);
-      return async () => {
+      const whole = isInBlocks(made) ? begun(made) : JSON.stringify(made);
+      async function write() {
         const outdated = () => writes !== before;
-        await writeWhole(place(), whole, { ...how(), temporary: `${path()}.tmp`, outdated });
-        if (!outdated()) done(now);
+        isWriting = true;
+        try {
+          await writeWhole(place(), whole, { ...how(), temporary: `${path()}.tmp`, outdated });
+          if (!outdated()) done(now);
+        } finally {
+          isWriting = false;
+          if (version !== now) works.later();
+        }
+      }
+      return () => {
+        const writing = write();
+        last = writing.catch(() => {});
+        return writing;
       };
     },
     writeAtOnce(isPatient) {
@@ -124,7 +150,7 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       writeWholeSync(place(), whole, { ...how(), temporary: `${path()}.now.tmp`, tries });
       done(version);
     },
-    settled: async () => {},
+    settled: () => last,
   };
   const leave = works.join(part);
 

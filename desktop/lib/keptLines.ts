@@ -9,7 +9,7 @@ import {
   truncateSync,
 } from 'node:fs';
 import { appendFile, mkdir, rm } from 'node:fs/promises';
-import { dirname, isAbsolute, relative } from 'node:path';
+import { dirname } from 'node:path';
 import { orElse } from './guard.ts';
 import type { Part, Subject, Works } from './keeper.ts';
 
@@ -85,16 +85,12 @@ export function keepLines(works: Works, { area, subject }: LinesOptions) {
     if (waiting.size > 0) works.later();
   }
 
-  const isElsewhere = (path: string) => {
-    const way = relative(works.folder(), path);
-    return way.startsWith('..') || isAbsolute(way);
-  };
   const part: Part = {
     area,
     subject,
     stage: 'lines',
     path: () => stuckAt,
-    isApart: () => [...waiting.keys()].some(isElsewhere),
+    isApart: () => [...waiting.keys()].some(works.isElsewhere),
     isWaiting: () => !isWriting && waiting.size > 0,
     isDue: () => true,
     take() {

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fill } from '#shared/fill.ts';
+import { keeperIn, saveAll } from '../../test/keeper.ts';
 import type { Stuck } from '../lib/keeper.ts';
 import type { Damage } from '../lib/keptFile.ts';
 import { createNotifications, ingestSiteNotice, type Notifications, tellOfKeptFiles } from './index.ts';
@@ -16,7 +17,7 @@ const popups: { title: string; silent?: boolean }[] = [];
 
 function open() {
   centre = createNotifications({
-    userDataDir,
+    keeper: keeperIn(userDataDir),
     broadcast: type => frames.push(type),
     shell: { notify: popup => popups.push(popup) > 0, windows: () => [] },
     choices: () => saved,
@@ -31,7 +32,6 @@ beforeEach(() => {
   open();
 });
 afterEach(async () => {
-  await centre.stop();
   vi.useRealTimers();
   rmSync(userDataDir, { recursive: true, force: true });
 });
@@ -88,7 +88,7 @@ test('a problem pops up again after 6 hours, or an hour after the last time once
   drop('too soon');
   expect(popups).toHaveLength(2);
   // The memory outlives a restart.
-  centre.stop();
+  saveAll();
   open();
   vi.advanceTimersByTime(1);
   drop('now');
@@ -130,19 +130,19 @@ test('the list is bounded, and no id is ever used twice', async () => {
   expect(centre.markAllRead('alert')).toEqual({ touched: 0 });
   expect(centre.markAllRead()).toEqual({ touched: 100 });
   centre.clearAll();
-  await centre.stop();
+  await saveAll();
   open();
   expect(centre.add({ title: 'next' })?.id).toBe(102);
 });
 
 test('a burst of repeats writes one file, and the count is not lost', async () => {
   drop('one');
-  await centre.stop();
+  await saveAll();
   const path = join(userDataDir, 'notifications.json');
   const before = readFileSync(path, 'utf8');
   for (let n = 0; n < 50; n++) drop(`repeat ${n}`, HOUR);
   expect(readFileSync(path, 'utf8')).toBe(before);
-  await centre.stop();
+  await saveAll();
   expect(JSON.parse(readFileSync(path, 'utf8')).notifications[0].repeatCount).toBe(51);
 });
 

@@ -1,18 +1,15 @@
-import { join } from 'node:path';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { NoticeCategory, NoticeLink, NotificationEntry } from '#shared/contract/notifications.ts';
 import { isKind, type NotifyKind, resolve } from '#shared/notifyKinds.ts';
-import { readJson } from '../lib/files.ts';
-import { createSavedFile } from '../lib/savedFile.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import type { Shell } from '../shell/index.ts';
 import { createPopupMemory } from './popupMemory.ts';
 import { kindOf, readRow } from './rows.ts';
 
 const MAX_NOTIFICATIONS = 100;
-const REPEATS_WRITTEN_MS = 1000;
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   broadcast: Broadcast;
   shell: Pick<Shell, 'notify' | 'windows'>;
   /** The saved `notify` section, read at every notice. */
@@ -42,9 +39,13 @@ export interface NoticeRequest {
 export const SIGN_IN_NOTICE = { kind: 'signedout', type: 'auth_failure', category: 'alert' } as const;
 
 /** The bell: what the app has to tell the streamer, kept across runs and shown on every page. */
-export function createNotifications({ userDataDir, broadcast, shell, choices }: Deps) {
-  const path = join(userDataDir, 'notifications.json');
-  const file = (readJson(path, 'notifications') ?? {}) as Record<string, unknown>;
+export function createNotifications({ keeper, broadcast, shell, choices }: Deps) {
+  const saved = keeper.file({
+    name: 'notifications.json',
+    area: 'notifications',
+    content: () => ({ nextId, notifications: rows, toasts: popups }),
+  });
+  const file = (saved.load() ?? {}) as Record<string, unknown>;
   /** In the order in which they were made. */
   let rows = (Array.isArray(file.notifications) ? file.notifications : [])
     .map(readRow)
@@ -52,15 +53,6 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
   let nextId = Math.max(Number(file.nextId) || 1, ...rows.map(row => row.id + 1));
   const popups = createPopupMemory(file.toasts);
   console.log(`[notifications] initialized (${rows.length} on file)`);
-
-  const saved = createSavedFile({
-    path,
-    area: 'notifications',
-    // An action that fails at every chat line must not write a file at every chat line.
-    delayMs: REPEATS_WRITTEN_MS,
-    content: () => ({ nextId, notifications: rows, toasts: popups }),
-  });
-  const persist = () => void saved.saveNow();
 
   const prefs = () => resolve(choices());
 
@@ -111,7 +103,7 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
     const mayPopUp = () => route.popup && (!key || popups.claimPopup(key));
     const announce = (row: NotificationEntry) => {
       const popsUp = mayPopUp();
-      persist();
+      saved.edited();
       broadcast('notification', { notification: row });
       if (popsUp) showPopup(row.title, row.body, route.silent);
       return row;
@@ -119,7 +111,7 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
 
     if (!route.bell) {
       if (mayPopUp()) {
-        persist();
+        saved.edited();
         showPopup(title, body, route.silent);
       }
       return null;
@@ -172,7 +164,7 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
 
   function update(row: NotificationEntry, changes: Partial<NotificationEntry>) {
     Object.assign(row, changes);
-    persist();
+    saved.edited();
     broadcast('notification:update', { notification: row });
     return row;
   }
@@ -191,7 +183,7 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
       const isNews = popups.resolve(key);
       const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
       if (row) return dismissRow(Object.assign(row, { _solved: true }));
-      if (isNews) persist();
+      if (isNews) saved.edited();
       return null;
     },
 
@@ -216,14 +208,14 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
       const marked = unread(category);
       for (const row of marked) row.readAt = Date.now();
       if (marked[0]) {
-        persist();
+        saved.edited();
         broadcast('notification:bulk', { action: 'read', category: category ? marked[0].category : null });
       }
       return { touched: marked.length };
     },
     clearAll() {
       rows = [];
-      persist();
+      saved.edited();
       broadcast('notification:bulk', { action: 'clear' });
     },
 
@@ -231,8 +223,6 @@ export function createNotifications({ userDataDir, broadcast, shell, choices }: 
     prefs,
     /** Shows whatever the switches say. False when the system refused it. */
     testPopup: (title: string, body: string) => showPopup(title, body, !prefs().sound),
-    /** Writes what still waits. */
-    stop: saved.flush,
   };
 }
 export type Notifications = ReturnType<typeof createNotifications>;

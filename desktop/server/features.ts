@@ -57,7 +57,7 @@ export function createFeatures({
   const wake = createWake(shell);
 
   const notifications = createNotifications({
-    userDataDir,
+    keeper,
     broadcast,
     shell,
     choices: () => store.settings.notify,

@@ -21,7 +21,7 @@ export function createServer(deps: ServerDeps) {
   const { distDir, switches, shell, build, i18n, crashLogger } = deps;
   const { PORT } = build;
   const features = createFeatures(deps);
-  const { hub, notifications, bugReports, usage, appRules, updates, parts } = features;
+  const { hub, bugReports, usage, appRules, updates, parts } = features;
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
   setTranslator(t);
 
@@ -65,7 +65,6 @@ export function createServer(deps: ServerDeps) {
     { name: 'the service rules', stop: appRules.stop },
     { name: 'usage reports', stop: usage.stop },
     { name: 'bug reports', stop: () => bugReports?.stop() },
-    { name: 'notifications', stop: notifications.stop },
     { name: 'the hub', stop: hub.stop },
   ];
 

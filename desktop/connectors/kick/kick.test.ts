@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { newUserData } from '../../../test/store.ts';
 import { until } from '../../../test/until.ts';
@@ -21,7 +22,7 @@ let statuses: ConnectionStatus[];
 beforeEach(async () => {
   kick = await startKick();
   home = newUserData();
-  knownChannels = createKnownChannels(home.userData);
+  knownChannels = createKnownChannels(keeperIn(home.userData));
   named = false;
   wake = null;
   got = [];
@@ -30,7 +31,6 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   chat.disconnect();
-  await knownChannels.stop();
   home.remove();
   await kick.stop();
 });
@@ -294,9 +294,9 @@ test.each([
 test('a chat that was read before starts while Kick’s website refuses', async () => {
   await connect();
   await until(isListening);
-  await knownChannels.stop();
+  await saveAll();
   chat.disconnect();
-  knownChannels = createKnownChannels(home.userData);
+  knownChannels = createKnownChannels(keeperIn(home.userData));
   chat = create({ followersMs: 20 });
   kick.trouble('/api/v2/channels/streamer', { status: 403 });
   await connect();

@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import { isObject, own, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { keepNewest } from '../../lib/maps.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
 import type { KickSiteChannel } from './site.ts';
 
 const MOST = 50;
@@ -10,20 +8,19 @@ const MOST = 50;
 export type ChannelIds = Pick<KickSiteChannel, 'id' | 'chatroomId'>;
 
 /** The two ids of each channel that was read. They never change, and Kick's website may refuse to tell them for hours. */
-export function createKnownChannels(userDataDir: string) {
-  const path = join(userDataDir, 'kick-channels.json');
-  const saved = readJson(path, 'kick');
+export function createKnownChannels(keeper: Keeper) {
+  const file = keeper.file({
+    name: 'kick-channels.json',
+    area: 'kick',
+    isCache: true,
+    content: () => Object.fromEntries(known),
+  });
+  const saved = file.load();
   const known = new Map<string, ChannelIds>();
   for (const [slug, ids] of Object.entries(isObject(saved) ? saved : {})) {
     const [id, chatroomId] = [toText(own(ids, 'id')), toText(own(ids, 'chatroomId'))];
     if (id && chatroomId) known.set(slug, { id, chatroomId });
   }
-  const file = createSavedFile({
-    path,
-    area: 'kick',
-    delayMs: 0,
-    content: () => Object.fromEntries(known),
-  });
 
   return {
     idsOf: (slug: string) => known.get(slug) ?? null,
@@ -34,7 +31,6 @@ export function createKnownChannels(userDataDir: string) {
       keepNewest(known, MOST);
       file.changed();
     },
-    stop: file.flush,
   };
 }
 export type KnownChannels = ReturnType<typeof createKnownChannels>;

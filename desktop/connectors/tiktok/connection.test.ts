@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { chat, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createTiktok, type Tiktok } from './index.ts';
@@ -9,7 +10,7 @@ let service: TiktokStandIn;
 let tiktok: Tiktok;
 let home: ReturnType<typeof newUserData>;
 afterEach(async () => {
-  await tiktok.stop();
+  tiktok.stop();
   await service.stop();
   home.remove();
   vi.useRealTimers();
@@ -28,7 +29,7 @@ async function start() {
   let wakeUp = () => {};
   const open = () =>
     createTiktok({
-      userDataDir: home.userData,
+      keeper: keeperIn(home.userData),
       addresses: service.services,
       log: { record: (channel, fields) => logged.push({ ...fields, file: channel }), breadcrumb() {} },
       wake: {
@@ -45,7 +46,8 @@ async function start() {
   tiktok = open();
   return {
     async restart() {
-      await tiktok.stop();
+      tiktok.stop();
+      await saveAll();
       tiktok = open();
     },
     live,

@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { askOutside, isWebAddress } from '../../lib/outside.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { pictureOf } from './giftCatalog.ts';
 
@@ -11,7 +9,7 @@ const AGAIN_MS = 3_600_000;
 const QUESTION = '/webcast/gifts?region=US&webcast_language=en&redirect=false';
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   addresses: Pick<ServiceAddresses, 'tiktokSigning'>;
 }
 
@@ -28,15 +26,19 @@ const listIn = (answer: unknown) =>
   [answer, own(answer, 'gifts'), own(own(answer, 'data'), 'gifts'), own(answer, 'data')].find(Array.isArray);
 
 /** Every gift of TikTok with its price and picture. TikTok itself refuses the list to programs (March 2026); EulerStream has it. */
-export function createGiftList({ userDataDir, addresses: { tiktokSigning } }: Deps) {
-  const path = join(userDataDir, 'tiktok-gifts.json');
-  const saved = readJson(path, 'tiktok');
-  let gifts = itemsOf(own(saved, 'gifts'));
-  let at = Number(own(saved, 'at')) || 0;
+export function createGiftList({ keeper, addresses: { tiktokSigning } }: Deps) {
+  const file = keeper.file({
+    name: 'tiktok-gifts.json',
+    area: 'tiktok',
+    isCache: true,
+    content: () => ({ at, gifts }),
+  });
+  const saved = file.load();
+  let gifts: unknown[] = itemsOf(own(saved, 'gifts'));
+  let at: number = Number(own(saved, 'at')) || 0;
   let askedAt = 0;
   const stopping = new AbortController();
   const { signal } = stopping;
-  const file = createSavedFile({ path, area: 'tiktok', delayMs: 0, content: () => ({ at, gifts }) });
 
   async function fetchList() {
     const { body } = await askOutside(`${tiktokSigning}${QUESTION}`, { signal });
@@ -62,9 +64,6 @@ export function createGiftList({ userDataDir, addresses: { tiktokSigning } }: De
         error => signal.aborted || console.warn('[tiktok] no gift catalog:', error.message),
       );
     },
-    stop() {
-      stopping.abort();
-      return file.flush();
-    },
+    stop: () => stopping.abort(),
   };
 }

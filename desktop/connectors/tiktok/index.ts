@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createHeard } from '../../lib/savedSeen.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { Switches } from '../../switches.ts';
@@ -22,7 +23,7 @@ import { createUserNames } from './userNames.ts';
 const HEARD_MAX = 10_000;
 
 interface Deps extends Pick<LiveClientOptions, 'addresses'> {
-  userDataDir: string;
+  keeper: Keeper;
   log: Log;
   wake: Pick<Wake, 'onWake'>;
   live: LiveHandlers;
@@ -34,9 +35,9 @@ interface Deps extends Pick<LiveClientOptions, 'addresses'> {
 
 /** Reads the chat and events of one TikTok LIVE, and takes the chat that the signed-in page brings beside it. */
 export function createTiktok(deps: Deps) {
-  const { userDataDir, addresses, log, wake, live, isPageFeedLive, t, verbose } = deps;
+  const { keeper, addresses, log, wake, live, isPageFeedLive, t, verbose } = deps;
   const names = createUserNames();
-  const heard = createHeard({ userDataDir, platform: 'tiktok', max: HEARD_MAX });
+  const heard = createHeard({ keeper, platform: 'tiktok', max: HEARD_MAX });
   const diagnostics = createDiagnostics({ log, handledTypes: () => Object.keys(listeners) });
   const ledger = createFeedLedger({
     log,
@@ -44,7 +45,7 @@ export function createTiktok(deps: Deps) {
     isPrimaryLive: () => connection.isLive(),
     isPageFeedLive,
   });
-  const catalog = createGiftList({ userDataDir, addresses });
+  const catalog = createGiftList({ keeper, addresses });
   const connection = createConnection({
     addresses,
     gifts: catalog.gifts,
@@ -138,11 +139,10 @@ export function createTiktok(deps: Deps) {
     getDecodedTypeLog: diagnostics.getDecodedTypeLog,
     getBadgeSnapshots: diagnostics.getBadgeSnapshots,
 
-    /** Ends with the last write. */
-    async stop() {
+    stop() {
       connection.disconnect();
       ledger.stop();
-      await Promise.all([heard.flush(), catalog.stop()]);
+      catalog.stop();
     },
   };
 }

@@ -1,8 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { join } from 'node:path';
 import { isText, own } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import type { SendaroService } from '../sendaroService.ts';
 import { emptyDay, isWorthTelling, savedDay, type YoutubeUsageDay } from './day.ts';
 import { BACKGROUND, callOf, unitsFor, whatFor } from './prices.ts';
@@ -12,13 +10,12 @@ export type { YoutubeUsageDay } from './day.ts';
 export { quotaResetAt } from './quotaDay.ts';
 
 const SEND_MS = 600_000;
-const SAVE_MS = 30_000;
 const HOUR_MS = 3_600_000;
 /** A stream of four hours needs about 250 units for its viewer count. */
 const BACKGROUND_BUDGET = 400;
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   version: string;
   /** The streamer's own Google project has an allowance of its own. */
   ownProject: () => boolean;
@@ -38,24 +35,22 @@ export const isUsedUp = (reason: string) => /quotaExceeded|dailyLimitExceeded/.t
  * one PC with a fault could use them up for everyone. Checks that run by themselves slow down in time; what the
  * streamer does is never held back.
  */
-export function createYoutubeUsage({ userDataDir, version, ownProject, service, mayReport }: Deps) {
-  const path = join(userDataDir, 'youtube-usage.json');
-  const saved = readJson(path, 'youtube-usage');
+export function createYoutubeUsage({ keeper, version, ownProject, service, mayReport }: Deps) {
+  const file = keeper.file({
+    name: 'youtube-usage.json',
+    area: 'youtube-usage',
+    content: () => ({ id, day, unsent }),
+  });
+  const saved = file.load();
   const savedId = own(saved, 'id');
   const known = isText(savedId) && /^[\da-f]{16}$/.test(savedId);
   const id = known ? savedId : randomBytes(8).toString('hex');
-  let day = savedDay(own(saved, 'day')) ?? emptyDay(0);
+  let day: YoutubeUsageDay = savedDay(own(saved, 'day')) ?? emptyDay(0);
   /** A finished day that the service hasn't heard of yet. */
-  let unsent = savedDay(own(saved, 'unsent'));
+  let unsent: YoutubeUsageDay | null = savedDay(own(saved, 'unsent'));
   /** Something that the service hasn't heard of yet. */
   let news = true;
 
-  const file = createSavedFile({
-    path,
-    area: 'youtube-usage',
-    delayMs: SAVE_MS,
-    content: () => ({ id, day, unsent }),
-  });
   if (!known) file.changed();
   const timer = mayReport ? setInterval(send, SEND_MS).unref() : undefined;
 
@@ -155,11 +150,7 @@ export function createYoutubeUsage({ userDataDir, version, ownProject, service, 
     view: () => ({ id, ...today() }),
     /** Tells the service what it hasn't heard of; also runs by itself. */
     send,
-    /** Ends with the last write. */
-    stop() {
-      clearInterval(timer);
-      return file.flush();
-    },
+    stop: () => clearInterval(timer),
   };
 }
 export type YoutubeUsage = ReturnType<typeof createYoutubeUsage>;

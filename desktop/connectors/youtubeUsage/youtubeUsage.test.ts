@@ -1,6 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createYoutubeUsage, quotaResetAt } from './index.ts';
 
@@ -11,7 +12,7 @@ let answer: () => { ok: boolean; json?: unknown };
 let own = false;
 const open = () =>
   createYoutubeUsage({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     version: '1.2.3',
     ownProject: () => own,
     service: {
@@ -54,7 +55,8 @@ test('every call is counted by price and purpose, and the day survives a restart
   usage.freeHiccup('x'.repeat(80));
   usage.freeHiccup();
   usage.hit();
-  await usage.stop();
+  usage.stop();
+  await saveAll();
 
   const again = open();
   expect(again.view()).toMatchObject({
@@ -67,12 +69,14 @@ test('every call is counted by price and purpose, and the day survives a restart
     hitAt: Date.now(),
     background: 0,
   });
-  await again.stop();
+  again.stop();
+  await saveAll();
 
   writeFileSync(join(home.userData, 'youtube-usage.json'), '{"id":"../x","day":{"day":"soon"}}');
   const damaged = open();
   expect(damaged.view()).toMatchObject({ id: expect.stringMatching(/^[\da-f]{16}$/), units: 0 });
-  await damaged.stop();
+  damaged.stop();
+  await saveAll();
   const file = JSON.parse(readFileSync(join(home.userData, 'youtube-usage.json'), 'utf8'));
   expect(file.id).toBe(damaged.view().id);
 });
@@ -93,7 +97,8 @@ test('checks that run by themselves slow down in time, never on a project of the
   answer = () => ({ ok: true, json: { ease: true } });
   await usage.send();
   expect(usage.easeOff()).toBe('shared');
-  await usage.stop();
+  usage.stop();
+  await saveAll();
 });
 
 test('a finished day is told as soon as the service can be reached, also when midnight passes on the way', async () => {
@@ -124,5 +129,6 @@ test('a finished day is told as soon as the service can be reached, also when mi
   sent = [];
   await vi.advanceTimersByTimeAsync(HOUR);
   expect(sent).toEqual([]);
-  await usage.stop();
+  usage.stop();
+  await saveAll();
 });

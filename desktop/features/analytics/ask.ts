@@ -6,10 +6,11 @@ type Questions = typeof import('./logs.thread.ts');
 export type Ask = ReturnType<typeof createThread<Questions>>['run'];
 
 /** Two at a time, since a month is often compared with the one before it. */
-export function createAsk() {
+export function createAsk({ written }: { written: () => Promise<unknown> }) {
   const open = () => createThread<Questions>(new URL('./logs.thread.ts', import.meta.url));
   const threads = [open(), open()] as const;
   let turn = 0;
-  const ask: Ask = (name, ...asked) => threads[++turn % 2 ? 0 : 1].run(name, ...asked);
+  // What came a moment ago stands in them too.
+  const ask: Ask = (name, ...asked) => written().then(() => threads[++turn % 2 ? 0 : 1].run(name, ...asked));
   return { ask, stop: () => Promise.all(threads.map(({ stop }) => stop())) };
 }

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '#shared/contract/index.ts';
 import { event, line } from '../../../test/hub.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import { type ChatLog, createChatLog } from './index.ts';
-import { createLineWriter } from './writer.ts';
 
 const STREAM = { id: 7, channel: 'ann', startedAt: 1000 };
 
@@ -17,7 +17,7 @@ let log: ChatLog;
 beforeEach(() => {
   home = newUserData();
   folder = join(home.userData, 'chat-logs');
-  log = createChatLog(folder);
+  log = createChatLog(keeperIn(home.userData), folder);
 });
 afterEach(async () => {
   await log.stop();
@@ -130,35 +130,16 @@ test('a disk that fills up in the middle of a line costs none, and brings none t
   syncBuiltinESMExports();
 });
 
-test('what comes while the kept lines of a full disk are written isn’t dropped in their place', async () => {
-  const { createLineWriter } = await import('./writer.ts');
-  const path = join(home.userData, 'lines.jsonl');
-  const { add, flush } = createLineWriter(async () => {});
-  for (let at = 0; at < 50_000; at++) add(path, `${at}`, true);
-  const written = flush();
-  const append = fs.promises.appendFile;
-  vi.spyOn(fs.promises, 'appendFile').mockImplementationOnce((...args) => {
-    for (const word of ['new', 'newer']) add(path, word, false);
-    return append(...args);
-  });
-  syncBuiltinESMExports();
-  await written;
-  await flush();
-  expect(readFileSync(path, 'utf8').split('\n').slice(-4)).toEqual(['49999', 'new', 'newer', '']);
-  vi.restoreAllMocks();
-  syncBuiltinESMExports();
-});
-
 test('keeps what is written right after a stream was deleted', async () => {
   const path = join(folder, 'stream-7.jsonl');
-  const writer = createLineWriter(async () => {});
-  writer.add(path, 'deleted', true);
-  const writing = writer.flush();
+  const writer = keeperIn(home.userData).lines({ area: 'test', subject: 'chat' });
+  writer.append(path, 'deleted');
+  const writing = writer.written();
   // The file is being written by now.
   await Promise.resolve();
   void writer.remove(path);
-  writer.add(path, 'kept', true);
+  writer.append(path, 'kept');
   await writing;
-  await writer.flush();
+  await writer.written();
   expect(readFileSync(path, 'utf8')).toBe('kept\n');
 });

@@ -3,11 +3,10 @@ import { join } from 'node:path';
 import type { ChatLogEntry, ChatLogPlace, SavedChatLog } from '#shared/contract/chatLog.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isNumber, itemsOf, type Members, membersOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { readJson, writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createThread } from '../../lib/thread/index.ts';
 import type { Wanted } from './chatLog.thread.ts';
-import { createLineWriter } from './writer.ts';
 
 /** The stream that a message belongs to. */
 interface Stream {
@@ -35,29 +34,30 @@ function readEntry(saved: unknown): ChatLogEntry | null {
 }
 
 /** Keeps every chat line and event of each stream on disk, in full detail, for the streamer to read again. */
-export function createChatLog(startIn: string) {
+export function createChatLog(keeper: Keeper, startIn: string) {
   const thread = createThread<typeof import('./chatLog.thread.ts')>(
     new URL('./chatLog.thread.ts', import.meta.url),
   );
   let folder = startIn;
   let index = new Map<string, ChatLogEntry>();
-  let isChanged = false;
   let moving = Promise.resolve();
 
-  const writer = createLineWriter(async () => {
-    if (!isChanged) return;
-    isChanged = false;
-    const saved = await guard('chatLog', 'writing the index', async () => {
-      await writeJson(join(folder, 'index.json'), { streams: [...index.values()] });
-      return true;
+  const writer = keeper.lines({ area: 'chatLog', subject: 'chat' });
+  /** What it tells stands in the streams' own files. */
+  const openIndex = () =>
+    keeper.file({
+      name: join(folder, 'index.json'),
+      area: 'chatLog',
+      subject: 'chat',
+      isCache: true,
+      content: () => ({ streams: [...index.values()] }),
     });
-    isChanged ||= !saved;
-  });
+  let indexFile = openIndex();
   const pathOf = ({ file }: ChatLogEntry) => join(folder, file);
 
   async function load() {
     const loading = folder;
-    const saved = itemsOf(own(readJson(join(folder, 'index.json'), 'chatLog'), 'streams')).map(readEntry);
+    const saved = itemsOf(own(indexFile.load(), 'streams')).map(readEntry);
     index = new Map(saved.filter(entry => entry !== null).map(entry => [entry.id, entry]));
     // A copied folder, or one whose index was lost.
     const names = await readdir(folder).catch(() => []);
@@ -71,9 +71,9 @@ export function createChatLog(startIn: string) {
       if (folder !== loading) return;
       if (!found || index.has(id)) continue;
       index.set(id, { id, ...found, file });
-      isChanged = true;
+      indexFile.changed();
     }
-    await writer.flush();
+    await writer.written();
   }
 
   const withSize = async (entry: ChatLogEntry): Promise<SavedChatLog> => ({
@@ -107,12 +107,12 @@ export function createChatLog(startIn: string) {
         file: fileOf(id),
       };
       if (!known) index.set(id, entry);
-      writer.add(pathOf(entry), JSON.stringify({ at: now, ...message }), !known);
+      writer.append(pathOf(entry), JSON.stringify({ at: now, ...message }));
       entry.count++;
       entry.endedAt = now;
       entry.channel ||= channel;
       if (platform && !entry.platforms.includes(platform)) entry.platforms.push(platform);
-      isChanged = true;
+      indexFile.changed();
     },
 
     list,
@@ -124,7 +124,7 @@ export function createChatLog(startIn: string) {
 
     /** JSON in pieces, with the lines that were asked for. */
     async search(id: string, wanted: Wanted): Promise<AsyncGenerator<Uint8Array>> {
-      await writer.flush();
+      await writer.written();
       const entry = index.get(id);
       return thread.pieces('search', entry ? pathOf(entry) : '', id, wanted);
     },
@@ -132,7 +132,7 @@ export function createChatLog(startIn: string) {
     async chatOf(id: string): Promise<Members[] | null> {
       const entry = index.get(id);
       if (!entry) return null;
-      await writer.flush();
+      await writer.written();
       const rows: Members[] = [];
       for await (const some of thread.pieces('chatOf', pathOf(entry))) rows.push(...some);
       return rows;
@@ -142,36 +142,35 @@ export function createChatLog(startIn: string) {
       const entry = index.get(id);
       if (!entry) return false;
       index.delete(id);
-      isChanged = true;
+      indexFile.changed();
       await writer.remove(pathOf(entry));
-      await writer.flush();
+      await writer.written();
       return true;
     },
     /** Also what the index doesn't name. */
     async clear() {
       const known = [...index.values()].map(({ file }) => file);
       index.clear();
-      isChanged = true;
+      indexFile.changed();
       const names = await readdir(folder).catch(() => []);
       const files = new Set([...known, ...names.filter(name => STREAM_FILE.test(name))]);
       for (const file of files) await writer.remove(join(folder, file));
-      await writer.flush();
+      await writer.written();
     },
 
     /** Later lines go there. What was saved stays where it is. */
     moveTo(next: string) {
       moving = moving.then(async () => {
         if (next === folder) return;
-        await writer.flush();
+        await writer.written();
+        indexFile.leave();
         folder = next;
+        indexFile = openIndex();
         await load();
       });
       return moving;
     },
-    async stop() {
-      await writer.flush();
-      await thread.stop();
-    },
+    stop: thread.stop,
   };
 }
 export type ChatLog = ReturnType<typeof createChatLog>;

@@ -1,8 +1,8 @@
-import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { tellsFollowers } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { isReal } from '../../hub/index.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createSavedSeen } from '../../lib/savedSeen.ts';
 
 const KNOWN_MAX = 20_000;
@@ -15,9 +15,10 @@ const keyOf = ({ platform, channelName, user }: ShownMessage) =>
  * Some platforms tell who follows now, and of no chatter whether they do. Whoever followed while the app ran is known
  * from then on.
  */
-export function createFollowers({ userDataDir }: { userDataDir: string }) {
+export function createFollowers({ keeper }: { keeper: Keeper }) {
   const known = createSavedSeen({
-    path: join(userDataDir, 'followers.json'),
+    keeper,
+    name: 'followers.json',
     area: 'followers',
     max: KNOWN_MAX,
   });
@@ -28,7 +29,5 @@ export function createFollowers({ userDataDir }: { userDataDir: string }) {
       if (message.kind !== 'event') message.isFollower ||= known.has(keyOf(message));
       else if (message.type === 'follow' && isReal(message)) known.add(keyOf(message));
     },
-    /** Ends with the last write. */
-    stop: known.flush,
   };
 }

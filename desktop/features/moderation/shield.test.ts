@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { shieldMode } from '#shared/settings/shieldMode.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import type { TwitchAccount } from '../../adapters/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -26,7 +27,7 @@ beforeEach(() => {
   let followedFor = 5;
   start = () =>
     createShield({
-      userDataDir: home.userData,
+      keeper: keeperIn(home.userData),
       store: { settings } as Store,
       broadcast: (type, fields) => void asked.push(`${type} ${JSON.stringify(fields)}`),
       twitch: {

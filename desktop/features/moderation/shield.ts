@@ -1,14 +1,12 @@
-import { join } from 'node:path';
 import type { ShieldState } from '#shared/contract/bot.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { TwitchAccount, TwitchActions } from '../../adapters/index.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   store: Pick<Store, 'settings'>;
   twitch: Pick<
     TwitchActions,
@@ -32,13 +30,12 @@ type Step = [name: string, run: () => Promise<unknown>];
  * Locks the chat of every Twitch channel down at once, and puts back later what was set before. Twitch lets apps switch
  * its own shield neither on nor off.
  */
-export function createShield({ userDataDir, store, twitch, broadcast }: Deps) {
+export function createShield({ keeper, store, twitch, broadcast }: Deps) {
   const { setChatMode } = twitch;
-  const path = join(userDataDir, 'shield.json');
+  const file = keeper.file({ name: 'shield.json', area: 'shield', content: () => locked });
   /** On disk before a chat is changed, and until the shield is down: nothing else knows how it was. */
-  let locked = readLocked(readJson(path, 'shield'));
+  let locked: Locked[] = readLocked(file.load());
   let isUp = locked.length > 0;
-  const file = createSavedFile({ path, area: 'shield', delayMs: 1000, content: () => locked });
   function keep(channels: Locked[]) {
     locked = channels;
     file.saveAtOnce();

@@ -5,6 +5,7 @@ import { own } from '#shared/settings/rules.ts';
 import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Named } from '#shared/viewerNames.ts';
 import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -31,7 +32,7 @@ import { createWithName } from './withName.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings'>;
-  userDataDir: string;
+  keeper: Keeper;
   broadcast: Broadcast;
   /** The app's own engines, in the order of every list. */
   engines: readonly TtsEngine[];
@@ -58,7 +59,7 @@ interface Deps {
  * `dispatcher` picks the voice, `queue` lists the clip, and `sounds` holds it until the page that plays speech takes it.
  */
 export function createSpeech(deps: Deps) {
-  const { store, userDataDir, broadcast, outside, personOf, players, onSpeech, record, verbose } = deps;
+  const { store, keeper, broadcast, outside, personOf, players, onSpeech, record, verbose } = deps;
   const timers = createTimers();
   const engines = createEngines(deps.engines);
   const voices = createAliasVoices(engines);
@@ -73,7 +74,7 @@ export function createSpeech(deps: Deps) {
     },
   });
   const sounds = createSounds(queue.giveUp);
-  const savedClips = createSavedClips(userDataDir);
+  const savedClips = createSavedClips(keeper);
   const mutes = createStreamMutes({ store, onEnded: deps.onMutesEnded });
   const censor = createSpeechCensor(store);
   const spokenText = createSpokenText(censor);

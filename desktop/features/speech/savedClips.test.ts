@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createSavedClips } from './savedClips.ts';
 
@@ -22,11 +23,12 @@ async function save(
   content: string | Buffer,
   { filename = '{user}', maxStorageMb = 500, type = 'audio/mpeg' } = {},
 ) {
-  const clips = createSavedClips(home.userData);
+  const clips = createSavedClips(keeperIn(home.userData));
   const spokenBy = { ts: 7, user, alias: 'Ann', engine: 'sapi', platform: 'twitch' };
   const settings = { enabled: true, folder, filename, maxStorageMb };
   clips.save({ body: Buffer.from(content), contentType: type }, spokenBy, settings);
   await clips.stop();
+  await saveAll();
 }
 
 test('a viewer’s name decides on a file name, never on a folder or on what stands in another name’s place', async () => {

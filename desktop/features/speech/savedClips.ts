@@ -1,12 +1,10 @@
 import { mkdir, open, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { cut, membersOf } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import type { NativeTts } from './alias.ts';
 import type { Sound } from './engines/index.ts';
 
-const RECORD_MS = 5000;
 const TEMPLATE = '{ts}_{user}_{alias}';
 const FORBIDDEN = /[\\/:*?"<>|\p{Cc}]+/gu;
 const MIB = 1024 * 1024;
@@ -47,23 +45,21 @@ type Clips = Map<string, { size: number; changedAt: number }>;
  * Keeps the clips as files. The folder may be any of the streamer's own, so the app remembers elsewhere which files are
  * its clips: it replaces and deletes no others.
  */
-export function createSavedClips(userDataDir: string) {
-  const path = join(userDataDir, 'tts-clips.json');
-  const defaultFolder = join(userDataDir, 'tts-logs');
+export function createSavedClips(keeper: Keeper) {
+  const defaultFolder = join(keeper.folder(), 'tts-logs');
   let folders: Map<string, Clips> | null = null;
   // One after the other: two clips of one name would both find its place free.
   let last = Promise.resolve();
 
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: 'tts-clips.json',
     area: 'tts.save',
-    delayMs: RECORD_MS,
     content: () => Object.fromEntries([...folders!].map(([folder, clips]) => [folder, [...clips]])),
   });
 
   function clipsIn(folder: string): Clips {
     folders ??= new Map(
-      Object.entries(membersOf(readJson(path, 'tts.save'))).map(([name, clips]) => [
+      Object.entries(membersOf(file.load())).map(([name, clips]) => [
         name,
         new Map(clips as [string, { size: number; changedAt: number }][]),
       ]),
@@ -142,10 +138,7 @@ export function createSavedClips(userDataDir: string) {
         .catch(error => console.warn('[tts.save] failed:', (error as Error).message));
     },
     /** Ends with the last clip. */
-    async stop() {
-      await last;
-      await file.flush();
-    },
+    stop: () => last,
   };
 }
 export type SavedClips = ReturnType<typeof createSavedClips>;

@@ -5,6 +5,7 @@ import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { line } from '../../../test/hub.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import type { SpeechDispatch } from '../../hub/index.ts';
 import { normalize } from '../../platforms/index.ts';
@@ -60,7 +61,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
       settings,
       updateSettings: patch => void Object.assign(settings.nativeTts, structuredClone(patch.nativeTts)),
     },
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     broadcast: (type, fields) => void frames.push(structuredClone<object>({ type, ...fields }) as never),
     engines: [engine('edge', () => now.works), engine('sapi')],
     outside: {

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { keeperIn } from '../../../test/keeper.ts';
 import { startR2 } from '../../../test/services/r2.ts';
 import { createR2 } from '../../connectors/r2.ts';
 import { createUnfinishedUploads } from './unfinishedUploads.ts';
@@ -16,7 +17,7 @@ test('the parts of an upload that a quit or a lost line cut off are taken back a
   const folder = mkdtempSync(join(tmpdir(), 'unfinished-'));
   const service = await startR2();
   const run = () => {
-    const unfinished = createUnfinishedUploads({ folder });
+    const unfinished = createUnfinishedUploads({ keeper: keeperIn(folder) });
     return { ...unfinished, storage: createR2(service.services, ACCOUNT, unfinished.logFor(ACCOUNT)) };
   };
   const path = join(folder, 'large.mp4');

@@ -1,9 +1,7 @@
-import { join } from 'node:path';
 import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { OpenUpload, R2, R2Account, UploadLog } from '../../connectors/r2.ts';
-import { readJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 
 type Place = Pick<R2Account, 'accountId' | 'bucketName'>;
 type Unfinished = OpenUpload & Place;
@@ -18,11 +16,14 @@ const read = (found: unknown): Unfinished[] => {
 };
 
 /** Uploads in parts that were cut off, by a quit or a lost line: their parts lie in the bucket and cost money. */
-export function createUnfinishedUploads({ folder }: { folder: string }) {
-  const path = join(folder, 'unfinished-uploads.json');
-  let uploads = itemsOf(readJson(path, 'video-scheduler')).flatMap(read);
+export function createUnfinishedUploads({ keeper }: { keeper: Keeper }) {
+  const file = keeper.file({
+    name: 'video-scheduler/unfinished-uploads.json',
+    area: 'video-scheduler',
+    content: () => uploads,
+  });
+  let uploads: Unfinished[] = itemsOf(file.load()).flatMap(read);
   const left = [...uploads];
-  const file = createSavedFile({ path, area: 'video-scheduler', delayMs: 0, content: () => uploads });
 
   const logFor = ({ accountId, bucketName }: Place): UploadLog => ({
     begun(upload) {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { event, line } from '../../../test/hub.ts';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createEventList } from './eventList.ts';
 
@@ -18,7 +19,7 @@ const path = () => join(home.userData, 'recent-events.json');
 const saved = () => JSON.parse(readFileSync(path(), 'utf8'));
 function start() {
   const list = createEventList({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     store: { settings },
     broadcast: type => void frames.push(type),
   });
@@ -27,7 +28,7 @@ function start() {
 }
 
 it('keeps the last supporters, and tests only while it runs', async () => {
-  const { record, list, flush } = start();
+  const { record, list } = start();
   record(event('raid', { value: 128, user: 'R'.repeat(70), timestamp: 5 }));
   record(event('gift', { platform: 'tiktok', giftName: 'Rose', repeatCount: 5, coins: 5 }));
   record(event('cheer', { bits: 500, simulated: true }));
@@ -38,7 +39,7 @@ it('keeps the last supporters, and tests only while it runs', async () => {
   expect(raid).toMatchObject({ at: 5, detail: '128', user: 'R'.repeat(64), money: null });
   expect(list(0, { includeTests: false })).toEqual([rose, raid]);
   expect([list(-5).length, list('many').length]).toEqual([1, 3]);
-  await flush();
+  await saveAll();
   expect(saved()).toEqual([raid, rose]);
 
   const after = start();
@@ -49,7 +50,7 @@ it('keeps the last supporters, and tests only while it runs', async () => {
   settings.eventList.clearOnStreamStart = true;
   after.streamStarted();
   expect([after.list(), frames]).toEqual([[], ['eventListClear']]);
-  await after.flush();
+  await saveAll();
 
   writeFileSync(path(), '[null, 5, {"eventClass":"follow"}]');
   expect(start().list()).toEqual([]);

@@ -1,10 +1,8 @@
-import { join } from 'node:path';
 import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { EVENT_FILTERS } from '#shared/eventFilters.ts';
 import { cut } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -19,31 +17,29 @@ const isSaved = (entry: Partial<RecentEvent> | null): entry is RecentEvent =>
 const newId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`;
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
 }
 
 /** The last supporters of every platform, for the event list. No message texts, no ids of the platforms. */
-export function createEventList({ userDataDir, store, broadcast }: Deps) {
-  const path = join(userDataDir, 'recent-events.json');
+export function createEventList({ keeper, store, broadcast }: Deps) {
   let events: RecentEvent[] = [];
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: 'recent-events.json',
     area: 'recent-events',
-    delayMs: 2000,
     content: () => events.filter(({ test }) => !test),
   });
 
   function clear() {
     events = [];
     broadcast('eventListClear', {});
-    file.saveNow();
+    file.edited();
   }
 
   return {
     load() {
-      const saved = readJson(path, 'recent-events');
+      const saved = file.load();
       if (Array.isArray(saved)) events = [...saved.filter(isSaved), ...events].slice(-MAX);
     },
     /** Null for what the list doesn't show. */
@@ -80,7 +76,6 @@ export function createEventList({ userDataDir, store, broadcast }: Deps) {
     streamStarted() {
       if (store.settings.eventList.clearOnStreamStart) clear();
     },
-    flush: file.flush,
   };
 }
 export type EventList = ReturnType<typeof createEventList>;

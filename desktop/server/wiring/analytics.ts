@@ -25,7 +25,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
   const { twitch, kick, youtube, moderation, chatLog } = others;
   const { metrics, rowOf } = others.viewers;
   const userDataDir = shell.paths.userData();
-  const { ask, stop: stopAsking } = createAsk();
+  const { ask, stop: stopAsking } = createAsk(metrics);
   const answers = createViewerAnswers({ metrics, ask, t });
 
   async function askTwitch(path: string) {

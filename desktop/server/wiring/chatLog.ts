@@ -19,7 +19,7 @@ function isThere(folder: string) {
 
 /** Every stream's chat on disk. What belongs to which stream is known to the analytics. */
 export function wireChatLog(ground: Ground) {
-  const { shell, store } = ground;
+  const { shell, keeper, store } = ground;
   const usual = join(shell.paths.userData(), 'chat-logs');
   let chosen = '';
   let inUse = usual;
@@ -33,7 +33,7 @@ export function wireChatLog(ground: Ground) {
     chosen = wanted;
     return inUse;
   }
-  const chatLog = createChatLog(folder());
+  const chatLog = createChatLog(keeper, folder());
   const follow = () => chatLog.moveTo(folder());
   /** Into the folder that was picked just now: the drive that it is on may be back. */
   function followPick() {

@@ -25,10 +25,10 @@ interface Others {
 
 /** Real keys on the streamer's desk, and the same ones on Home. */
 export function wireDeck(ground: Ground, others: Others): Wired {
-  const { shell, store, saveSettings, hub, windows, t, language } = ground;
+  const { keeper, shell, store, saveSettings, hub, windows, t, language } = ground;
   const { twitch, widgets, music, obs } = others;
   const deck = createDeck({
-    userDataDir: shell.paths.userData(),
+    keeper,
     store,
     saveSettings,
     obs: obs.obs,

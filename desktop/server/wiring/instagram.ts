@@ -8,11 +8,20 @@ import type { Ground, Wired } from './ground.ts';
 /** More than a live shows to whoever comes in. */
 const HEARD_MAX = 500;
 
-export function wireInstagram({ shell, services, store, crashLogger, hub, t, language }: Ground): Wired {
+export function wireInstagram({
+  shell,
+  keeper,
+  services,
+  store,
+  crashLogger,
+  hub,
+  t,
+  language,
+}: Ground): Wired {
   const address = services.instagram;
   const instagramAuth = createInstagramAuth({ shell, t, language, address });
   const site = createInstagramSite({ address, fetch: instagramAuth.fetch });
-  const heard = createHeard({ userDataDir: shell.paths.userData(), platform: 'instagram', max: HEARD_MAX });
+  const heard = createHeard({ keeper, platform: 'instagram', max: HEARD_MAX });
   const reader = createInstagram({ site, heard, breadcrumb: crashLogger.breadcrumb, t });
   hub.platforms.register(createInstagramAdapter({ store, reader }));
 
@@ -31,9 +40,6 @@ export function wireInstagram({ shell, services, store, crashLogger, hub, t, lan
         disconnect: reader.disconnect,
         site,
       }),
-    stop() {
-      reader.disconnect();
-      return heard.flush();
-    },
+    stop: reader.disconnect,
   };
 }

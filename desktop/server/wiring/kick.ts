@@ -14,13 +14,13 @@ import type { Ground, Wired } from './ground.ts';
 
 /** Kick's chat by the channel's name, and all that takes a sign-in. */
 export function wireKick(ground: Ground) {
-  const { shell, build, services, store, config, hub, wake, account, t } = ground;
+  const { shell, keeper, build, services, store, config, hub, wake, account, t } = ground;
   const relay = config.CHAT_RELAY_URL;
   const site = createKickSite({
     addresses: services,
     fetch: (address, init) => shell.partition().fetch(address, init as FetchInit),
   });
-  const knownChannels = createKnownChannels(shell.paths.userData());
+  const knownChannels = createKnownChannels(keeper);
   const kick = createKickAuth({ addresses: services, port: build.PORT, t });
 
   const session = createKickSession({
@@ -94,7 +94,6 @@ export function wireKick(ground: Ground) {
       viewers.stop();
       follows.stop();
       chat.disconnect();
-      return knownChannels.stop();
     },
   };
   return { ...wired, site, chat, createChat, session, api, follows, followAccount, timeoutUser };

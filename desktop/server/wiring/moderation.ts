@@ -19,7 +19,7 @@ export function wireModeration(
   ground: Ground,
   { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot }, chatLog }: Others,
 ) {
-  const { shell, build, switches, services, store, hub, t } = ground;
+  const { keeper, build, switches, services, store, hub, t } = ground;
   const packaged = build.isPackaged();
   const createMessage = createLanguageModel({
     addresses: services,
@@ -49,7 +49,7 @@ export function wireModeration(
     t,
   });
   const shield = createShield({
-    userDataDir: shell.paths.userData(),
+    keeper,
     store,
     twitch,
     broadcast: hub.broadcast,

@@ -1,4 +1,3 @@
-import { dirname, join } from 'node:path';
 import { SITE_HOST } from '#shared/site.ts';
 import { createBotShare } from '../../features/account/shares/bot/index.ts';
 import { createCommandsPageShare } from '../../features/account/shares/commandsPage.ts';
@@ -21,16 +20,15 @@ interface Others {
 
 /** What the streamer's account keeps in step between the website and every PC. */
 export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others) {
-  const { cloud, store, saveSettings, hub, notifications, t } = ground;
+  const { cloud, keeper, store, saveSettings, hub, notifications, t } = ground;
   const { broadcast, broadcastSettings } = hub;
   const allowEdits = () => store.settings.cloudRemote.allowEdits !== false;
-  const beside = (name: string) => join(dirname(store.filePath()!), name);
 
   const shares = {
     bot: createBotShare({
       cloud,
       store,
-      path: beside('bot-share.json'),
+      keeper,
       data: bot.bot.data,
       allowEdits,
       saveSettings,
@@ -38,21 +36,21 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
     commandsPage: createCommandsPageShare({
       cloud,
       store,
-      path: beside('commands-page-share.json'),
+      keeper,
       t,
       onStatus: status => broadcast('commandsPage', { status }),
     }),
     streamInfo: createStreamInfoShare({
       cloud,
       store,
-      path: beside('stream-info-share.json'),
+      keeper,
       streamInfo: streamInfo.streamInfo,
       broadcast,
     }),
     overlays: createOverlayShare({
       cloud,
       store,
-      path: beside('overlay-share.json'),
+      keeper,
       allowEdits,
       take: createTake({ store, saveSettings, broadcast, broadcastSettings, timers: widgets.timers.list }),
       onTooBig(keys) {
@@ -87,7 +85,7 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
     routes: ({ route }) => mountAccountShareRoutes(route, shares),
     stop() {
       stopListening();
-      return Promise.all(Object.values(shares).map(share => share.stop()));
+      for (const share of [shares.bot, shares.commandsPage, shares.overlays]) share.stop();
     },
   };
   return { ...wired, shares };

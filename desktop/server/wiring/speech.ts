@@ -42,7 +42,7 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
 
 /** Chat read aloud. */
 export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireViewers>, 'metrics'>) {
-  const { shell, services: addresses, switches, store, hub, t } = ground;
+  const { keeper, services: addresses, switches, store, hub, t } = ground;
   const { broadcast, outbound, audience, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });
   const talkmodachi = createTalkmodachi({ broadcast, addresses });
@@ -54,7 +54,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
   });
   const speech = createSpeech({
     store,
-    userDataDir: shell.paths.userData(),
+    keeper,
     broadcast,
     engines: createEngines(ground),
     outside: {

@@ -7,10 +7,10 @@ import { mountTiktokPageRoutes } from '../routes/tiktokPage.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireTiktok(ground: Ground) {
-  const { shell, services, store, crashLogger, notifications, wake, hub, t, switches } = ground;
+  const { shell, keeper, services, store, crashLogger, notifications, wake, hub, t, switches } = ground;
   const { supporters } = hub.audience;
   const tiktok = createTiktok({
-    userDataDir: shell.paths.userData(),
+    keeper,
     addresses: services,
     log: crashLogger,
     wake,
@@ -46,9 +46,8 @@ export function wireTiktok(ground: Ground) {
     },
     start: page.init,
     stop() {
-      const written = tiktok.stop();
+      tiktok.stop();
       page.shutdown();
-      return written;
     },
   } satisfies Wired;
 }

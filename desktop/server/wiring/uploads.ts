@@ -1,7 +1,6 @@
-import { join } from 'node:path';
+import { createAgreement } from '../../features/account/shares/agreement.ts';
 import { createBackups } from '../../features/account/uploads/backups.ts';
 import { createUploads, type StreamRecords } from '../../features/account/uploads/runs.ts';
-import { createSavedSeen } from '../../lib/savedSeen.ts';
 import { createBackupWriter } from '../../store/index.ts';
 import { mountAccountBackupRoutes } from '../routes/accountBackups.ts';
 import type { wireAnalytics } from './analytics.ts';
@@ -39,7 +38,7 @@ function recordsOf({ viewers: { metrics }, analytics, relay: { relay } }: Others
 const REFUSED_MAX = 2000;
 
 /** What the account keeps for the time when this PC is off: past streams, and the settings for a new PC. */
-export function wireUploads({ cloud, store, build, shell, t }: Ground, others: Others) {
+export function wireUploads({ cloud, keeper, store, build, t }: Ground, others: Others) {
   const writeBackup = createBackupWriter();
   const version = build.version();
   const backups = createBackups({
@@ -57,20 +56,25 @@ export function wireUploads({ cloud, store, build, shell, t }: Ground, others: O
       }),
     t,
   });
-  const refused = createSavedSeen({
-    path: join(shell.paths.userData(), 'refused-uploads.json'),
+  /** What one account refused, another may take. */
+  const agreement = createAgreement<{ refused: readonly string[] }>({
+    keeper,
+    name: 'refused-uploads.json',
     area: 'cloud-sync',
-    max: REFUSED_MAX,
+    start: () => ({ refused: [] }),
+    account: cloud.account,
   });
+  const refused = {
+    has: (key: string) => agreement.now().refused.includes(key),
+    add: (key: string) =>
+      agreement.change({ refused: [...agreement.now().refused, key].slice(-REFUSED_MAX) }),
+  };
   const uploads = createUploads({ cloud, records: recordsOf(others), backups, refused });
 
   const wired: Wired = {
     on: { streamFiled: () => void uploads.soon() },
     routes: ({ route }) => mountAccountBackupRoutes(route, { cloud, backups }),
-    stop() {
-      uploads.stop();
-      return refused.flush();
-    },
+    stop: uploads.stop,
   };
   return { ...wired, uploads };
 }

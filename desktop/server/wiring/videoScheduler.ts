@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { createR2 } from '../../connectors/r2.ts';
 import { createSupabase } from '../../connectors/supabase.ts';
@@ -21,9 +20,8 @@ interface Others {
 
 /** Posts for social platforms, which a service outside this system publishes at their time. */
 export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Others): Wired {
-  const { shell, store, services, saveSettings, t } = ground;
-  const folder = join(shell.paths.userData(), 'video-scheduler');
-  const unfinished = createUnfinishedUploads({ folder });
+  const { keeper, shell, store, services, saveSettings, t } = ground;
+  const unfinished = createUnfinishedUploads({ keeper });
   const account = createAccount({
     store,
     save: videoScheduler => saveSettings({ videoScheduler }),
@@ -34,7 +32,7 @@ export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Othe
   });
   const uploads = createUploads({ t });
   const advisor = createAdvice({
-    folder,
+    keeper,
     createMessage: moderation.createMessage,
     t,
   });
@@ -48,6 +46,5 @@ export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Othe
     async start() {
       if (account.hasStorage()) await unfinished.takeBack(account.storageAccount(), account.storage());
     },
-    stop: advisor.stop,
   };
 }

@@ -33,11 +33,10 @@ function ownNames({ store, hub }: Ground, { account }: Others): string[] {
 
 /** Whom the app has seen, and what the streamer wrote down about them. */
 export function wireViewers(ground: Ground, others: Others) {
-  const { shell, store } = ground;
-  const userDataDir = shell.paths.userData();
-  const notes = createViewerNotes(userDataDir, (...viewer) => metrics.identify(...viewer));
+  const { shell, keeper, store } = ground;
+  const notes = createViewerNotes(shell.paths.userData(), (...viewer) => metrics.identify(...viewer));
   const metrics = createViewerMetrics({
-    userDataDir,
+    keeper,
     names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),
     channel() {
       const { tiktok, instagram } = { ...store.connections, instagram: store.instagramAuth.user };

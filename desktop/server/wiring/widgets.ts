@@ -21,9 +21,8 @@ const unlessOnline = (step: Step) =>
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
-  const { shell, store, hub, viewerWords } = ground;
+  const { keeper, store, hub, viewerWords } = ground;
   const { broadcast, emit, personOf, tell } = hub;
-  const userDataDir = shell.paths.userData();
 
   const goals = createGoals({
     store,
@@ -32,10 +31,10 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
     runAction: (id, event) => tell('actionWanted', id, event),
   });
   const timers = createStreamTimers({ store, broadcast, emit });
-  const polls = createPolls({ store, userDataDir, broadcast, emit, personOf, t: viewerWords.t });
+  const polls = createPolls({ store, keeper, broadcast, emit, personOf, t: viewerWords.t });
   const wheel = createWheel({ store, broadcast, emit });
-  const labels = createLabels({ userDataDir, broadcast, words: viewerWords });
-  const eventList = createEventList({ userDataDir, store, broadcast });
+  const labels = createLabels({ keeper, broadcast, words: viewerWords });
+  const eventList = createEventList({ keeper, store, broadcast });
   const customScenes = createCustomScenes({ store, broadcast, words: viewerWords });
 
   const wired: Wired = {
@@ -73,10 +72,9 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
       labels.start();
     },
     stop() {
-      goals.stop();
       timers.stop();
       wheel.stop();
-      return Promise.all([polls.stop(), labels.stop(), eventList.flush()]);
+      polls.stop();
     },
   };
   return { ...wired, goals, timers, polls, wheel, customScenes };

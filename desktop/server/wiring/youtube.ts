@@ -12,11 +12,11 @@ import type { Ground, Wired } from './ground.ts';
 
 /** YouTube's chat from the website, and all that takes a sign-in. */
 export function wireYoutube(ground: Ground) {
-  const { shell, build, switches, services, service, store, config, hub, wake, notifications, account, t } =
+  const { keeper, build, switches, services, service, store, config, hub, wake, notifications, account, t } =
     ground;
   const clients = createYoutubeClients({ store, config });
   const usage = createYoutubeUsage({
-    userDataDir: shell.paths.userData(),
+    keeper,
     version: build.version(),
     ownProject: clients.own,
     service,

@@ -1,15 +1,9 @@
 import { membersOf, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
-
-/**
- * Long after the settings: one that is on disk without what was taken from the account would read as a change made
- * here, and undo the website's. One that is lost is only found again.
- */
-const SAVE_MS = 2000;
+import type { Keeper } from '../../../lib/keeper.ts';
 
 interface Options<State> {
-  path: string;
+  keeper: Keeper;
+  name: string;
   /** Names the owner in the log. */
   area: string;
   /** Before the first meeting. */
@@ -20,20 +14,18 @@ interface Options<State> {
 
 /** What a share and the account last agreed on, across restarts. With another account it all begins anew. */
 export function createAgreement<State extends object & { account?: never }>({
-  path,
+  keeper,
+  name,
   area,
   start,
   account,
 }: Options<State>) {
-  const read = membersOf(readJson(path, area));
-  let owner = toText(read.account);
+  // After the settings: one that is on disk without what was taken from the account would read as a change made here, and
+  // undo the website's. One that is lost is only found again.
+  const file = keeper.file({ name, area, stage: 'agreed', content: () => ({ ...state, account: owner }) });
+  const read = membersOf(file.load());
+  let owner: string = toText(read.account);
   let state: State = { ...start(), ...read };
-  const file = createSavedFile({
-    path,
-    area,
-    delayMs: SAVE_MS,
-    content: () => ({ ...state, account: owner }),
-  });
 
   function now(): State {
     const current = account();
@@ -53,7 +45,6 @@ export function createAgreement<State extends object & { account?: never }>({
       state = { ...now(), ...patch };
       file.saveAtOnce();
     },
-    stop: file.flush,
   };
 }
 export type Agreement<State extends object> = ReturnType<typeof createAgreement<State & { account?: never }>>;

@@ -3,6 +3,7 @@ import type { SettingsPatch } from '#shared/settings/index.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../connectors/cloudLink/index.ts';
 import { createBackoff } from '../../../lib/backoff.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { settle } from '../../../lib/settle.ts';
 import { commandsPage } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
@@ -23,16 +24,17 @@ interface State {
 interface Deps {
   cloud: CloudLink;
   store: Pick<Store, 'settings' | 'updateSettings' | 'onSettingsChange'>;
-  path: string;
+  keeper: Keeper;
   t: (text: string) => string;
   onStatus: (status: CommandsPageStatus) => void;
 }
 
 /** Sends the bot's commands to the public page in the streamer's account, while the page is on. */
-export function createCommandsPageShare({ cloud, store, path, t, onStatus }: Deps) {
+export function createCommandsPageShare({ cloud, store, keeper, t, onStatus }: Deps) {
   const jobs = createJobs('commandsPage');
   const agreement = createAgreement<State>({
-    path,
+    keeper,
+    name: 'commands-page-share.json',
     area: 'commandsPage',
     start: () => ({ hash: '', isOn: false }),
     account: cloud.account,
@@ -143,7 +145,6 @@ export function createCommandsPageShare({ cloud, store, path, t, onStatus }: Dep
       soon.cancel();
       clearTimeout(retry);
       stopListening();
-      return agreement.stop();
     },
   };
 }

@@ -1,6 +1,6 @@
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../../../src/i18n/node.ts';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { type Sendaro, startSendaro } from '../../../../test/services/sendaro.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import { createCloudLink } from '../../../connectors/cloudLink/index.ts';
@@ -26,7 +26,7 @@ const start = () =>
       t,
     }),
     store,
-    path: join(home.userData, 'stream-info-share.json'),
+    keeper: keeperIn(home.userData),
     streamInfo: {
       async apply(request) {
         applied.push(request);
@@ -53,7 +53,6 @@ beforeEach(async () => {
   share = start();
 });
 afterEach(async () => {
-  await share.stop();
   store.close();
   home.remove();
   await sendaro.stop();
@@ -106,7 +105,7 @@ test('one that was set here while the account was out of reach stays, also after
   await share.pushLocal({ title: ` ${'n'.repeat(200)}`, category: '' });
   await share.pushLocal({ title: '  ', category: 'Chess' });
   sendaro.trouble('/api/stream-info', null);
-  await share.stop();
+  await saveAll();
   share = start();
   await share.onOpen();
   expect([title(), applied]).toEqual(['n'.repeat(140), []]);

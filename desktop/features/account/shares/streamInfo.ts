@@ -2,6 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { SharedStreamInfo } from '#shared/contract/streamInfo.ts';
 import { cut, isText, own, toText } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../connectors/cloudLink/index.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { Store } from '../../../store/index.ts';
 import type { StreamInfoEditor } from '../../streamInfo/index.ts';
 import { createAgreement } from './agreement.ts';
@@ -27,7 +28,7 @@ interface State extends Title {
 interface Deps {
   cloud: CloudLink;
   store: Pick<Store, 'settings'>;
-  path: string;
+  keeper: Keeper;
   streamInfo: Pick<StreamInfoEditor, 'apply'>;
   broadcast: Broadcast;
 }
@@ -36,10 +37,11 @@ const isSame = (one: Title | null, other: Title) =>
   one?.title === other.title && one.category === other.category;
 
 /** One stream title and category for the app and the website. */
-export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcast }: Deps) {
+export function createStreamInfoShare({ cloud, store, keeper, streamInfo, broadcast }: Deps) {
   const jobs = createJobs('infoShare');
   const agreement = createAgreement<State>({
-    path,
+    keeper,
+    name: 'stream-info-share.json',
     area: 'infoShare',
     start: () => ({ title: '', category: '', at: 0, isOwed: false, said: null }),
     account: cloud.account,
@@ -125,7 +127,6 @@ export function createStreamInfoShare({ cloud, store, path, streamInfo, broadcas
         set({ title, category: toText(info.category).trim() || agreement.now().category }, true);
         if (isSignedIn()) await send();
       }),
-    stop: agreement.stop,
   };
 }
 export type StreamInfoShare = ReturnType<typeof createStreamInfoShare>;

@@ -6,7 +6,6 @@ import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
-import type { SavedSeen } from '../../../lib/savedSeen.ts';
 import type { Backups } from './backups.ts';
 import { fitChat, summaryOf } from './summary.ts';
 
@@ -45,7 +44,7 @@ interface Deps {
   records: StreamRecords;
   backups: Backups;
   /** What the service will never take, also after a restart. */
-  refused: Pick<SavedSeen, 'add' | 'has'>;
+  refused: { has(key: string): boolean; add(key: string): unknown };
 }
 
 const keyOf = ({ startedAt, id }: StreamSession) => `${startedAt}-${id}`;

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { t, tp } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import {
   afterRestart,
@@ -50,7 +51,7 @@ const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE
 
 async function start() {
   const metrics = createViewerMetrics({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     names: () => ({ own: ['streamer'], samples: [] }),
     channel: () => channel,
     onJoined: () => {},
@@ -95,6 +96,7 @@ async function start() {
   const stop = async () => {
     await streams.stop();
     await metrics.stop();
+    await saveAll();
   };
   const app = { ...streams, send, hear, live, watch, stop, written: metrics.written };
   running.push(app);

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MetricsEventRow, RebuildResult } from '#shared/contract/viewerMetrics.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
 import { createEventLog } from './log.ts';
 import { isNobody, knowPeople, type PeopleNames } from './people.ts';
 import { createRecords, type Records } from './records.ts';
@@ -19,7 +19,7 @@ const SAVE_MS = 30_000;
 const SAVE_MS_A_VIEWER = 3;
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   /** Asked at each look: a sign-in changes them. */
   names: () => PeopleNames;
   /** The one channel whose rows count, in lower case; empty when all do. */
@@ -35,12 +35,21 @@ const coinsOf = ({ viewers }: Records) => {
 };
 
 /** Remembers who wrote, gave and came back. The monthly logs are the truth, from which all can be counted anew. */
-export function createViewerMetrics({ userDataDir, names, channel, onJoined }: Deps) {
-  const folder = join(userDataDir, 'metrics');
-  const log = createEventLog(folder);
-  const saved = createSavedTotals(folder);
+export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) {
+  const folder = join(keeper.folder(), 'metrics');
+  const log = createEventLog(keeper, folder);
   const ending = new AbortController();
   const people = () => knowPeople(names());
+  const saved = createSavedTotals(
+    keeper,
+    folder,
+    function* () {
+      const at = endMoment();
+      yield* records.blocks(at);
+      flushedAt = at;
+    },
+    () => Math.max(SAVE_MS, records.viewers.size * SAVE_MS_A_VIEWER),
+  );
   const emptyRecords = () => createRecords({ people: people(), channel: channel(), onJoined });
 
   let records = emptyRecords();
@@ -53,17 +62,6 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
   const { now, endMoment } = createRowClock();
   let rebuilt: RebuildResult | null = null;
   let recounting: Promise<void> | undefined;
-
-  const file = createSavedFile({
-    path: saved.path,
-    area: 'metrics',
-    delayMs: () => Math.max(SAVE_MS, records.viewers.size * SAVE_MS_A_VIEWER),
-    *content() {
-      const at = endMoment();
-      yield* records.blocks(at);
-      flushedAt = at;
-    },
-  });
 
   /** Counts what came after the last save, which may have been long ago. */
   async function catchUp() {
@@ -105,7 +103,7 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
     } finally {
       next = null;
     }
-    await file.saveNow();
+    await saved.saveNow();
   });
 
   const isOtherChannel = last.channel !== null && last.channel !== records.channel;
@@ -168,18 +166,18 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       for (const table of next ? [records, next] : [records]) {
         if (table.counts(row)) table.applyEvent(row);
       }
-      if (complete) file.changed();
+      if (complete) saved.changed();
     },
 
     summary,
     async flush() {
       await log.written();
-      if (complete) await file.saveNow();
+      if (complete) await saved.saveNow();
       return summary();
     },
     async mergeDuplicates() {
       const merged = await mergeDuplicates(records);
-      if (merged.merged > 0) file.changed();
+      if (merged.merged > 0) saved.changed();
       return merged;
     },
     /** From the logs. Chat goes on, and the old numbers stay until the new ones are whole. */
@@ -197,11 +195,9 @@ export function createViewerMetrics({ userDataDir, names, channel, onJoined }: D
       if (channel() === (next ?? records).channel) return;
       recounting = guard('metrics', 'counting another channel', countAnew);
     },
-    /** Ends with the last row and the last save. */
     async stop() {
       ending.abort();
       await Promise.all([ready, recounting]);
-      await Promise.all([log.end(), file.flush()]);
     },
   };
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { isNumber, isObject, isText, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
-import { createLineLog } from '../../../lib/lineFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { readPieces } from '../../../lib/linePieces.ts';
 
 const MONTH_FILE = /^events-(\d{4})-(\d\d)\.jsonl$/;
@@ -92,8 +92,8 @@ export async function* readRows(folder: string, window: Window): AsyncGenerator<
 }
 
 /** The monthly files that every row is appended to. */
-export function createEventLog(folder: string) {
-  const lines = createLineLog('metrics');
+export function createEventLog(keeper: Keeper, folder: string) {
+  const lines = keeper.lines({ area: 'metrics', subject: 'streams' });
   let path: string | null = null;
 
   return {
@@ -104,6 +104,5 @@ export function createEventLog(folder: string) {
     /** This month's file; null before the first row. */
     path: () => path,
     written: lines.written,
-    end: lines.end,
   };
 }

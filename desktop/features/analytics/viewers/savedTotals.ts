@@ -1,21 +1,30 @@
-import { copyFileSync, existsSync, readdirSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isText, membersOf, own, toNumber } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
 import { orElse } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { People } from './people.ts';
 import type { Records } from './records.ts';
 import { readViewerStats } from './viewerStats.ts';
 
 /** Where the totals are saved, and the last ones from before there were logs, which nothing can count again. */
-export function createSavedTotals(folder: string) {
+export function createSavedTotals(
+  keeper: Keeper,
+  folder: string,
+  content: () => unknown,
+  waitMs: () => number,
+) {
   const path = join(folder, 'aggregate.json');
   const beforeLogs = join(folder, 'aggregate.before-logs.json');
   const hasLogs = orElse([], () => readdirSync(folder)).some(name => name.startsWith('events-'));
   if (existsSync(path) && !hasLogs) orElse(undefined, () => copyFileSync(path, beforeLogs));
 
-  function load(from: string, into: Records, people: People) {
-    const saved = readJson(from, 'metrics');
+  /** The logs hold all that it lacks. */
+  const keep = (name: string) =>
+    keeper.file({ name, area: 'metrics', subject: 'streams', isCache: true, content, waitMs });
+  const file = keep(path);
+
+  function load(saved: unknown, into: Records, people: People) {
     for (const [key, value] of Object.entries(membersOf(own(saved, 'users')))) {
       const viewer = readViewerStats(value);
       if (viewer && !people.isSimulatorUser(viewer)) into.put(key, viewer);
@@ -29,12 +38,19 @@ export function createSavedTotals(folder: string) {
     };
   }
 
+  const loadBeforeLogs = (into: Records, people: People) =>
+    load(
+      orElse(null, () => JSON.parse(readFileSync(beforeLogs, 'utf8'))),
+      into,
+      people,
+    );
   return {
+    ...file,
     path,
-    loadBeforeLogs: (into: Records, people: People) => load(beforeLogs, into, people),
+    loadBeforeLogs,
     load(into: Records, people: People) {
-      const last = load(path, into, people);
-      return last.flushedAt ? last : load(beforeLogs, into, people);
+      const last = load(file.load(), into, people);
+      return last.flushedAt ? last : loadBeforeLogs(into, people);
     },
   };
 }

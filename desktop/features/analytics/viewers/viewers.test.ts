@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Ask } from '../ask.ts';
@@ -33,7 +34,7 @@ afterEach(async () => {
 /** The app as it starts, once it knows everybody. */
 async function start() {
   const metrics = createViewerMetrics({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     names: () => ({ own: ['streamer', 'youtube:Ann'], samples: ['PixelMarmot'] }),
     channel: () => channel,
     onJoined,
@@ -138,7 +139,7 @@ it('tells who wrote for the first time ever, also who had only watched before, a
 
 it('greets nobody as new before it knows everybody', async () => {
   const metrics = createViewerMetrics({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     names: () => ({ own: [], samples: [] }),
     channel: () => '',
     onJoined,

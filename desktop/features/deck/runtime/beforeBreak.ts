@@ -1,16 +1,13 @@
-import { join } from 'node:path';
 import { isBreakScene } from '#shared/breakScene.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 
 /** What the end of a break brings back. On disk, since the streamer would go on without a voice after a crash. */
-export function createBeforeBreak(userDataDir: string) {
-  const path = join(userDataDir, 'deck-break.json');
-  const saved = readJson(path, 'deck');
-  let scene = toText(own(saved, 'scene'));
-  let mutedMic = toText(own(saved, 'mutedMic'));
-  const file = createSavedFile({ path, area: 'deck', delayMs: 0, content: () => ({ scene, mutedMic }) });
+export function createBeforeBreak(keeper: Keeper) {
+  const file = keeper.file({ name: 'deck-break.json', area: 'deck', content: () => ({ scene, mutedMic }) });
+  const saved = file.load();
+  let scene: string = toText(own(saved, 'scene'));
+  let mutedMic: string = toText(own(saved, 'mutedMic'));
 
   return {
     /** The last one on screen; empty while none was seen. */

@@ -4,6 +4,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
 import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Shield } from '../../moderation/index.ts';
 import type { Music } from '../../music/index.ts';
@@ -28,7 +29,7 @@ export interface DeckRelay {
 
 /** What the deck may use of the rest of the app. */
 export interface Handed {
-  userDataDir: string;
+  keeper: Keeper;
   store: Pick<Store, 'settings'>;
   saveSettings(patch: SettingsPatch): void;
   obs: ObsWs;

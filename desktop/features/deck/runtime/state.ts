@@ -23,7 +23,7 @@ const CHAT_MODE_KEYS = ['slow', 'emoteonly', 'subonly', 'followersonly'];
 /** Reads of the app what the keys show, and asks outside only for keys that somebody looks at. */
 export function createState(handed: Handed, readings: ObsReadings) {
   const { store, obs, relay, twitch, shield, speech, music, polls, timers } = handed;
-  const beforeBreak = createBeforeBreak(handed.userDataDir);
+  const beforeBreak = createBeforeBreak(handed.keeper);
   const streamState = createStreamState(handed);
   const relayStatus = createReading({ ask: relay.status, everyMs: RELAY_MS });
   const chatModes = createReading({ ask: twitch.getChatSettings, everyMs: CHAT_MODES_MS });

@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import { join } from 'node:path';
 import {
   type BestTimeAnswer,
   SCHEDULER_PLATFORMS,
@@ -9,8 +8,7 @@ import {
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isList, isObject, own, toNumber } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../../connectors/languageModel.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { heatmapOf, isRecord, type PerformanceRecord, withRecord } from './history.ts';
 import type { Grid } from './priors.ts';
 import { type Content, questionFor, TOOL } from './question.ts';
@@ -35,23 +33,26 @@ const hashOf = (value: unknown, digits: number) =>
   createHash('sha256').update(JSON.stringify(value)).digest('hex').slice(0, digits);
 
 interface Deps {
-  folder: string;
+  keeper: Keeper;
   createMessage: CreateMessage;
   t: Translate;
 }
 
 /** When to post: the app rates every hour of the week by itself, and a language model says what that means. */
-export function createAdvice({ folder, createMessage, t }: Deps) {
+export function createAdvice({ keeper, createMessage, t }: Deps) {
   function kept<Value>(name: string, read: (saved: unknown) => Value) {
-    const path = join(folder, name);
-    const held = { value: read(readJson(path, 'video-scheduler')) };
-    const file = createSavedFile({ path, area: 'video-scheduler', delayMs: 0, content: () => held.value });
+    const file = keeper.file({
+      name: `video-scheduler/${name}`,
+      area: 'video-scheduler',
+      isCache: name.includes('cache'),
+      content: () => held.value,
+    });
+    const held: { value: Value } = { value: read(file.load()) };
     return Object.assign(held, {
       set(value: Value) {
         held.value = value;
         file.changed();
       },
-      flush: file.flush,
     });
   }
   const recordOf = <Value>(saved: unknown) => (isObject(saved) && !isList(saved) ? saved : {}) as Value;
@@ -134,7 +135,6 @@ export function createAdvice({ folder, createMessage, t }: Deps) {
         perfHistoryCounts: Object.fromEntries(counts) as Record<SchedulerPlatform, number>,
       };
     },
-    stop: () => Promise.all([history, audience, answers].map(({ flush }) => flush())),
   };
 }
 export type Advisor = ReturnType<typeof createAdvice>;

@@ -13,7 +13,7 @@ function setUp(...wanted: Partial<Goal>[]) {
   const told: string[] = [];
   const settings = structuredClone(DEFAULTS.settings);
   const goals = createGoals({
-    store: { settings, persist: () => void told.push('saved') },
+    store: { settings, persist: () => void told.push('saved'), persistSoon() {} },
     broadcast: (type, frame) => void told.push(`${type} ${'goal' in frame ? frame.goal.current : ''}`),
     emit: ({ type, user, current, percent, delta }) =>
       void told.push(`${type} ${current} (${percent} %) by ${delta} from ${user || 'nobody'}`),
@@ -127,18 +127,6 @@ test('viewer goals follow the live counts, of one platform or of all', () => {
   expect(counts()).toEqual([25, 0]);
 });
 
-test('progress is saved once a second, and what waits at the quit at once', () => {
-  const { processEvent, told, stop, made } = setUp({ type: 'donations', target: 1000 });
-  const saves = () => told().filter(what => what === 'saved').length;
-  for (let tip = 0; tip < 10; tip++) processEvent(event('kofi_tip', { platform: 'kofi', value: '0.10 USD' }));
-  expect([made[0]!.current, saves()]).toEqual([1, 0]);
-  vi.advanceTimersByTime(1000);
-  expect(saves()).toBe(1);
-  processEvent(event('kofi_tip', { platform: 'kofi', value: '0.10 USD' }));
-  stop();
-  expect(saves()).toBe(1);
-});
-
 test('a new stream resets what asked for it; switched off, nothing moves', () => {
   const { processEvent, counts, settings, made } = setUp(
     { current: 5, resetOnStreamOnline: true },
@@ -155,4 +143,10 @@ test('a new stream resets what asked for it; switched off, nothing moves', () =>
   settings.goals = { ...settings.goals, items: [{ ...made[0]!, current: 3 }] };
   processEvent(event('follow'));
   expect(settings.goals.items[0]!.current).toBe(4);
+});
+
+test('ten tips of a tenth are one, and progress alone may wait', () => {
+  const { processEvent, told, made } = setUp({ type: 'donations', target: 1000 });
+  for (let tip = 0; tip < 10; tip++) processEvent(event('kofi_tip', { platform: 'kofi', value: '0.10 USD' }));
+  expect([made[0]!.current, told().includes('saved')]).toEqual([1, false]);
 });

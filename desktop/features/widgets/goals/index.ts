@@ -4,19 +4,16 @@ import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
 import { type Goal, sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { clamp, toNumber } from '#shared/settings/rules.ts';
 import { dueTo, type Emit } from '../../../hub/index.ts';
-import { coalesce } from '../../../lib/coalesce.ts';
 import { newId } from '../../../lib/newId.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { readGoalPatch } from './patch.ts';
 import { platformOf, worthOf } from './worth.ts';
 
-/** A busy stream sends likes many times a second. */
-const SAVE_MS = 1000;
 const MOST = 100_000_000;
 
 interface Deps {
-  store: Pick<Store, 'settings' | 'persist'>;
+  store: Pick<Store, 'settings' | 'persist' | 'persistSoon'>;
   broadcast: Broadcast;
   emit: Emit;
   /** Runs one of the streamer's actions at once. */
@@ -51,12 +48,6 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
   /** By platform, as last told. */
   const viewers = new Map<string, number>();
 
-  const soon = coalesce(store.persist, SAVE_MS);
-  function saveNow() {
-    soon.cancel();
-    store.persist();
-  }
-
   const show = (goal: Goal) => broadcast('goalUpdate', { goal });
 
   /** True when the goal has just been reached or lost. */
@@ -71,15 +62,15 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
   function count(goal: Goal, current: number): boolean {
     goal.current = current;
     const turned = judge(goal);
-    if (turned) saveNow();
-    else soon.request();
+    if (turned) store.persist();
+    else store.persistSoon();
     show(goal);
     return turned && Boolean(goal.completedAt);
   }
 
   /** No action answers to a change that nobody's support made. */
   function changed(goal: Goal) {
-    saveNow();
+    store.persist();
     show(goal);
     return goal;
   }
@@ -166,7 +157,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       const at = items().findIndex(goal => goal.id === id);
       if (at < 0) return false;
       items().splice(at, 1);
-      saveNow();
+      store.persist();
       broadcast('goalRemove', { goalId: id });
       return true;
     },
@@ -183,8 +174,6 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       const goal = find(id);
       return goal ? startOver(goal) : null;
     },
-
-    stop: soon.flush,
   };
 }
 export type Goals = ReturnType<typeof createGoals>;

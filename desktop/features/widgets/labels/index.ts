@@ -1,27 +1,24 @@
-import { join } from 'node:path';
 import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { changesOf, NO_LABELS } from './changes.ts';
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   broadcast: Broadcast;
   /** In the language of the overlays. */
   words: Words;
 }
 
 /** Who supported the stream last, and what this stream brought. */
-export function createLabels({ userDataDir, broadcast, words }: Deps) {
-  const path = join(userDataDir, 'stream-labels.json');
+export function createLabels({ keeper, broadcast, words }: Deps) {
   let labels: StreamLabels = { ...NO_LABELS };
-  const file = createSavedFile({ path, area: 'labels', delayMs: 1500, content: () => labels });
+  const file = keeper.file({ name: 'stream-labels.json', area: 'labels', content: () => labels });
 
   /** What this version doesn't know belongs to a newer one, which may run again tomorrow. */
   const fits = ([name, value]: [string, unknown]) =>
@@ -29,7 +26,7 @@ export function createLabels({ userDataDir, broadcast, words }: Deps) {
 
   return {
     start() {
-      const saved = Object.entries(membersOf(readJson(path, 'labels'))).filter(fits);
+      const saved = Object.entries(membersOf(file.load())).filter(fits);
       labels = { ...labels, ...Object.fromEntries(saved) };
     },
     /** Real events only; a test never comes here. */
@@ -42,8 +39,6 @@ export function createLabels({ userDataDir, broadcast, words }: Deps) {
       broadcast('labelsUpdate', { labels });
     },
     getState: () => labels,
-    /** Ends with the last write. */
-    stop: file.flush,
   };
 }
 export type Labels = ReturnType<typeof createLabels>;

@@ -1,10 +1,11 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { StreamLabels } from '#shared/contract/labels.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { createTranslator } from '../../../../src/i18n/core.ts';
 import { event } from '../../../../test/hub.ts';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { createLabels } from './index.ts';
 
@@ -17,7 +18,7 @@ afterEach(() => home.remove());
 function setUp() {
   const frames: StreamLabels[] = [];
   const labels = createLabels({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     words: createTranslator(),
     broadcast: (_, frame) => void frames.push((frame as { labels: StreamLabels }).labels),
   });
@@ -34,7 +35,7 @@ function setUp() {
 }
 
 test('tells who came last, and counts a gifted sub once', async () => {
-  const { after, frames, stop } = setUp();
+  const { after, frames } = setUp();
   expect(
     after(
       ['follow', { user: ' Ann ' }],
@@ -57,11 +58,10 @@ test('tells who came last, and counts a gifted sub once', async () => {
     sessionGiftCoins: 12,
   });
   expect(frames).toHaveLength(5);
-  await stop();
 });
 
 test('the biggest cheer and tip stay until a bigger one, or a new stream', async () => {
-  const { after, frames, stop } = setUp();
+  const { after, frames } = setUp();
   const cheer = (user: string, value: string): [string, object] => ['cheer', { user, value }];
   expect(after(cheer('Ann', '500'), cheer('Bob', 'x500'), cheer('Cleo', ''))).toEqual({
     latestCheer: 'Cleo (0)',
@@ -90,23 +90,23 @@ test('the biggest cheer and tip stay until a bigger one, or a new stream', async
     latestSuperchat: 'Dan (€5.00)',
   });
   expect(frames).toHaveLength(shown + 1);
-  await stop();
 });
 
 test('survive the quit, and a file that is damaged in part or whole', async () => {
   const first = setUp();
   first.after(['follow']);
-  await first.stop();
+  await saveAll();
   const second = setUp();
   expect(second.after(['follow', { user: 'Bob' }])).toEqual({ latestFollow: 'Bob', sessionFollows: 2 });
-  await second.stop();
+  await saveAll();
 
   const path = join(home.userData, 'stream-labels.json');
   mkdirSync(home.userData, { recursive: true });
   writeFileSync(path, '{"sessionFollows":"5","latestFollow":"Ann","fromNewer":[1]}');
   const third = setUp();
   expect(third.after(['follow'])).toEqual({ latestFollow: 'Alice', sessionFollows: 1, fromNewer: [1] });
-  await third.stop();
+  await saveAll();
+  rmSync(`${path}.bak`);
   writeFileSync(path, '{"latest');
   expect(setUp().after()).toEqual({});
 });

@@ -1,11 +1,9 @@
-import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatPoll } from '#shared/contract/polls.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, isList, isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Emit } from '../../../hub/index.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { createTimers } from '../../../lib/timers.ts';
 import { type PersonOf, viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
@@ -22,7 +20,7 @@ const VOTES: Partial<Record<string, RegExp[]>> = { number: [NUMBER], command: [C
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  userDataDir: string;
+  keeper: Keeper;
   board: Board;
   emit: Emit;
   personOf: PersonOf;
@@ -39,17 +37,15 @@ export interface NewChatPoll {
 type Started = { ok: true; poll: ChatPoll } | { ok: false; error: string; isBusy?: true };
 
 /** A poll that viewers of every platform vote in by typing. It goes on where it was when the app is started anew. */
-export function createChatPoll({ store, userDataDir, board, emit, personOf, t }: Deps) {
-  const path = join(userDataDir, 'chat-poll.json');
+export function createChatPoll({ store, keeper, board, emit, personOf, t }: Deps) {
   const timers = createTimers();
   /** By voter, the option's id. */
   let voters = new Map<string, string>();
 
   const running = () => (board.state.chatPoll?.status === 'active' ? board.state.chatPoll : null);
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: 'chat-poll.json',
     area: 'polls',
-    delayMs: 1000,
     content: () => ({ poll: running(), voters: running() ? [...voters] : [] }),
   });
 
@@ -64,7 +60,7 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf, t }:
     timers.stop();
     const { winnerLabel, winnerVotes } = winnerOf(poll.options);
     Object.assign(poll, { status: 'ended', endedAt: Date.now(), winnerLabel } satisfies Partial<ChatPoll>);
-    file.saveNow();
+    file.edited();
     board.showResult('chatPoll');
     const { question, totalVotes } = poll;
     const result = { question, winnerLabel, winnerVotes, totalVotes, endReason };
@@ -80,7 +76,7 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf, t }:
 
   return {
     load() {
-      const saved = readJson(path, 'polls');
+      const saved = file.load();
       const poll = own(saved, 'poll') as ChatPoll;
       if (!isObject(poll) || !isList(poll.options) || !(poll.endsAt > Date.now() - LATE_MS)) return;
       voters = new Map(itemsOf(own(saved, 'voters')) as [string, string][]);
@@ -111,7 +107,7 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf, t }:
       };
       voters = new Map();
       open(poll);
-      file.saveNow();
+      file.edited();
       board.show();
       return { ok: true, poll };
     },
@@ -135,9 +131,6 @@ export function createChatPoll({ store, userDataDir, board, emit, personOf, t }:
       board.show();
     },
 
-    stop() {
-      timers.stop();
-      return file.flush();
-    },
+    stop: timers.stop,
   };
 }

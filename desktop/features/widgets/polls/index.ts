@@ -2,6 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { PollState } from '#shared/contract/polls.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Emit } from '../../../hub/index.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { PersonOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { createBoard } from './board.ts';
@@ -10,7 +11,7 @@ import { createTwitchMirror } from './twitchMirror.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  userDataDir: string;
+  keeper: Keeper;
   broadcast: Broadcast;
   emit: Emit;
   personOf: PersonOf;
@@ -18,9 +19,9 @@ interface Deps {
   t: Translate;
 }
 
-export function createPolls({ store, userDataDir, broadcast, emit, personOf, t }: Deps) {
+export function createPolls({ store, keeper, broadcast, emit, personOf, t }: Deps) {
   const board = createBoard(broadcast);
-  const chat = createChatPoll({ store, userDataDir, board, emit, personOf, t });
+  const chat = createChatPoll({ store, keeper, board, emit, personOf, t });
 
   return {
     start: chat.load,
@@ -34,7 +35,7 @@ export function createPolls({ store, userDataDir, broadcast, emit, personOf, t }
     /** Ends with the last write. */
     stop() {
       board.stop();
-      return chat.stop();
+      chat.stop();
     },
   };
 }

@@ -3,6 +3,7 @@ import type { PollState } from '#shared/contract/polls.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { line } from '../../../../test/hub.ts';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createPolls } from './index.ts';
@@ -23,7 +24,7 @@ function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
   const frames: PollState[] = [];
   const polls = createPolls({
     store: { settings: { ...DEFAULTS.settings, polls: { ...DEFAULTS.settings.polls, ...settings } } },
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     broadcast: (_, state) => void frames.push(structuredClone(state) as PollState),
     emit: event => void told.push(event),
     t: text => text,
@@ -117,18 +118,21 @@ test('a running poll goes on after a restart, with every vote and its end', asyn
   const first = setUp();
   first.begin({ durationSec: 60 });
   first.say('2', { userId: '7' });
-  await first.stop();
+  first.stop();
+  await saveAll();
   wait(30);
   const second = setUp();
   second.say('2', { userId: '7' });
   second.say('1', { userId: '8' });
   expect(second.votes()).toEqual([1, 1, 0]);
-  await second.stop();
+  second.stop();
+  await saveAll();
   wait(40);
   const third = setUp();
   wait(0);
   expect(third.told()).toMatchObject([{ type: 'poll_ended', totalVotes: 2, endReason: 'timer' }]);
-  await third.stop();
+  third.stop();
+  await saveAll();
   expect(setUp().getState().chatPoll).toBeNull();
 });
 

@@ -5,7 +5,6 @@ import { asText, notFalse, strict, toNumber, toText, whole } from '#shared/setti
 import { section } from '#shared/settings/schema.ts';
 import { MAX_SEC, type StreamTimer, sanitizeTimerItems } from '#shared/settings/timers.ts';
 import type { Emit } from '../../../hub/index.ts';
-import { coalesce } from '../../../lib/coalesce.ts';
 import { newId } from '../../../lib/newId.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
@@ -13,13 +12,11 @@ import { readAddTime, secondsFor } from './addTime.ts';
 import { add, control, rest, timeLeft } from './time.ts';
 
 const TICK_MS = 500;
-/** Time that events add is written at most once a second. */
-const SAVE_MS = 1000;
 /** A timer that ran out longer ago came back with a backup, or the computer slept: its actions would only surprise. */
 const LATE_MS = 10 * 60_000;
 
 interface Deps {
-  store: Pick<Store, 'settings' | 'persist'>;
+  store: Pick<Store, 'settings' | 'persist' | 'persistSoon'>;
   broadcast: Broadcast;
   emit: Emit;
 }
@@ -48,12 +45,6 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
   const find = (id: string) => items().find(timer => timer.id === id);
   let clock: NodeJS.Timeout | undefined;
 
-  const soon = coalesce(store.persist, SAVE_MS);
-  function saveNow() {
-    soon.cancel();
-    store.persist();
-  }
-
   function view(timer: StreamTimer): StreamTimerView {
     const serverNow = Date.now();
     return { ...timer, remainingMs: timeLeft(timer, serverNow), serverNow };
@@ -64,7 +55,7 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
     return shown;
   }
   function changed(timer: StreamTimer) {
-    saveNow();
+    store.persist();
     return show(timer);
   }
 
@@ -90,7 +81,6 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
     stop() {
       clearInterval(clock);
       clock = undefined;
-      soon.flush();
     },
 
     list: () => items().map(view),
@@ -123,7 +113,7 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
       const at = items().findIndex(timer => timer.id === id);
       if (at < 0) return false;
       items().splice(at, 1);
-      saveNow();
+      store.persist();
       broadcast('timerRemove', { timerId: id });
       return true;
     },
@@ -146,7 +136,7 @@ export function createStreamTimers({ store, broadcast, emit }: Deps) {
         const seconds = secondsFor(event, timer.addTime);
         if (!(seconds > 0)) continue;
         add(timer, seconds, Date.now());
-        soon.request();
+        store.persistSoon();
         show(timer);
       }
     },

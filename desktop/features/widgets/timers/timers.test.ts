@@ -12,7 +12,11 @@ const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 function setUp(fields: TimerPatch = {}, settings = structuredClone(DEFAULTS.settings)) {
   const told: string[] = [];
   const timers = createStreamTimers({
-    store: { settings, persist: () => void told.push('saved') },
+    store: {
+      settings,
+      persist: () => void told.push('saved'),
+      persistSoon: () => void told.push('saved soon'),
+    },
     broadcast: (type, frame) => void told.push(`${type} ${'timer' in frame ? frame.timer.state : ''}`),
     emit: ({ type, timerName }) => void told.push(`${type} ${timerName}`),
   });
@@ -102,9 +106,8 @@ test('a timer outlives the app: its end stays, and one that ran out meanwhile sa
   first.told();
   wait(0.1);
   for (let sub = 0; sub < 50; sub++) first.processEvent(event('sub'));
-  expect(first.told().filter(what => what === 'saved')).toEqual([]);
+  expect(new Set(first.told())).toEqual(new Set(['saved soon', 'timerUpdate running']));
   first.stop();
-  expect(first.told()).toEqual(['saved']);
   wait(60);
   const second = setUp({}, structuredClone(first.settings));
   expect(second.now()).toBe(`running ${300 + 50 * 60 - 60.1}`);

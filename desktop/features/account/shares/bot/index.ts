@@ -1,6 +1,7 @@
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import type { Keeper } from '../../../../lib/keeper.ts';
 import type { Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
 import { createJobs } from '../jobs.ts';
@@ -12,7 +13,7 @@ import { START } from './state.ts';
 interface Deps {
   cloud: CloudLink;
   store: Store;
-  path: string;
+  keeper: Keeper;
   /** The bot's own data. */
   data: QuoteBook & PointBook;
   allowEdits: () => boolean;
@@ -20,9 +21,15 @@ interface Deps {
 }
 
 /** Keeps the chat bot in step with the one copy that the streamer's account has of it. */
-export function createBotShare({ cloud, store, path, data, allowEdits, saveSettings }: Deps) {
+export function createBotShare({ cloud, store, keeper, data, allowEdits, saveSettings }: Deps) {
   const jobs = createJobs('botShare');
-  const agreement = createAgreement({ path, area: 'botShare', start: () => START, account: cloud.account });
+  const agreement = createAgreement({
+    keeper,
+    name: 'bot-share.json',
+    area: 'botShare',
+    start: () => START,
+    account: cloud.account,
+  });
   const settings = createBotSettings({ cloud, store, agreement, jobs, allowEdits, saveSettings });
   const quotes = createBotQuotes({ cloud, quotes: data, agreement, jobs });
   const points = createBotPoints({
@@ -48,7 +55,6 @@ export function createBotShare({ cloud, store, path, data, allowEdits, saveSetti
       settings.stop();
       quotes.stop();
       points.stop();
-      return agreement.stop();
     },
   };
 }

@@ -1,5 +1,6 @@
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import type { Keeper } from '../../../../lib/keeper.ts';
 import { settle } from '../../../../lib/settle.ts';
 import { createTurns } from '../../../../lib/turns.ts';
 import { overlayImages } from '../../../../media/index.ts';
@@ -33,7 +34,7 @@ interface PlanOfKey extends Plan {
 interface Deps {
   cloud: CloudLink;
   store: Store;
-  path: string;
+  keeper: Keeper;
   /** Whether the streamer lets other places change this PC. */
   allowEdits: () => boolean;
   /** Saves the account's values here. Everything that follows them hears of it before it returns. */
@@ -43,12 +44,13 @@ interface Deps {
 }
 
 /** Keeps how the overlays look and behave in step with the streamer's account, setting by setting. */
-export function createOverlayShare({ cloud, store, path, allowEdits, take, onTooBig }: Deps) {
+export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onTooBig }: Deps) {
   const pictures = store.pictures!;
   const service = createOverlayService({ cloud, pictures });
   const jobs = createJobs('overlayShare');
   const agreement = createAgreement<LedgerState & OlderState>({
-    path,
+    keeper,
+    name: 'overlay-share.json',
     area: 'overlayShare',
     start: () => NO_SECTIONS,
     account: cloud.account,
@@ -177,7 +179,6 @@ export function createOverlayShare({ cloud, store, path, allowEdits, take, onToo
       sure.cancel();
       clearInterval(clock);
       stopListening();
-      return agreement.stop();
     },
   };
 }

@@ -1,18 +1,14 @@
-import { join } from 'node:path';
 import { isText, itemsOf } from '#shared/settings/rules.ts';
 import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
-import { readJson } from '../../../../lib/files.ts';
-import { createSavedFile } from '../../../../lib/savedFile.ts';
 import type { Handed } from '../handed.ts';
 import { requireOwnVoice, skipSpoken } from '../skipSpoken.ts';
 import { done, type Press, refused } from './press.ts';
 
 /** Chat read aloud, and music. */
-export function soundPresses({ userDataDir, store, saveSettings, speech, music, t }: Handed) {
-  const path = join(userDataDir, 'deck-read-aloud.json');
+export function soundPresses({ keeper, store, saveSettings, speech, music, t }: Handed) {
+  const file = keeper.file({ name: 'deck-read-aloud.json', area: 'deck', content: () => silenced });
   /** The platforms that were read aloud when the key silenced them all. */
-  let silenced = itemsOf(readJson(path, 'deck')).filter(isText);
-  const file = createSavedFile({ path, area: 'deck', delayMs: 0, content: () => silenced });
+  let silenced: string[] = itemsOf(file.load()).filter(isText);
 
   const enable = (platforms: readonly string[], enabled: boolean) =>
     saveSettings({ tts: Object.fromEntries(platforms.map(platform => [platform, { enabled }])) });

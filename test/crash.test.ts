@@ -1,0 +1,91 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningApp, startApp } from './app.ts';
+import { chat, part, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'sendaro-crash-'));
+const data = join(folder, 'Sendaro');
+let tiktok: TiktokStandIn;
+let app: RunningApp;
+const start = async () => {
+  app = await startApp({ folder, services: tiktok.services });
+};
+
+beforeAll(async () => {
+  tiktok = await startTiktok();
+  mkdirSync(data);
+  const settings = {
+    goals: { items: [{ id: 'g-1', type: 'tiktok_coins', target: 9999 }] },
+    timers: {
+      items: [
+        {
+          ...{ id: 'tm-1', durationSec: 9000, state: 'paused', remainingMs: 1000 },
+          addTime: { enabled: true, per100Coins: 60 },
+        },
+      ],
+    },
+  };
+  const connections = { tiktok: { enabled: true, username: '@Ann' } };
+  writeFileSync(join(data, 'config.json'), JSON.stringify({ connections, settings }));
+  await start();
+});
+afterAll(async () => {
+  await app.stop();
+  await tiktok.stop();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const gift = (user: string, coins: number) => ({
+  type: 'WebcastGiftMessage',
+  msgId: `${coins}`,
+  fields: {
+    giftId: coins,
+    repeatCount: 1,
+    repeatEnd: 1,
+    user: viewer(user),
+    giftDetails: part('Gift', { giftName: 'Star', diamondCount: coins }),
+  },
+});
+/** How often each gift stands in the files of a folder. */
+function giftsIn(name: string) {
+  const files = readdirSync(join(data, name)).filter(file => file.endsWith('.jsonl'));
+  const lines = files.flatMap(file => readFileSync(join(data, name, file), 'utf8').split('\n'));
+  return lines.filter(line => line.includes('Star')).length;
+}
+const coins = async () => (await app.request('GET /api/goals')).items[0]!.current;
+async function secondsLeft() {
+  const { items } = await app.request('GET /api/timers');
+  return Math.round(items[0]!.remainingMs / 1000);
+}
+
+test('killed while gifts come in, it has each of them once, although TikTok repeats them', async () => {
+  await app.request('POST /api/timers/:id/control', { action: 'start' }, '/api/timers/tm-1/control');
+  await expect.poll(() => tiktok.sockets.size).toBe(1);
+  const gifts = [gift('Bea', 500), gift('Cid', 100), gift('Dan', 20)];
+  let sum = 0;
+  for (const [index, one] of gifts.entries()) {
+    tiktok.send(one);
+    sum += [500, 100, 20][index]!;
+    await expect.poll(coins).toBe(sum);
+    // As soon as the goal is on disk, and a moment later.
+    const onDisk = () =>
+      JSON.parse(readFileSync(join(data, 'config.json'), 'utf8')).settings.goals.items[0].current;
+    await expect.poll(onDisk, { interval: 5 }).toBe(sum);
+    await app.stop('SIGKILL');
+    tiktok.state.first = gifts.slice(0, index + 1);
+    await start();
+    await expect.poll(() => tiktok.sockets.size).toBe(1);
+    tiktok.send(chat('Eve', `after ${index}`));
+    const shown = async () => JSON.stringify(await app.request('GET /api/debug/last-chats'));
+    await expect.poll(shown).toContain(`after ${index}`);
+    expect(await coins()).toBe(sum);
+  }
+  const left = await secondsLeft();
+  expect(left).toBeGreaterThan(300);
+  expect(left).toBeLessThanOrEqual(1 + 300 + 60 + 12);
+  await app.stop();
+  expect([giftsIn('metrics'), giftsIn('chat-logs')]).toEqual([3, 3]);
+  await start();
+});
