@@ -11,7 +11,7 @@ type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
 };
 
 /** The action engine over real settings. `steps` stand in for what the rest of the app does. */
-export function startActions({ steps = {} as Steps, stream = { live: false, viewerCount: 0 } } = {}) {
+export function startActions({ steps = {} as Steps, twitch = { live: false, viewerCount: 0 } } = {}) {
   const { userData, remove } = newUserData();
   const store = storeIn(userData);
   store.init();
@@ -26,7 +26,8 @@ export function startActions({ steps = {} as Steps, stream = { live: false, view
       return { ok: true };
     },
     personOf: viewer => viewer,
-    stream: () => stream,
+    stream: () => null,
+    twitch: () => twitch,
     nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
     steps: [steps],
     verbose: false,

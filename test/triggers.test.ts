@@ -15,7 +15,7 @@ import { signIn } from './signIn.ts';
 import { until } from './until.ts';
 
 // A stream that has ended doesn't come back.
-vi.mock('../desktop/hub/stream/record.ts', async original => ({
+vi.mock('../desktop/hub/stream/signs.ts', async original => ({
   ...(await original<object>()),
   RESUME_GRACE_MS: 0,
 }));
@@ -410,7 +410,7 @@ test('every trigger runs its action once for what really happens, and texts know
   // What is live right at the start has been so before.
   const now = Date.now;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 120_000);
-  twitch.goLive();
+  twitch.goLive({ started_at: new Date(Date.now()).toISOString() });
   await ask('/api/connections', { tiktok: { enabled: true }, youtube: { enabled: true } });
   await until(() => isConnected('tiktok', 'youtube'));
 
@@ -427,6 +427,9 @@ test('every trigger runs its action once for what really happens, and texts know
   await until(() => has('platform_offline'));
   twitch.endStream();
   await until(() => has('stream_offline'));
+  // Until then, viewers there still have the stream.
+  await ask('/api/connections', { youtube: { enabled: false } });
+  await until(() => has('stream_session_end'));
 
   const expected = TYPES.map(({ id }) => {
     const { params, tells } = rowOf(id);

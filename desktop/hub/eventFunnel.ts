@@ -7,16 +7,14 @@ import { normalize } from '../platforms/index.ts';
 import { isReal } from './chat/road.ts';
 import type { Tell } from './joining.ts';
 import type { Quietly } from './quietly.ts';
-import { RESUME_GRACE_MS } from './stream/record.ts';
-import type { StreamSession } from './streamSession.ts';
+import { RESUME_GRACE_MS } from './stream/signs.ts';
 
 interface Deps {
   tell: Tell;
-  session: Pick<StreamSession, 'note'>;
   stampChannel: (message: ChatMessage) => void;
   onChat: (message: ChatMessage) => void;
-  /** Twitch has told of a start or an end, ahead of its stream record. */
-  noteStream: (on: boolean, at: number) => void;
+  /** Twitch has told of a start or an end, ahead of its stream record. Answers when it last ended there. */
+  noteStream: (on: boolean, at: number, about?: PlatformEvent) => number;
   /** How the connection to Twitch's events stands. */
   twitchStatus: () => KnownStatus | null;
   quietly: Quietly;
@@ -27,7 +25,7 @@ const STATS_LOOKS_MS = [15_000, 60_000];
 
 /** The road of platform events: into chat like any message, after the stream's start and end are judged. */
 export function createEventFunnel(deps: Deps) {
-  const { tell, session, stampChannel, onChat, noteStream, twitchStatus, quietly } = deps;
+  const { tell, stampChannel, onChat, noteStream, twitchStatus, quietly } = deps;
   const timers = createTimers();
   /** Since Twitch's "online", until its "offline". `recordedAt`: when its stream record last said so too. */
   let online: { user: PlatformEvent['user']; at: number; recordedAt: number } | null = null;
@@ -42,9 +40,9 @@ export function createEventFunnel(deps: Deps) {
   const pollTwitch = () => tell('streamDoubted', 'twitch');
 
   /** OBS restarted or a short outage would otherwise end the stream and fire every go-live automation again. */
-  function holdOffline(event: PlatformEvent, { endedAt = Date.now(), isGuess = false } = {}) {
+  function holdOffline(event: PlatformEvent, { at = Date.now(), isGuess = false } = {}) {
     heldOffline?.cancel();
-    noteStream(false, endedAt);
+    const endedAt = noteStream(false, at);
     // The PC's clock may have been put back.
     const leftMs = clamp(endedAt + RESUME_GRACE_MS - Date.now(), 0, RESUME_GRACE_MS);
     const cancel = timers.after(leftMs, () => {
@@ -68,12 +66,11 @@ export function createEventFunnel(deps: Deps) {
     pollTwitch();
   }
 
-  function noteOnline({ user, title, gameName }: PlatformEvent) {
-    online = { user, at: Date.now(), recordedAt: 0 };
-    noteStream(true, Date.now());
+  function noteOnline(event: PlatformEvent) {
+    online = { user: event.user, at: Date.now(), recordedAt: 0 };
+    noteStream(true, Date.now(), event);
     pollTwitch();
     for (const ms of STATS_LOOKS_MS) timers.after(ms, pollTwitch);
-    session.note('twitch', 'start', { title, gameName });
   }
 
   /** For automations alone: after a reconnect it would put a "live" pill on every overlay. */
@@ -85,10 +82,7 @@ export function createEventFunnel(deps: Deps) {
   function passOn(event: PlatformEvent) {
     const fromTwitch = event.platform === 'twitch';
     if (fromTwitch && event.type === 'stream_online') noteOnline(event);
-    if (fromTwitch && event.type === 'stream_offline') {
-      online = null;
-      session.note('twitch', 'end');
-    }
+    if (fromTwitch && event.type === 'stream_offline') online = null;
     send(event);
   }
 
@@ -125,7 +119,7 @@ export function createEventFunnel(deps: Deps) {
           user,
           value: null,
         } as const;
-        holdOffline(offline, { endedAt: recordedAt, isGuess: true });
+        holdOffline(offline, { at: recordedAt, isGuess: true });
       }
     },
     pollTwitch,

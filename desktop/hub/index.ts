@@ -1,5 +1,6 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
 import type { Translate, Values } from '#shared/platforms/capabilities.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
 import { createPlatforms, type PlatformAdapter } from '../platforms/index.ts';
@@ -27,7 +28,6 @@ import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
 import { createStream } from './stream/index.ts';
-import { createStreamSession } from './streamSession.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 
 export type { OwnStep } from './chat/ownSteps.ts';
@@ -38,6 +38,7 @@ export type * from './joining.ts';
 export type { PostChat } from './outbound/postChat.ts';
 export { overlayKind } from './overlayKind.ts';
 export { RESUME_GRACE_MS, type Stream } from './stream/index.ts';
+export { uptimeOf } from './stream/uptime.ts';
 
 interface Deps {
   shell: Pick<Shell, 'paths' | 'app'>;
@@ -116,20 +117,15 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     },
   });
   const onChat = createChatFunnel({ road, steps: joined.steps, quietly });
-  const session = createStreamSession({
-    store,
-    tell,
-    obs: joined.obs,
-    emit,
-    isUnseen: () => live.isUnseen(),
-  });
   const events = createEventFunnel({
     tell,
-    session,
     stampChannel: own.stampChannel,
     onChat,
-    noteStream: (on, at) =>
-      live.noteSender('event', { on, ...(on ? { since: at, to: ['twitch'] } : { endedAt: at }) }),
+    noteStream(on, at, about) {
+      if (about) live.set('twitch', { title: toText(about.title), category: toText(about.gameName) });
+      live.noteSender('event', { on, ...(on ? { since: at, to: ['twitch'] } : { endedAt: at }) });
+      return live.stream()?.platforms.twitch?.endedAt || at;
+    },
     twitchStatus: () => statuses.get('twitch'),
     quietly,
   });
@@ -150,7 +146,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     userDataDir,
     store,
     tell,
-    session,
+    obs: joined.obs,
     broadcast,
     emit,
     wentLive: statuses.wentLive,
@@ -191,7 +187,6 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     onChat,
     onEvent,
     onStatus,
-    noteStreamSession: session.note,
     emit,
     ...posting,
     noteTwitchRecord: events.noteTwitchRecord,
@@ -231,7 +226,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     },
     /** Stops the clocks; ends with the last writes. May run twice. */
     async stop() {
-      for (const part of [audience, session, events, statuses, outbound.limits]) part.stop();
+      for (const part of [audience, events, statuses, outbound.limits]) part.stop();
       await Promise.all([live.stop(), savedChat.flush()]);
     },
   };

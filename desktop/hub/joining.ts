@@ -47,9 +47,9 @@ export interface Moments {
   actionWanted(id: string, event: EngineEvent): void;
   /** A connection found its platform live, maybe once more after a drop: for automations alone. */
   wentLive(event: PlatformEvent): void;
-  /** What is counted for one stream begins anew, with the stream session. `platform`: the signal that started it. */
+  /** What is counted for one stream begins anew, with its session. `platform`: the signal that started it. */
   streamOnline(event: EngineEvent): void;
-  /** The stream session, after the signal that the streamer chose. */
+  /** The stream's session begins with the signal that the streamer chose, and ends with the stream. */
   streamStarted(): void;
   streamEnded(): void;
   /** What the app keeps of a stream is complete. */
@@ -68,8 +68,6 @@ export interface Moments {
   streamDoubted(platform: string): void;
   /** The stream began, changed, ended, or went on after all. */
   streamMoved(stream: Readonly<Stream>): void;
-  /** Whether any signal says that a stream runs, chosen or not. */
-  streaming(isOn: boolean): void;
   /** Title and category, as the streamer set them here. */
   streamInfoSet(info: { title: string; category: string }): void;
   connectionChanged(platform: string, state: string, details: { error: string | null }): void;

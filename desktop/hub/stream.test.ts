@@ -9,7 +9,6 @@ import { createEventFunnel } from './eventFunnel.ts';
 import { createJoined } from './joining.ts';
 import { createQuietly } from './quietly.ts';
 import { createStream, type StreamKeeper } from './stream/index.ts';
-import { createStreamSession, type SessionSource } from './streamSession.ts';
 
 const MINUTE = 60_000;
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
@@ -44,21 +43,21 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
       streamOnline: () => void calls.push('reset'),
       streamStarted: () => void calls.push('started'),
       streamEnded: () => void calls.push('ended'),
-      streaming: isOn => void calls.push(`streaming ${isOn}`),
       streamDoubted: () => void calls.push('stats'),
       viewersChanged: (...news) => void calls.push(`goal ${news}`),
     },
     obsState: () => ({ connected: now.obs, streaming: now.obs }),
   });
   const emit = createEmit(tell);
-  const session = createStreamSession({ store, tell, obs, emit, isUnseen: () => live.isUnseen() });
   let connectedAt = 0;
   const events = createEventFunnel({
     tell,
-    session,
     stampChannel() {},
     onChat: typed('chat') as never,
-    noteStream: on => live.noteSender('event', { on, to: ['twitch'] }),
+    noteStream(on, at) {
+      live.noteSender('event', { on, to: ['twitch'], ...(!on && { endedAt: at }) });
+      return live.stream()?.platforms.twitch?.endedAt || at;
+    },
     twitchStatus: () => ({ platform: 'twitch', state: 'connected', updatedAt: connectedAt }),
     quietly,
   });
@@ -75,7 +74,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     userDataDir: home.userData,
     store,
     tell,
-    session,
+    obs,
     broadcast,
     emit,
     wentLive: statuses.wentLive,
@@ -92,14 +91,16 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     },
     /** How a platform's chat is connected. */
     chat: (platform: string, state: ConnectionState) => statuses.onStatus({ platform, state }),
-    session: (source: SessionSource, edge: 'start' | 'end') => session.note(source, edge),
+    /** OBS streams straight to a platform. */
+    obs: (on: boolean) => live.noteSender('obs', { on, to: ['twitch'] }),
+    video: (on: boolean) => live.noteSender('video', { on }),
     told: (about = '') =>
       calls
         .splice(0)
         .filter(call => call.includes(about))
         .join(', '),
     stop() {
-      for (const part of [session, events, statuses]) part.stop();
+      for (const part of [events, statuses]) part.stop();
       ended = live.stop();
     },
   };
@@ -108,23 +109,21 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
 it('takes a Twitch stream that comes back within three minutes for the same one', () => {
   const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
   onEvent(event('stream_online'));
-  expect(told()).toBe(
-    'stats, streaming true, reset, started, actions stream_session_start, chat stream_online',
-  );
+  expect(told()).toBe('reset, started, actions stream_session_start, stats, chat stream_online');
   wait(2 * MINUTE);
   expect(told()).toBe('stats, stats');
 
   onEvent(event('stream_offline'));
-  wait(2 * MINUTE);
+  wait(MINUTE);
   onEvent(event('stream_offline'));
-  wait(2 * MINUTE);
+  wait(MINUTE);
   onEvent(event('stream_online'));
   wait(10 * MINUTE);
   expect(told()).toBe('stats');
 
   onEvent(event('stream_offline'));
   wait(3 * MINUTE);
-  expect(told()).toBe('streaming false, ended, actions stream_session_end, chat stream_offline');
+  expect(told()).toBe('chat stream_offline, ended, actions stream_session_end');
   stop();
 });
 
@@ -153,9 +152,8 @@ it('ends a Twitch stream whose end came while the PC slept, and not for a gap in
   noteTwitchRecord(false);
   wait(1);
   onEvent(event('stream_online'));
-  expect(edges()).toBe(
-    'actions stream_session_end, chat stream_offline, actions stream_session_start, chat stream_online',
-  );
+  // Nobody thanks the viewers of this morning.
+  expect(edges()).toBe('chat stream_offline, actions stream_session_start, chat stream_online');
   stop();
 });
 
@@ -219,103 +217,86 @@ it("takes the chat of a YouTube broadcast that still waits for no stream, and te
   stop();
 });
 
-it('lets one chosen signal start and end the stream, and a video always', () => {
-  const { session, onEvent, told, stop } = setUp({ sessionSource: 'obs' });
+it('begins one session with the chosen signal, or a video, and ends it with the stream', () => {
+  const { live, obs, video, onEvent, told, stop } = setUp({ sessionSource: 'obs' });
   const edges = () => told('stream_session');
-  session('platforms', 'start');
-  expect(told()).toBe('streaming true');
-  session('obs', 'start');
-  expect(told()).toBe('streaming true, reset, started, actions stream_session_start');
-  // Twitch joins later, or is back after an outage: what was counted so far stays.
+  const kick = (isLive: boolean) => live.set('kick', { live: isLive, source: 'stream' });
+  kick(false);
+  wait(2 * MINUTE);
+  kick(true);
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+  obs(true);
+  expect(told()).toContain('reset, started, actions stream_session_start');
+  // Twitch joins later, and ends first: what was counted so far stays, and nobody is thanked.
   onEvent(event('stream_online'));
-  expect(told('reset')).toBe('');
   onEvent(event('stream_offline'));
+  obs(false);
+  wait(10 * MINUTE);
+  onEvent(event('stream_online'));
+  expect([told('reset'), edges()]).toEqual(['', '']);
+  onEvent(event('stream_offline'));
+  kick(false);
+  wait(2 * MINUTE);
+  obs(true);
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+  // A video takes over from the live picture.
+  video(true);
+  obs(false);
+  wait(10 * MINUTE);
+  expect(edges()).toBe('');
+  video(false);
   wait(3 * MINUTE);
-
-  session('obs', 'end');
-  wait(2 * MINUTE);
-  session('obs', 'start');
-  wait(10 * MINUTE);
-  expect(edges()).toBe('');
-  session('obs', 'end');
-  wait(MINUTE);
-  session('obs', 'end');
-  wait(2 * MINUTE);
   expect(edges()).toBe('actions stream_session_end');
-  session('obs', 'end');
-  wait(10 * MINUTE);
-  expect(edges()).toBe('');
-  session('video', 'start');
+  video(true);
   expect(edges()).toBe('actions stream_session_start');
   stop();
 });
 
-it('ends a stream that was running before the app, and never swallows the next start', () => {
-  const { session, told, stop } = setUp({ sessionSource: 'twitch' });
-  session('video', 'end');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_end');
-
-  session('twitch', 'start');
-  session('video', 'end');
-  // Twitch's end has waited already, and takes the video's waiting one with it.
-  session('twitch', 'end');
-  session('twitch', 'start');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe(
-    'actions stream_session_start, actions stream_session_end, actions stream_session_start',
-  );
-  stop();
-});
-
-it('ends a stream also when OBS was closed right after it, or opened meanwhile', () => {
-  const { session, now, told, stop } = setUp();
-  for (const _ of ['one evening', 'the next']) {
-    now.obs = true;
-    session('obs', 'start');
-    session('obs', 'end');
-    now.obs = false;
-    wait(3 * MINUTE);
-    expect(told('stream_session')).toBe('actions stream_session_start, actions stream_session_end');
-  }
-
-  now.obs = true;
-  session('obs', 'start');
-  session('platforms', 'start');
-  session('obs', 'end');
-  now.obs = false;
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_start');
-  session('platforms', 'end');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_end');
-
-  // A stream from the phone, and OBS is opened only to look at something.
-  session('platforms', 'start');
-  now.obs = true;
-  session('platforms', 'end');
+it('counts on through a restart in mid-stream, and thanks nobody for what ended before it', async () => {
+  const first = setUp();
+  const kick = ({ live }: typeof first, isLive: boolean, startedAt = 0) =>
+    live.set('kick', { live: isLive, startedAt, source: 'stream' });
+  // Signed in to Twitch, and live on Kick alone right after the app was opened.
+  first.signIn();
   wait(MINUTE);
-  // The phone had only lost its connection.
-  session('platforms', 'start');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_start');
-  session('platforms', 'end');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_end');
-  stop();
-});
+  const startedAt = Date.now();
+  kick(first, true, startedAt);
+  wait(2 * MINUTE);
+  expect(first.told('session')).toBe('actions stream_session_start');
+  wait(30 * MINUTE);
+  first.stop();
+  await ended;
 
-it('goes on when a video hands over to a live picture', () => {
-  const { session, told, stop } = setUp({ sessionSource: 'obs' });
-  session('video', 'start');
-  session('obs', 'start');
-  session('video', 'end');
+  const second = setUp();
+  second.signIn();
+  wait(MINUTE);
+  kick(second, true, startedAt);
+  second.onEvent(event('stream_online'));
   wait(10 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_start');
-  session('obs', 'end');
-  wait(3 * MINUTE);
-  expect(told('stream_session')).toBe('actions stream_session_end');
-  stop();
+  expect(second.told('reset')).toBe('');
+  expect(second.live.stream()).toMatchObject({ startedAt, sessionAt: startedAt + 2 * MINUTE });
+  kick(second, false);
+  second.onEvent(event('stream_offline'));
+  wait(MINUTE);
+  second.stop();
+  await ended;
+
+  const third = setUp({ sessionSource: 'platforms' });
+  wait(10 * MINUTE);
+  expect(third.told('actions')).toBe('');
+  kick(third, true, Date.now());
+  expect(third.told()).toContain('reset, started, actions stream_session_start');
+  third.stop();
+  await ended;
+
+  // It began while the app was closed.
+  const fourth = setUp({ sessionSource: 'platforms' });
+  kick(fourth, true, Date.now() - 20 * MINUTE);
+  wait(10 * MINUTE);
+  expect(fourth.told()).toBe('');
+  fourth.stop();
 });
 
 it('tells pages at once that a stream runs, and once a second how many watch', () => {
@@ -416,7 +397,7 @@ it('keeps one stream while any platform comes back in time, and forgets one that
 });
 
 it('begins no session for a private test, and one when viewers have the stream', () => {
-  const { live, session, told, stop } = setUp({ sessionSource: 'obs' });
+  const { live, told, stop } = setUp({ sessionSource: 'obs' });
   const test = (isPrivate: boolean, on = true) =>
     live.noteSimulcast({
       isPrivate,
@@ -427,13 +408,11 @@ it('begins no session for a private test, and one when viewers have the stream',
   test(true, false);
   for (const goesLive of [false, true]) {
     live.noteSender('obs', { on: true, isOurs: true });
-    session('obs', 'start');
     test(true);
     wait(20 * MINUTE);
     expect(told('actions')).toBe('');
     if (goesLive) test(false);
     live.noteSender('obs', { on: false });
-    session('obs', 'end');
     test(true, false);
     wait(5 * MINUTE);
     expect(told('actions')).toBe(goesLive ? 'actions stream_session_start, actions stream_session_end' : '');
@@ -442,7 +421,7 @@ it('begins no session for a private test, and one when viewers have the stream',
 });
 
 it('begins without Twitch where the streamer is live elsewhere alone, and ends with the last platform', () => {
-  const { live, session, signIn, told, stop } = setUp();
+  const { live, onEvent, signIn, told, stop } = setUp();
   const set = (platform: string, isLive: boolean) => live.set(platform, { live: isLive, source: 'stream' });
   signIn();
   set('kick', false);
@@ -452,8 +431,9 @@ it('begins without Twitch where the streamer is live elsewhere alone, and ends w
   expect(told('stream_session')).toBe('');
   wait(1);
   expect(told('stream_session')).toBe('actions stream_session_start');
-  session('twitch', 'start');
-  session('twitch', 'end');
+  onEvent(event('stream_online'));
+  onEvent(event('stream_offline'));
+  wait(10 * MINUTE);
   expect(told('stream_session')).toBe('');
   set('kick', false);
   wait(3 * MINUTE);

@@ -24,6 +24,7 @@ export interface BroadcastLive {
   live: boolean;
   viewerCount: number;
   startedAt: number;
+  title: string;
 }
 
 const timeOf = (value: unknown) => Date.parse(toText(value)) || 0;
@@ -66,10 +67,12 @@ export function createLiveChatCalls(api: YoutubeApi) {
       const item = status === 200 ? itemsOf(own(body, 'items'))[0] : null;
       if (!item) return null;
       const details = own(item, 'liveStreamingDetails');
+      const snippet = own(item, 'snippet');
       return {
-        live: own(own(item, 'snippet'), 'liveBroadcastContent') === 'live',
+        live: own(snippet, 'liveBroadcastContent') === 'live',
         viewerCount: toNumber(own(details, 'concurrentViewers')) || 0,
         startedAt: timeOf(own(details, 'actualStartTime')),
+        title: toText(own(snippet, 'title')),
       };
     },
 

@@ -288,8 +288,8 @@ test('a viewer’s own cooldown counts for all triggers of the action', () => {
 
 test('a reminder comes round while the settings are saved again and again', async () => {
   vi.useFakeTimers();
-  const stream = { live: false, viewerCount: 0 };
-  app = startActions({ stream });
+  const twitch = { live: false, viewerCount: 0 };
+  app = startActions({ twitch });
   const every = (params: Record<string, unknown>) => ({ on: { type: 'timer', params } });
   const actions = [
     every({ intervalSec: 60, onlyWhenLive: false }),
@@ -307,7 +307,7 @@ test('a reminder comes round while the settings are saved again and again', asyn
     await vi.advanceTimersByTimeAsync(15_000);
   }
   expect(fired()).toEqual(['a0']);
-  stream.live = true;
+  twitch.live = true;
   say('hello');
   say('again');
   await vi.advanceTimersByTimeAsync(60_000);

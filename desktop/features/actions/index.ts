@@ -26,7 +26,7 @@ import { createTimerTriggers } from './timerTriggers.ts';
 import { createTrace } from './trace.ts';
 import { createVariables } from './variables.ts';
 
-interface Deps extends Pick<StreamDeps, 'stream' | 'nowPlaying'> {
+interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
   store: Pick<Store, 'settings' | 'persist' | 'twitchAuth' | 'connections'>;
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;
@@ -45,7 +45,7 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'nowPlaying'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, personOf, stream, verbose, t } = deps;
+  const { store, broadcast, notifications, postChat, personOf, twitch, verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
@@ -66,7 +66,7 @@ export function createActions(deps: Deps) {
   const timers = createTimerTriggers({
     saved,
     fire,
-    isLive: () => Boolean(stream().live),
+    isLive: () => Boolean(twitch().live),
     chatPace: chatPace.count,
   });
 

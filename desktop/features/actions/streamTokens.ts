@@ -1,36 +1,33 @@
 import type { TwitchStats } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { type Stream, uptimeOf } from '../../hub/index.ts';
 import { twitchChannelLogin, twitchChannelName } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Happening } from './run.ts';
 
 export interface StreamDeps {
   store: Pick<Store, 'twitchAuth' | 'connections'>;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Readonly<Stream> | null;
   /** As Twitch last told. */
-  stream: () => Pick<TwitchStats, 'live' | 'title' | 'gameName' | 'viewerCount' | 'startedAt'>;
+  twitch: () => Pick<TwitchStats, 'live' | 'viewerCount'>;
   nowPlaying: () => { track?: string | null; artist?: string | null; url?: string | null } | null;
-}
-
-const MINUTE_MS = 60_000;
-
-/** "1h 30m", or "5m" within the first hour. */
-function timeSince(start: string) {
-  const minutes = Math.floor((Date.now() - Date.parse(start)) / MINUTE_MS);
-  if (!(minutes >= 0)) return '';
-  const hours = Math.floor(minutes / 60);
-  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
 }
 
 const SONG = /^nowPlaying\.(track|artist|url)$/;
 
 /** What a template may name of the stream as it is now. */
-export function createStreamTokens({ store, stream, nowPlaying }: StreamDeps) {
-  // Twitch's record lags behind: the event that tells of the start knows better.
-  const title = ({ title }: Happening) => toText(title) || toText(stream().title);
+export function createStreamTokens({ store, stream, twitch, nowPlaying }: StreamDeps) {
+  // The event that tells of a start knows its own.
+  const title = ({ title }: Happening) => toText(title) || toText(stream()?.title);
   const category = ({ gameName, game_name }: Happening) =>
-    toText(gameName) || toText(game_name) || toText(stream().gameName);
-  const uptime = () => timeSince(toText(stream().startedAt));
-  const live = () => String(Boolean(stream().live));
+    toText(gameName) || toText(game_name) || toText(stream()?.category);
+  const startedAt = () => {
+    const running = stream();
+    return running ? new Date(running.startedAt).toISOString() : '';
+  };
+  const uptime = () => uptimeOf(stream());
+  const live = () => String(stream() !== null);
 
   const tokens: Record<string, (message: Happening) => string> = {
     channel: () => twitchChannelName(store),
@@ -41,8 +38,8 @@ export function createStreamTokens({ store, stream, nowPlaying }: StreamDeps) {
     category,
     streamCategory: category,
     streamGame: category,
-    viewerCount: () => String(stream().viewerCount || 0),
-    streamStartedAt: () => toText(stream().startedAt),
+    viewerCount: () => String(twitch().viewerCount || 0),
+    streamStartedAt: startedAt,
     uptime,
     streamUptime: uptime,
     live,

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningActions, startActions } from '../../../test/actions.ts';
 import { event, line } from '../../../test/hub.ts';
-import { dueTo } from '../../hub/index.ts';
+import { dueTo, type Stream } from '../../hub/index.ts';
 import { normalize } from '../../platforms/index.ts';
 import { createExpand, type Place } from './expand.ts';
 import type { Happening } from './run.ts';
@@ -15,11 +15,16 @@ beforeAll(() => {
 });
 afterAll(() => app.end());
 
-const stream = { live: true, title: 'Old', gameName: 'Chess', viewerCount: 7, startedAt: '' };
+const stream = { title: 'Old', category: 'Chess', startedAt: 0 } as Stream;
 function make() {
   const variables = createVariables({ store: app.store, broadcast() {} });
   const nowPlaying = () => ({ track: 'Song', artist: null });
-  const streamTokens = createStreamTokens({ store: app.store, stream: () => stream, nowPlaying });
+  const streamTokens = createStreamTokens({
+    store: app.store,
+    stream: () => stream,
+    twitch: () => ({ live: false, viewerCount: 7 }),
+    nowPlaying,
+  });
   const expand = createExpand({ variables, streamTokens });
   const runFor = (message: Happening) =>
     newRun({ action: { id: 'a', name: 'Hug' }, triggerType: 'chat_command', message });
@@ -58,12 +63,12 @@ test('a value that doubles itself stays small enough to keep', () => {
   expect(fill('{var.x}')).toHaveLength(200_000);
 });
 
-test('knows the stream, and the start of it better than Twitch’s own record', () => {
+test('knows the stream, and an event of its start better', () => {
   const { fill } = make();
-  stream.startedAt = new Date(Date.now() - 90 * 60_000).toISOString();
+  stream.startedAt = Date.now() - 90 * 60_000;
   expect(fill('{uptime} {title} {game} {viewerCount} {live}')).toBe('1h 30m Old Chess 7 true');
   expect(fill('{title}', event('stream_online', { title: 'New' }))).toBe('New');
-  stream.startedAt = new Date(Date.now() - 5 * 60_000).toISOString();
+  stream.startedAt = Date.now() - 5 * 60_000;
   expect(fill('{uptime}')).toBe('5m');
 });
 

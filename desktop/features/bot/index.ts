@@ -1,7 +1,7 @@
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Hub, PostChat } from '../../hub/index.ts';
+import type { Hub, PostChat, Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
@@ -36,6 +36,8 @@ interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth' | 'connections'>;
   askTwitch: AskTwitch;
   cross: CrossPlatform;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Readonly<Stream> | null;
   postChat: PostChat;
   /** The account's own bot answers on this platform, and this one stands down. */
   cloudCovers: (platform: string) => boolean;
@@ -51,14 +53,24 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { userDataDir, keeper, store, askTwitch, cross, postChat, cloudCovers, isBot, log, twitchStats, t } =
-    deps;
+  const { userDataDir, keeper, store, askTwitch, cross, stream, postChat, cloudCovers, isBot } = deps;
+  const { log, twitchStats, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
-  const render = createTemplates({ store, data, askTwitch, cross, fetchPage: createPageFetch() });
+  const render = createTemplates({ store, data, askTwitch, stream, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const processCommand = createCommands({ store, data, custom, roles, modState, render, askTwitch, cross });
+  const processCommand = createCommands({
+    store,
+    data,
+    custom,
+    roles,
+    modState,
+    render,
+    askTwitch,
+    cross,
+    stream,
+  });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import type { Stream } from '../../hub/index.ts';
 import { inAddress, inChat } from '../../lib/viewersWords.ts';
 import {
   BRACE_ALIAS,
@@ -13,14 +14,14 @@ import {
 import { twitchChannelLogin, viewerOf } from '../../platforms/index.ts';
 import { type Store, withoutLostPages } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
-import type { CrossPlatform } from './crossPlatform.ts';
 import type { BotData } from './data/index.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'twitchAuth' | 'connections'>;
   data: Pick<BotData, 'incCounter' | 'getPoints' | 'called'>;
   askTwitch: AskTwitch;
-  cross: Pick<CrossPlatform, 'getUptimeMs'>;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Readonly<Stream> | null;
   fetchPage(address: string): Promise<string>;
 }
 
@@ -35,7 +36,7 @@ export interface RenderOptions {
 const PAGES = new Set(['urlfetch', 'customapi']);
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
-export function createTemplates({ store, data, askTwitch, cross, fetchPage }: Deps) {
+export function createTemplates({ store, data, askTwitch, stream, fetchPage }: Deps) {
   async function resolve(
     name: string,
     argument: string,
@@ -54,12 +55,8 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
       case 'balance':
         return `${data.getPoints(named ? data.called(platform, named) : viewerOf({ ...msg, platform }))} ${currency}`;
       case 'uptime': {
-        // The stream is one, wherever this is said.
-        for (const platform of new Set([toText(msg.platform), 'twitch', 'kick', 'youtube'])) {
-          const ms = await ask(() => cross.getUptimeMs(platform)).catch(() => 0);
-          if (ms > 0) return humanizeDuration(ms);
-        }
-        return 'offline';
+        const now = stream();
+        return now ? humanizeDuration(Date.now() - now.startedAt) : 'offline';
       }
       case 'followage':
         // On Twitch, the name may be somebody else.
@@ -76,8 +73,11 @@ export function createTemplates({ store, data, askTwitch, cross, fetchPage }: De
       case 'game':
       case 'category':
       case 'title': {
+        const isTitle = name === 'title';
+        const shown = isTitle ? stream()?.title : stream()?.category;
+        if (shown) return shown;
         const channel = await ask(twitch => twitch.getChannelInfo()).catch(() => null);
-        return (name === 'title' ? channel?.title : channel?.game_name) || '-';
+        return (isTitle ? channel?.title : channel?.game_name) || '-';
       }
       default:
         return PAGES.has(name) ? fetchPage(argument) : commonToken(name, argument, context);

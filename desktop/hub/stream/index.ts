@@ -9,15 +9,15 @@ import { readJson } from '../../lib/files.ts';
 import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import type { Emit } from '../engineEvents.ts';
-import type { Tell } from '../joining.ts';
-import type { StreamSession } from '../streamSession.ts';
+import type { Joined, Tell } from '../joining.ts';
 import {
   afterRestart,
   isUnwatched,
+  LOOK_MS,
   NO_STREAM,
   nextChangeAt,
   nextRecord,
-  platformsOn,
+  type SavedStream,
   type Sender,
   type SimulcastWord,
   type Stream,
@@ -26,25 +26,24 @@ import {
   sentSince,
   trails,
 } from './record.ts';
-import { isLive, type LiveReport, type SenderReport } from './signs.ts';
+import { chosenSignal, type SessionSignal, sessionSignal } from './session.ts';
+import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
 
-export { RESUME_GRACE_MS, type Stream } from './record.ts';
+export type { Stream } from './record.ts';
+export { RESUME_GRACE_MS } from './signs.ts';
 
 /** Viewer counts change all the time, and no overlay needs each one. */
 const FRAME_MS = 1000;
-const LOOK_MS = 30_000;
 const SAVE_MS = 1000;
-/** A platform that is live this soon after it was first heard of was live before the app looked. */
-const CATCH_UP_MS = 90_000;
 
 /** What is sent reaches nobody yet, or nobody but the streamer. */
 const isUnseen = ({ phase }: StreamRecord) => phase === 'private' || phase === 'connecting';
 
 interface Deps {
   userDataDir: string;
-  store: Pick<Store, 'settings'>;
+  store: Pick<Store, 'settings' | 'twitchAuth'>;
   tell: Tell;
-  session: Pick<StreamSession, 'note' | 'seen'>;
+  obs: Joined['obs'];
   broadcast: Broadcast;
   emit: Emit;
   /** `endedAt`: when that platform had a stream last; 0 when that isn't known. */
@@ -52,7 +51,7 @@ interface Deps {
 }
 
 /** The app's one notion of a running stream. Whoever can tell, tells it; all others ask it. */
-export function createStream({ userDataDir, store, tell, session, broadcast, emit, wentLive }: Deps) {
+export function createStream({ userDataDir, store, tell, obs, broadcast, emit, wentLive }: Deps) {
   const path = join(userDataDir, 'stream.json');
   let record = load();
   let timer: NodeJS.Timeout | undefined;
@@ -67,26 +66,22 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
 
   function load(): StreamRecord {
     const saved = readJson(path, 'stream');
-    const stream = own(saved, 'stream') as Stream | null | undefined;
+    const stream = own(saved, 'stream') as SavedStream | null | undefined;
     if (!stream || !(toNumber(stream.id) > 0) || stream.isOver) return NO_STREAM;
     return afterRestart(stream, toNumber(own(saved, 'confirmedAt')) || 0, Date.now());
   }
 
+  const chosen = () => chosenSignal(store, obs().connected);
   const liveOf = ({ platforms }: StreamRecord, now: number) =>
     Object.keys(platforms).filter(id => isLive(platforms[id]!, now));
 
   /** For the streamer's actions. Of a platform that was switched off, nothing is said. */
   function announce(before: StreamRecord, now: number) {
-    const isOld = (id: string) => now - record.platforms[id]!.firstSeenAt <= CATCH_UP_MS;
     const [were, are] = [liveOf(before, before.at), liveOf(record, now)];
-    const [had, have] = [platformsOn(before, before.at), platformsOn(record, now)];
-    if (had.length === 0 && have.length > 0) {
-      session.note('platforms', 'start', { isOld: have.every(isOld) });
-    }
     for (const id of are) {
       if (were.includes(id)) continue;
       wentLive(id, Math.max(before.platforms[id]?.endedAt ?? 0, before.stream?.platforms[id]?.endedAt ?? 0));
-      if (isOld(id)) continue;
+      if (isOldNews(record.platforms[id]!, record.watchedSince)) continue;
       console.log('[live]', id, 'went live');
       emit({ type: 'platform_live', platform: id });
     }
@@ -97,8 +92,29 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
       // TikTok stops counting when its live ends, and never says 0.
       feedViewerGoal(id, 0);
     }
-    if (had.length > 0 && have.length === 0) session.note('platforms', 'end');
-    if (isUnseen(before) && isOnAir(record.phase)) session.seen();
+  }
+
+  function beginSession(signal: SessionSignal) {
+    console.log(`[session] stream session started (source=${signal})`);
+    tell('streamOnline', { kind: 'event', type: 'stream_online', platform: signal });
+    tell('streamStarted');
+    emit({ type: 'stream_session_start', platform: signal });
+  }
+  function endSession({ endedAt }: Stream) {
+    console.log('[session] stream session ended');
+    tell('streamEnded');
+    // Nobody thanks yesterday's viewers.
+    if (endedAt >= record.watchedSince) emit({ type: 'stream_session_end', platform: chosen().signal });
+  }
+  /** A stream has one session, which ends with it. */
+  function followSession({ stream: was }: StreamRecord, now: number) {
+    const { stream } = record;
+    const isOver = stream?.id !== was?.id || stream?.isOver;
+    if (was?.sessionAt && !was.isOver && isOver) endSession(stream?.id === was.id ? stream : was);
+    const signal = sessionSignal(record, chosen(), now);
+    if (!stream || !signal) return;
+    stream.sessionAt = now;
+    beginSession(signal);
   }
 
   function move(news: StreamNews, now: number) {
@@ -109,6 +125,7 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
     const dueAt = nextChangeAt(record, now);
     if (dueAt < Number.POSITIVE_INFINITY) timer = setTimeout(look, dueAt - now).unref();
     if (record.phase !== before.phase) console.log(`[stream] ${record.phase} (${record.stream?.by ?? '-'})`);
+    followSession(before, now);
     announce(before, now);
     if (!isDeepStrictEqual(snapshot(), shown)) frame.request();
     // Whoever has just pressed "Go live" waits for it.
@@ -165,7 +182,7 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
   return {
     set,
     /** What a platform itself says of its stream: for the live panels, the viewers goal and the analytics. */
-    setStream(platform: string, stream: { live: boolean; viewerCount: number; startedAt?: number }) {
+    setStream(platform: string, stream: LiveReport & { live: boolean; viewerCount: number }) {
       const { live, viewerCount } = stream;
       const viewers = live ? viewerCount : 0;
       set(platform, { ...stream, viewerCount: viewers, source: 'stream' });
@@ -184,7 +201,8 @@ export function createStream({ userDataDir, store, tell, session, broadcast, emi
     view,
     /** The one that runs, or the last one. */
     stream: (): Readonly<Stream> | null => record.stream,
-    isUnseen: () => isUnseen(record),
+    /** The one that viewers have; null while none runs. */
+    running: (): Readonly<Stream> | null => (isOnAir(record.phase) ? record.stream : null),
     /** Viewers have a stream, or will in a moment. */
     isOn: () => isOnAir(record.phase) || record.phase === 'connecting',
     /** Every platform with whether the streamer is live there. */

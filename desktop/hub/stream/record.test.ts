@@ -53,6 +53,10 @@ function evening(first = NO_STREAM) {
       hear({ type: 'simulcast', isPrivate, isHeld, isTaken, report: { on, to } });
       return told;
     },
+    about(title: string) {
+      hear({ type: 'about', title, category: '' });
+      return told;
+    },
     /** From minute, to minute, and whether the end stands. */
     stands() {
       const { phase, stream } = record;
@@ -194,4 +198,18 @@ it('believes no platform that calls a stream live which nobody sends any more', 
   expect(announced.event(false).platform('twitch', true, 0).until(36).stands()[2]).toBe(30);
   // A phone streams there, of which nobody here knows.
   expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
+});
+
+it('bears the title of Twitch where it has the stream, else that of the first platform, and an edit at once', () => {
+  const { stream, ...told } = evening();
+  const say = (platform: string, title: string, since: number) =>
+    told.platform(platform, { live: true, source: 'stream', title }, since);
+  const titleAfter = (..._: unknown[]) => stream().title;
+  expect(titleAfter(say('kick', 'On Kick', 0), say('youtube', 'On YouTube', 0))).toBe('On Kick');
+  expect(titleAfter(say('twitch', 'On Twitch', 1), say('kick', 'Kick again', 0))).toBe('On Twitch');
+  // Twitch's record of the stream lags behind.
+  told.about('Edited');
+  expect(titleAfter(say('twitch', 'On Twitch', 1))).toBe('Edited');
+  expect(titleAfter(say('twitch', 'Edited on Twitch', 1))).toBe('Edited on Twitch');
+  expect(titleAfter(told.platform('twitch', false), say('kick', 'Late on Kick', 0))).toBe('Late on Kick');
 });

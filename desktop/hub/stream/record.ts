@@ -1,22 +1,24 @@
-import type { StreamPhase } from '#shared/live.ts';
+import type { LiveSource, StreamPhase } from '#shared/live.ts';
+import { WAIT_FOR_TWITCH_MS } from './session.ts';
 import {
   heardPlatform,
   heardSender,
+  isOldNews,
   isSure,
   isSurelyLive,
   type LiveReport,
   type PlatformSign,
+  RESUME_GRACE_MS,
   SAME_CHAT_MS,
   type SenderReport,
   type SenderSign,
 } from './signs.ts';
 
-/** An end followed by a start within it is the same stream. */
-export const RESUME_GRACE_MS = 3 * 60_000;
 /** So long a platform may go on calling a stream live that nobody sends any more. */
 const TRAILS_MS = 5 * 60_000;
-/** Somebody looks twice a minute, unless the PC sleeps or the app is closed. */
-const UNWATCHED_MS = 2 * 60_000;
+/** Somebody looks so often, unless the PC sleeps or the app is closed. */
+export const LOOK_MS = 30_000;
+const UNWATCHED_MS = 4 * LOOK_MS;
 /** Until then, what OBS sends is still on its way through the simulcast. */
 const ON_ITS_WAY_MS = 10_000;
 
@@ -37,6 +39,8 @@ export interface Stream {
   isOver: boolean;
   /** The surest of those who say so. */
   by: 'platform' | Sender | 'chat';
+  /** When its session began, with which counters begin anew; 0 until then. */
+  sessionAt: number;
   /** As last shown. */
   title: string;
   category: string;
@@ -46,6 +50,8 @@ export interface Stream {
 export interface StreamRecord {
   /** When somebody last looked. */
   at: number;
+  /** Before that, nobody did: the app was closed, or the PC slept. */
+  watchedSince: number;
   phase: StreamPhase;
   /** The one that runs, or the last one. */
   stream: Stream | null;
@@ -58,6 +64,8 @@ export interface StreamRecord {
   /** A platform has taken what the simulcast sends, or none will. */
   isTaken: boolean;
   isStarting: boolean;
+  /** What the platform that names the stream last said of it. */
+  told: { platform: string; title: string; category: string } | null;
 }
 
 export interface SimulcastWord extends Pick<StreamRecord, 'isPrivate' | 'isHeld' | 'isTaken'> {
@@ -75,8 +83,8 @@ export type StreamNews =
   | { type: 'about'; title: string; category: string };
 
 export const NO_STREAM: StreamRecord = {
-  ...{ at: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
-  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false },
+  ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
+  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null },
 };
 
 export const isUnwatched = ({ at }: StreamRecord, now: number) => at > 0 && now - at > UNWATCHED_MS;
@@ -145,27 +153,30 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
 interface Run {
   by: Stream['by'];
   since: number;
+  isOld: boolean;
 }
 
 /** All that say that viewers have a stream now, the surest first. */
 function runsNow(record: StreamRecord, now: number): Run[] {
-  const { platforms, senders, isPrivate, isTaken, stream } = record;
+  const { platforms, senders, isPrivate, isTaken, stream, watchedSince } = record;
   const { event, obs, video, simulcast } = senders;
   const live = platformsOn(record, now).map(id => platforms[id]!);
+  const runsThere = (by: Run['by'], isWanted: (source: LiveSource) => boolean): Run[] =>
+    live
+      .filter(({ source }) => isWanted(source))
+      .map(sign => ({ by, since: sign.since, isOld: isOldNews(sign, watchedSince) }));
   const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
-    sign && isSure(sign) && isPublic ? [{ by, since: sign.since }] : [];
+    sign && isSure(sign) && isPublic ? [{ by, since: sign.since, isOld: sign.since < watchedSince }] : [];
   const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
   // A stream that runs goes on while a platform is connected to anew.
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
   return [
-    ...live
-      .filter(({ source }) => source === 'stream')
-      .map(({ since }) => ({ by: 'platform', since }) as const),
+    ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, isPublic),
     ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay)),
     ...runs('video', video, isPublic),
-    ...live.filter(({ source }) => source !== 'stream').map(({ since }) => ({ by: 'chat', since }) as const),
+    ...runsThere('chat', source => source !== 'stream'),
   ];
 }
 
@@ -177,7 +188,8 @@ const newStream = (last: Stream | null, now: number): Stream => ({
   id: Math.max(now, (last?.id ?? 0) + 1),
   startedAt: now,
   after: last?.endedAt ?? 0,
-  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', title: '', category: '', platforms: {} },
+  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', sessionAt: 0 },
+  ...{ title: '', category: '', platforms: {} },
 });
 
 /** When each platform had it. */
@@ -192,19 +204,42 @@ function notePlatforms({ platforms }: Stream, record: StreamRecord, now: number)
     platforms[id] = { startedAt: platforms[id]?.startedAt ?? since, endedAt: 0 };
   }
   for (const [id, had] of Object.entries(platforms)) {
-    if (!on.has(id)) had.endedAt ||= record.platforms[id]?.endedAt || lastFedAt(record, id) || now;
+    if (on.has(id)) continue;
+    const toldAt = event?.to.includes(id) ? event.endedAt : 0;
+    had.endedAt ||= record.platforms[id]?.endedAt || lastFedAt(record, id) || toldAt || now;
   }
+}
+
+/** Twitch names the stream where it has it, else the platform that began first. What the streamer wrote since stands. */
+function noteTold(stream: Stream, record: StreamRecord) {
+  const { platforms, told } = record;
+  const named = Object.keys(stream.platforms).filter(
+    id => stream.platforms[id]!.endedAt === 0 && (platforms[id]?.title || platforms[id]?.category),
+  );
+  const [first] = named.sort((a, b) => stream.platforms[a]!.startedAt - stream.platforms[b]!.startedAt);
+  const platform = named.includes('twitch') ? 'twitch' : first;
+  if (!platform) return;
+  const { title, category } = platforms[platform]!;
+  const isNews = told?.platform !== platform;
+  if (isNews || told.title !== title) stream.title = title || stream.title;
+  if (isNews || told.category !== category) stream.category = category || stream.category;
+  record.told = { platform, title, category };
 }
 
 function judge(record: StreamRecord, now: number) {
   const runs = runsNow(record, now);
   let { stream } = record;
   if (runs.length > 0) {
-    if (!stream || !runs.some(run => goesOn(stream!, run))) stream = newStream(stream, now);
+    const isNew = !stream || !runs.some(run => goesOn(stream!, run));
+    if (!stream || isNew) stream = newStream(stream, now);
+    if (isNew) record.told = null;
     const since = Math.min(stream.startedAt, ...runs.map(run => run.since));
     Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
+    // What has been counted so far may be its own.
+    if (isNew && runs.every(({ isOld }) => isOld)) stream.sessionAt = stream.startedAt;
   }
   if (stream) notePlatforms(stream, record, now);
+  if (stream?.endedAt === 0) noteTold(stream, record);
   if (stream?.endedAt === 0 && runs.length === 0) {
     const ends = [...Object.values(stream.platforms), ...Object.values(record.senders)].map(
       one => one.endedAt,
@@ -233,7 +268,9 @@ export function sentSince(record: StreamRecord) {
 /** How the stream stands after what was heard of it. */
 export function nextRecord(before: StreamRecord, news: StreamNews, now: number): StreamRecord {
   const record = structuredClone(before);
+  record.watchedSince ||= now;
   if (isUnwatched(before, now)) {
+    record.watchedSince = now - LOOK_MS;
     // What was true then has to be told again.
     for (const sign of signsOf(record)) if (isSure(sign)) sign.endedAt = before.at;
   }
@@ -248,6 +285,7 @@ export function nextRecord(before: StreamRecord, news: StreamNews, now: number):
 export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: number) {
   const times = [
     stream?.endedAt && !stream.isOver ? stream.overAt : 0,
+    stream && !stream.sessionAt ? stream.id + WAIT_FOR_TWITCH_MS : 0,
     senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
     senders.event?.endedAt ? senders.event.endedAt + TRAILS_MS : 0,
     ...Object.values(platforms).flatMap(({ offAt, fedAt }) => [offAt, fedAt && fedAt + TRAILS_MS]),
@@ -255,8 +293,13 @@ export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: 
   return Math.min(...times.filter(at => at > now));
 }
 
+/** Older versions didn't note when its session began. */
+export type SavedStream = Omit<Stream, 'sessionAt'> & Partial<Pick<Stream, 'sessionAt'>>;
+
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
-export function afterRestart(stream: Stream, confirmedAt: number, now: number): StreamRecord {
-  const endedAt = stream.endedAt || Math.max(confirmedAt, stream.startedAt);
-  return { ...NO_STREAM, phase: 'ended', stream: { ...stream, endedAt, overAt: now + RESUME_GRACE_MS } };
+export function afterRestart(saved: SavedStream, confirmedAt: number, now: number): StreamRecord {
+  const { startedAt } = saved;
+  const endedAt = saved.endedAt || Math.max(confirmedAt, startedAt);
+  const stream = { sessionAt: startedAt, ...saved, endedAt, overAt: now + RESUME_GRACE_MS };
+  return { ...NO_STREAM, phase: 'ended', stream };
 }

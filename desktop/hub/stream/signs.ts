@@ -2,6 +2,10 @@ import type { LiveSource } from '#shared/live.ts';
 
 /** Chat connections drop and recover often: only one that stays down means offline. */
 const BLIP_MS = 120_000;
+/** A platform that doesn't say since when was live before the app looked, if it is this soon after it was first heard of. */
+const CATCH_UP_MS = 90_000;
+/** An end followed by a start within it is the same stream. */
+export const RESUME_GRACE_MS = 3 * 60_000;
 /** A chat connection doesn't say whose stream it is. After a longer gap it is another one. */
 export const SAME_CHAT_MS = 15 * 60_000;
 
@@ -17,6 +21,11 @@ export interface PlatformSign extends Sign {
   source: LiveSource;
   viewerCount: number;
   firstSeenAt: number;
+  /** The platform itself says since when. */
+  isTold: boolean;
+  /** As it shows them; empty where it doesn't say. */
+  title: string;
+  category: string;
   /** So long it still counts as live, in case its connection comes back. */
   offAt: number;
   /** When this app or OBS last sent to it; 0 for never. */
@@ -38,6 +47,8 @@ export interface LiveReport {
   viewerCount?: number;
   startedAt?: number;
   source?: LiveSource;
+  title?: string;
+  category?: string;
   /** A drop known to be real, which needs no waiting. */
   confirmed?: boolean;
 }
@@ -51,9 +62,15 @@ export const isLive = ({ on, offAt }: PlatformSign, now: number) => on || now < 
 export const isSurelyLive = (sign: PlatformSign, now: number) =>
   isSure(sign) || (!sign.on && now < sign.offAt && sign.offAt <= sign.endedAt + BLIP_MS);
 
+/** Began before anybody looked, which is no news. */
+export function isOldNews({ since, firstSeenAt, isTold }: PlatformSign, watchedSince: number) {
+  if (!isTold) return since <= firstSeenAt + CATCH_UP_MS;
+  return since < Math.max(watchedSince, firstSeenAt - CATCH_UP_MS);
+}
+
 const unheard = (now: number): PlatformSign => ({
-  ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0 },
-  ...{ firstSeenAt: now, offAt: 0, fedAt: 0 },
+  ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0, title: '', category: '' },
+  ...{ firstSeenAt: now, isTold: false, offAt: 0, fedAt: 0 },
 });
 
 /** A platform after its next report. */
@@ -64,19 +81,27 @@ export function heardPlatform(
 ): PlatformSign {
   const before = known ?? unheard(now);
   const source = report.source || before.source;
-  const sign = { ...before, source, viewerCount: wholeNumber(report.viewerCount ?? before.viewerCount) };
+  const sign = {
+    ...before,
+    source,
+    viewerCount: wholeNumber(report.viewerCount ?? before.viewerCount),
+    title: report.title || before.title,
+    category: report.category || before.category,
+  };
   const wasLive = isLive(before, now);
   // The PC's clock may be behind.
   const startedAt = Math.min(Number(report.startedAt) || 0, now);
 
   if (report.live) {
     const isOther = source === 'connector' && before.endedAt > 0 && now - before.endedAt > SAME_CHAT_MS;
-    const since = startedAt || (wasLive && !isOther && before.since) || now;
-    Object.assign(sign, { on: true, since, endedAt: 0, offAt: 0 });
+    const goesOn = wasLive && !isOther && before.since > 0;
+    const since = startedAt || (goesOn ? before.since : now);
+    const isTold = startedAt > 0 || (goesOn && before.isTold);
+    Object.assign(sign, { on: true, since, isTold, endedAt: 0, offAt: 0 });
   } else if (report.live === false) {
     if (before.on) Object.assign(sign, { on: false, endedAt: before.endedAt || now, offAt: now + BLIP_MS });
     if (report.confirmed || source === 'stream') sign.offAt = 0;
-  } else if (wasLive && startedAt) sign.since = startedAt;
+  } else if (wasLive && startedAt) Object.assign(sign, { since: startedAt, isTold: true });
 
   if (!isLive(sign, now)) sign.viewerCount = 0;
   return sign;

@@ -51,7 +51,8 @@ export function wireActions(ground: Ground, others: Others) {
     notifications,
     postChat,
     personOf: hub.personOf,
-    stream: audience.twitch,
+    stream: hub.live.running,
+    twitch: audience.twitch,
     nowPlaying: others.music.song,
     steps: [
       createChatSteps({ postChat, chatTargets }),

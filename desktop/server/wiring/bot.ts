@@ -16,7 +16,7 @@ interface Others extends Platforms {
 }
 
 /** The chat bot, with everything that it says and keeps. */
-export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, youtube, viewers }: Others) {
+export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, viewers }: Others) {
   const { shell, store, cloud, hub, services, t } = ground;
   const { audience, outbound } = hub;
   const { extraAccount } = hub.connections;
@@ -28,10 +28,9 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, you
     askTwitch: createAskTwitch({ twitch, extraAccount }),
     cross: createCrossPlatform({
       twitch,
-      youtubeChat: youtube.chat.currentChat,
-      kickStats: audience.kick,
       timeoutOnKick: kick.timeoutUser,
     }),
+    stream: hub.live.running,
     postChat: hub.postChat,
     cloudCovers: cloudBot.covers,
     isBot: outbound.isBot,

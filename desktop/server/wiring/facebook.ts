@@ -1,3 +1,4 @@
+import { isOnAir } from '#shared/live.ts';
 import { createFacebookAdapter } from '../../adapters/facebook.ts';
 import { createFacebook } from '../../connectors/facebook/index.ts';
 import { mountFacebookRoutes } from '../routes/facebook.ts';
@@ -20,7 +21,7 @@ export function wireFacebook({ shell, services, store, crashLogger, hub, wake, t
   wake.onWake('facebook', reader.wake);
 
   return {
-    on: { streaming: reader.noteStreaming },
+    on: { streamMoved: () => reader.noteStreaming(isOnAir(hub.live.view().phase)) },
     hello: { facebookStatus: reader.getStatus },
     routes: ({ route }) => mountFacebookRoutes(route, { facebook: reader, t }),
     start: reader.init,

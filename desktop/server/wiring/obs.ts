@@ -45,13 +45,9 @@ export function wireObs(ground: Ground) {
     hub.live.noteSender('obs', report, state === 'starting');
   }
   function emit(happening: Happening) {
-    if (happening.type === 'obs_stream_started') {
-      note(stream.getStatus());
-      hub.noteStreamSession('obs', 'start');
-    }
+    if (happening.type === 'obs_stream_started') note(stream.getStatus());
     if (happening.type === 'obs_stream_stopped') {
       note(stream.getStatus(), true);
-      hub.noteStreamSession('obs', 'end');
       dropIsOver();
     }
     if (happening.type === 'obs_stream_reconnecting') hub.tell('obsStreamDropped');

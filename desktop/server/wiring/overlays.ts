@@ -45,11 +45,12 @@ export function wireOverlays(
       liveStates: live.platformLiveStates(),
       connStatus: { ...connections.statuses(), obs: obs.link.status() },
     }),
-    named() {
-      const { gameName, ...stats } = audience.twitch();
-      const channelDisplayName = twitchChannelName(store);
-      return { twitchStats: { ...stats, game: gameName, channelDisplayName }, nowPlaying: music.song() };
-    },
+    named: () => ({
+      stream: live.running(),
+      channel: twitchChannelName(store),
+      viewerCount: audience.twitch().viewerCount,
+      nowPlaying: music.song(),
+    }),
   });
   const { clientId } = twitch.twitch;
   const twitchAvatars = createTwitchAvatars({ store, clientId, helix: twitch.auth.helix });

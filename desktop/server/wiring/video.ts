@@ -38,10 +38,7 @@ export function wireVideo(ground: Ground, { relay: { relay, tools }, obs, stream
     obsOutput: obs.output.known,
     isProtected: relay.forVideo.isProtected,
     streamInfo: streamInfo.streamInfo,
-    onSession(edge) {
-      hub.live.noteSender('video', { on: edge === 'start' });
-      hub.noteStreamSession('video', edge);
-    },
+    onSession: edge => hub.live.noteSender('video', { on: edge === 'start' }),
     emit: hub.emit,
     leaveWord(text) {
       words.push(text);

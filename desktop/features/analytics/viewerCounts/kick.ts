@@ -20,9 +20,9 @@ export function createKickViewers({ chat, site, hub, retryMs }: Deps) {
     const { stream } = await site.fetchChannel(channel);
     if (chat.currentChannel() !== channel) return;
     const live = stream !== null;
-    const { viewers: viewerCount = 0, startedAt = 0 } = stream ?? {};
+    const { viewers: viewerCount = 0, startedAt = 0, title, categories } = stream ?? {};
     hub.audience.setKick({ channel, live, viewerCount, startedAt, stale: false });
-    hub.live.setStream('kick', { live, viewerCount, startedAt });
+    hub.live.setStream('kick', { live, viewerCount, startedAt, title, category: categories?.[0] });
   }
 
   async function poll() {

@@ -119,8 +119,8 @@ export function createTwitchViewers(deps: Deps) {
       startedAt: startedAt || null,
       serverNow: Date.now(),
     });
-    hub.live.setStream('twitch', { live, viewerCount, startedAt: Date.parse(startedAt) || 0 });
-    if (live) hub.live.noteAbout(title, gameName);
+    const since = Date.parse(startedAt) || 0;
+    hub.live.setStream('twitch', { live, viewerCount, startedAt: since, title, category: gameName });
     hub.noteTwitchRecord(live);
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { BroadcastLive } from '../../../connectors/youtubeAuth/liveChat.ts';
 import { createYoutubeViewers } from './youtube.ts';
 
 const MINUTE = 60_000;
@@ -15,11 +16,7 @@ function watch() {
     sending: false,
     easing: '' as const as '' | 'budget',
     page: null as { live: boolean; viewers: number } | null,
-    api: { live: true, viewerCount: 5, startedAt: 0 } as {
-      live: boolean;
-      viewerCount: number;
-      startedAt: number;
-    } | null,
+    api: { live: true, viewerCount: 5, startedAt: 0, title: '' } as BroadcastLive | null,
   };
   const asked: string[] = [];
   const told: object[] = [];
@@ -66,12 +63,12 @@ function watch() {
 test('the API tells when a stream began, and the page counts its viewers from then on', async () => {
   const { now, asked, told, pass } = watch();
   // The chat of a broadcast that isn't on air yet.
-  now.api = { live: false, viewerCount: 0, startedAt: 0 };
+  now.api = { live: false, viewerCount: 0, startedAt: 0, title: '' };
   now.page = { live: false, viewers: 0 };
   await pass(2 * MINUTE);
   expect(told.at(-1)).toMatchObject({ live: false });
   now.page = { live: true, viewers: 7 };
-  now.api = { live: true, viewerCount: 7, startedAt: 1000 };
+  now.api = { live: true, viewerCount: 7, startedAt: 1000, title: 'Hi' };
   await pass(60 * MINUTE);
   expect(told.at(-1)).toEqual({ live: true, viewerCount: 7, startedAt: 1000 });
   expect(asked.filter(who => who === 'api')).toHaveLength(2);
@@ -109,9 +106,9 @@ test('a stream counts as live although the API answers nothing all day', async (
   now.page = { live: true, viewers: 7 };
   await pass(MINUTE);
   expect(told).toStrictEqual([{ live: true, viewerCount: 7 }]);
-  now.api = { live: true, viewerCount: 8, startedAt: 1000 };
+  now.api = { live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' };
   await pass(MINUTE);
-  expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000 });
+  expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' });
 });
 
 test('only a stream that begins is news for the chats', async () => {

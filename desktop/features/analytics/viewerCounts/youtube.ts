@@ -21,9 +21,9 @@ interface Deps {
 }
 
 type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
-/** A page doesn't say since when: the time at which it was first seen live then stays. */
-type Seen = Omit<Found, 'startedAt'> & Partial<Found>;
-const NOT_LIVE: Found = { live: false, viewerCount: 0, startedAt: 0 };
+/** A page says neither since when nor under which title: what was last known of them then stays. */
+type Seen = Omit<Found, 'startedAt' | 'title'> & Partial<Found>;
+const NOT_LIVE: Seen = { live: false, viewerCount: 0 };
 /** Nobody follows the stream any more: switched off, or signed out. */
 const LEFT = ['idle', 'needs_auth'];
 /** The chat has a stream, even if it can't be read at the moment. */

@@ -7,6 +7,7 @@ import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
 import type { TwitchActions } from '../../../adapters/index.ts';
+import type { Stream } from '../../../hub/index.ts';
 import { createLiveLog } from '../../../hub/outbound/liveLog.ts';
 import { normalize } from '../../../platforms/index.ts';
 import { createBotData } from '../data/index.ts';
@@ -29,7 +30,7 @@ const twitch = {
     throw new Error('Missing scope: channel:read:ads');
   },
 };
-const cross = { getUptimeMs: async () => 7_200_000, timeoutChatter: vi.fn(async () => true) };
+const cross = { timeoutChatter: vi.fn(async () => true) };
 
 const postChat = vi.fn(async () => ({ ok: true }));
 
@@ -48,6 +49,7 @@ beforeEach(() => {
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
     cross,
+    stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
     postChat,
     cloudCovers: platform => platform === 'kick',
     isBot: () => false,

@@ -15,7 +15,7 @@ it('tells pages about changed conditions only, and keeps the last answer when ju
     },
     broadcast: (_, state) => void frames.push(state),
     judged: () => ({ liveStates: {}, connStatus: { obs: { state: 'idle' } } }),
-    named: () => ({ twitchStats: {}, nowPlaying: null }),
+    named: () => ({ stream: null, channel: '', viewerCount: 0, nowPlaying: null }),
   });
   await refresh();
   await refresh();

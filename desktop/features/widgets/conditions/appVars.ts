@@ -1,10 +1,15 @@
 import type { AppVars } from '#shared/contract/hub.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import { isNumber, own, toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import { type Stream, uptimeOf } from '../../../hub/index.ts';
 
 interface Now {
-  /** The Twitch stream, with the channel's name. */
-  twitchStats: object;
+  /** The one that viewers have; null while none runs. */
+  stream: Readonly<Stream> | null;
+  /** The channel's name on Twitch. */
+  channel: string;
+  /** On Twitch. */
+  viewerCount: number;
   nowPlaying: object | null;
 }
 
@@ -22,28 +27,17 @@ function groupOf(tts: object): string | null {
   return audience === 'followers' ? 'Followers' : 'Subscribers';
 }
 
-/** "2h 15m", or "45m" in the first hour. */
-function uptime(startedAt: unknown): string | null {
-  const minutes = Math.max(0, Math.floor((Date.now() - Date.parse(toText(startedAt))) / 60_000));
-  if (Number.isNaN(minutes)) return null;
-  const hours = Math.floor(minutes / 60);
-  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
-}
-
 function songOf(nowPlaying: unknown): AppVars['nowPlaying'] {
   const song = { track: filled(own(nowPlaying, 'track')), artist: filled(own(nowPlaying, 'artist')) };
   return song.track || song.artist ? song : null;
 }
 
-export function deriveAppVars(tts: object, { twitchStats, nowPlaying }: Now): AppVars {
-  const viewers = own(twitchStats, 'viewerCount');
-  return {
-    ttsGroup: groupOf(tts),
-    channel: filled(own(twitchStats, 'channelDisplayName')),
-    streamTitle: filled(own(twitchStats, 'title')),
-    streamGame: filled(own(twitchStats, 'game')),
-    streamUptime: uptime(own(twitchStats, 'startedAt')),
-    viewerCount: isNumber(viewers) ? viewers : null,
-    nowPlaying: songOf(nowPlaying),
-  };
-}
+export const deriveAppVars = (tts: object, { stream, channel, viewerCount, nowPlaying }: Now): AppVars => ({
+  ttsGroup: groupOf(tts),
+  channel: filled(channel),
+  streamTitle: filled(stream?.title),
+  streamGame: filled(stream?.category),
+  streamUptime: filled(uptimeOf(stream)),
+  viewerCount,
+  nowPlaying: songOf(nowPlaying),
+});

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import type { Stream } from '../../../hub/index.ts';
 import { listProcesses } from '../../../lib/listProcesses.ts';
 import { type RunTool, runTool } from '../../../lib/runTool.ts';
 import type { Settings } from '../../../store/index.ts';
@@ -57,23 +58,23 @@ test('judges what tips of any carrousel wait for, and looks for programs only wh
 });
 
 test('finds the values that tips name, and none where nobody knows', () => {
-  const vars = (twitchStats: object, nowPlaying: object | null = null) =>
-    conditions.deriveAppVars({ twitchStats, nowPlaying });
-  expect(vars({ live: false, viewerCount: 0, title: '', game: null, startedAt: null })).toEqual({
+  const vars = (stream: Partial<Stream> | null, channel = '', nowPlaying: object | null = null) =>
+    conditions.deriveAppVars({ stream: stream as Stream, channel, viewerCount: 7, nowPlaying });
+  expect(vars(null)).toEqual({
     ttsGroup: null,
     channel: null,
     streamTitle: null,
     streamGame: null,
     streamUptime: null,
-    viewerCount: 0,
+    viewerCount: 7,
     nowPlaying: null,
   });
 
   vi.useFakeTimers({ now: Date.parse('2026-05-01T14:15:59Z') });
   settings.tts.tiktok!.enabled = true;
   settings.tts.twitch!.audience = 'vip';
-  const stream = { title: 'Hi', game: 'Chess', viewerCount: 7, startedAt: '2026-05-01T12:00:00Z' };
-  expect(vars({ ...stream, channelDisplayName: 'Owl' }, { track: 'Song', artist: '' })).toEqual({
+  const stream = { title: 'Hi', category: 'Chess', startedAt: Date.parse('2026-05-01T12:00:00Z') };
+  expect(vars(stream, 'Owl', { track: 'Song', artist: '' })).toEqual({
     ttsGroup: 'Subscribers',
     channel: 'Owl',
     streamTitle: 'Hi',
@@ -82,7 +83,8 @@ test('finds the values that tips name, and none where nobody knows', () => {
     viewerCount: 7,
     nowPlaying: { track: 'Song', artist: null },
   });
-  expect(vars({ startedAt: '2026-05-01T13:30:00Z' })).toMatchObject({ streamUptime: '45m' });
+  const startedAt = Date.parse('2026-05-01T13:30:00Z');
+  expect(vars({ startedAt })).toMatchObject({ streamTitle: null, streamUptime: '45m' });
 });
 
 test('reads the running programs as Windows, macOS and Linux list them', async () => {

@@ -1,16 +1,17 @@
+import type { Stream } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
-import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { Handler } from '../call.ts';
 import { describeAdSchedule } from './adSchedule.ts';
 
 interface Deps {
   askTwitch: AskTwitch;
-  cross: Pick<CrossPlatform, 'getUptimeMs'>;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Readonly<Stream> | null;
 }
 
 /** What viewers ask about the stream. */
-export function createStreamCommands({ askTwitch, cross }: Deps) {
+export function createStreamCommands({ askTwitch, stream }: Deps) {
   const onTwitch =
     (what: string, handler: Handler): Handler =>
     call => {
@@ -34,9 +35,9 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
       return { value };
     },
 
-    async uptime({ message }) {
-      const ms = await askTwitch(message, () => cross.getUptimeMs(message.platform));
-      return ms > 0 ? { value: humanizeDuration(ms) } : 'Stream is offline.';
+    uptime() {
+      const now = stream();
+      return now ? { value: humanizeDuration(Date.now() - now.startedAt) } : 'Stream is offline.';
     },
 
     followage: onTwitch('followage is', async ({ message, argument, user, viewer }) => {
@@ -50,10 +51,7 @@ export function createStreamCommands({ askTwitch, cross }: Deps) {
     }),
 
     adtimer: onTwitch('ad timer is', async ({ message }) => {
-      const live = await askTwitch(message, () => cross.getUptimeMs('twitch')).then(
-        ms => ms > 0,
-        () => undefined,
-      );
+      const live = stream()?.platforms[message.platform]?.endedAt === 0;
       try {
         const schedule = await askTwitch(message, twitch => twitch.getAdSchedule());
         return describeAdSchedule(schedule, Date.now(), live);
