@@ -1,4 +1,5 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
+import { isOnAir } from '#shared/live.ts';
 import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
@@ -84,7 +85,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
   const savedChat = createSavedChat(userDataDir);
   const buffers = createChatBuffers(savedChat);
-  const audience = createAudience({ broadcast, likesTtlMs });
+  const audience = createAudience({ broadcast, likesTtlMs, isOnAir: () => isOnAir(live.view().phase) });
   const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
   const own = createOwnAccounts({ adapter, accounts: joined.accounts });
   const outbound = createOutbound({

@@ -8,7 +8,7 @@ it('asks the viewer’s whole history before this stream’s gifts', () => {
     ['Old', { coinsTotal: 500, coinsByChannel: { me: 20 } }],
     ['New', { coinsTotal: 10 }],
   ]);
-  const audience = createAudience({ broadcast() {}, likesTtlMs: 60_000 });
+  const audience = createAudience({ broadcast() {}, likesTtlMs: 60_000, isOnAir: () => true });
   const { isTopTiktokGifter, hasHistoricalTiktokGiftTotal, log } = createGifterHistory({
     viewers: {
       getDefaultChannel: () => 'Me',

@@ -14,12 +14,13 @@ afterEach(() => void vi.useRealTimers());
 function setUp() {
   const frames: { type: string; stats: TiktokStats }[] = [];
   const broadcast = ((type, fields) => void frames.push({ type, ...fields } as never)) as Broadcast;
-  const audience = createAudience({ broadcast, likesTtlMs: 30 * MINUTE });
+  const stream = { isOnAir: false };
+  const audience = createAudience({ broadcast, likesTtlMs: 30 * MINUTE, isOnAir: () => stream.isOnAir });
   audience.start();
   const feed = (type: string, fields = {}) =>
     audience.count(normalize(event(type, { platform: 'tiktok', ...fields })));
   const count = (type: string) => frames.filter(frame => frame.type === type).length;
-  return { audience, feed, count, frames, latest: () => frames.at(-1)!.stats };
+  return { audience, feed, count, frames, stream, latest: () => frames.at(-1)!.stats };
 }
 
 it('sends many likes as one frame, and lets silent viewers age without news', () => {
@@ -82,6 +83,24 @@ it('weighs gifts of every platform on one board', () => {
   expect([topTiktokGifters(0, -5).length, topTiktokGifters(3, 6).length]).toEqual([1, 1]);
   audience.supporters.reset();
   expect(latest()).toMatchObject({ top: [], topGifts: [], viewers: [], recentJoins: [] });
+  audience.stop();
+});
+
+it('holds no test once viewers have the stream', () => {
+  const { audience, feed, stream, latest } = setUp();
+  const test = { user: 'skateowl', coins: 500, simulated: true };
+  const people = () => [latest().topGifts, latest().top, latest().recentJoins].map(rows => rows.length);
+  for (const type of ['gift', 'like', 'join']) feed(type, test);
+  feed('gift', { user: 'Ann', coins: 5 });
+  wait(200);
+  expect(people()).toEqual([2, 1, 1]);
+  stream.isOnAir = true;
+  wait(15_000);
+  expect(people()).toEqual([1, 0, 0]);
+  for (const type of ['gift', 'like', 'join']) feed(type, test);
+  feed('join', { user: 'Bob' });
+  wait(200);
+  expect(people()).toEqual([1, 0, 1]);
   audience.stop();
 });
 

@@ -1,6 +1,7 @@
 import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { throttle } from '../../lib/throttle.ts';
+import { isReal } from '../chat/road.ts';
 import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
 
@@ -9,11 +10,13 @@ const HEARTBEAT_MS = 15_000;
 interface Deps {
   broadcast: Broadcast;
   likesTtlMs: number;
+  /** Viewers have the stream. */
+  isOnAir: () => boolean;
 }
 
 /** Who watches, likes and gives during the running stream. A restart starts every table empty. */
-export function createAudience({ broadcast, likesTtlMs }: Deps) {
-  const supporters = createSupporters({ broadcast, likesTtlMs });
+export function createAudience({ broadcast, likesTtlMs, isOnAir }: Deps) {
+  const supporters = createSupporters({ broadcast, likesTtlMs, isOnAir });
   const kickChatters = createPresence();
   let heartbeat: NodeJS.Timeout | undefined;
   let kick: KickStats = {
@@ -43,6 +46,7 @@ export function createAudience({ broadcast, likesTtlMs }: Deps) {
   const kickNews = throttle(sendKick, kickChatters.frameGap);
 
   function count(message: ShownMessage) {
+    if (!isReal(message) && isOnAir()) return;
     const { platform } = message;
     if (message.kind !== 'event') {
       if (platform === 'tiktok') supporters.chat(message);

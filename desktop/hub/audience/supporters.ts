@@ -2,6 +2,7 @@ import type { ShownMessage, TiktokStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import { entryOf } from '../../lib/maps.ts';
+import { isReal } from '../chat/road.ts';
 import { createPresence, pictureOf } from './presence.ts';
 
 const TOP = 10;
@@ -24,6 +25,8 @@ interface Deps {
   broadcast: Broadcast;
   /** How long a liker or gifter stays on the boards after the last sign of life. */
   likesTtlMs: number;
+  /** Somebody sees the stream, and no board holds a test. */
+  isOnAir: () => boolean;
 }
 
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0);
@@ -47,11 +50,13 @@ function dropSilent(people: Map<string, { lastAt: number }>, since: number) {
 }
 
 /** TikTok's panels, and the biggest supporters of every platform on one board. */
-export function createSupporters({ broadcast, likesTtlMs }: Deps) {
+export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
   const likers = new Map<string, Liker>();
   const gifters = new Map<string, Gifter>();
   const viewers = createPresence();
   let joins: TiktokStats['recentJoins'] = [];
+  /** Rows that nobody but tests has made. */
+  const tests = new WeakSet<object>();
   const soon = coalesce(send, viewers.frameGap);
 
   function stats(): TiktokStats {
@@ -68,7 +73,19 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
     };
   }
 
+  function judge(row: object, isNew: boolean, message: ShownMessage) {
+    if (isReal(message)) tests.delete(row);
+    else if (isNew) tests.add(row);
+  }
+  function dropTests() {
+    for (const people of [likers, gifters]) {
+      for (const [key, row] of people) if (tests.has(row)) people.delete(key);
+    }
+    joins = joins.filter(row => !tests.has(row));
+  }
+
   function send() {
+    if (isOnAir()) dropTests();
     const since = Date.now() - likesTtlMs;
     dropSilent(likers, since);
     dropSilent(gifters, since);
@@ -78,6 +95,7 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
   function like(message: ShownMessage) {
     const user = message.user || 'anon';
     const liker = entryOf(likers, user, () => ({ user, count: 0, avatarUrl: null, lastAt: 0 }));
+    judge(liker, liker.count === 0, message);
     liker.count += Math.max(1, positive(message.value));
     liker.lastAt = Date.now();
     liker.avatarUrl ??= pictureOf(message);
@@ -89,6 +107,7 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
     const user = message.user || 'anon';
     const badges = Array.isArray(message.badges) ? message.badges : [];
     const entry = { user, avatarUrl: pictureOf(message), badges, joinedAt: Date.now() };
+    judge(entry, true, message);
     joins = [entry, ...joins.filter(known => known.user !== user)].slice(0, JOINS_KEPT);
     viewers.touch(message);
     soon.request();
@@ -106,6 +125,7 @@ export function createSupporters({ broadcast, likesTtlMs }: Deps) {
       avatarUrl: null,
       lastAt: 0,
     }));
+    judge(gifter, gifter.count === 0, message);
     gifter.value += weight || positive(message.coins) || positive(message.diamondCount) * repeat || repeat;
     gifter.count += repeat;
     gifter.lastAt = Date.now();
