@@ -53,6 +53,7 @@ test('each event moves the goals that it belongs to, by what it is worth', () =>
   const tip = { platform: 'kofi', value: '1,234.50 USD' } as const;
   const superChat = { platform: 'youtube', amountMicros: 5_000_000 } as const;
   expect(worth('kofi_tip', tip)).toEqual({ donations: 1234.5 });
+  expect(worth('kofi_tip', { ...tip, value: '3000.00 JPY' })).toEqual({ donations: 20.1 });
   expect([worth('kofi_tip', tip, 'youtube'), worth('kofi_tip', tip, 'twitch')]).toEqual([{}, {}]);
   expect(worth('superchat', superChat, 'youtube')).toEqual({ donations: 5 });
   expect(worth('superchat', superChat, 'kofi')).toEqual({});

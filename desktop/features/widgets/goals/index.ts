@@ -101,7 +101,8 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     }
   }
 
-  function advance(goal: Goal, amount: number, viewer: Viewer) {
+  function advance(goal: Goal, by: number, viewer: Viewer) {
+    const amount = inCents(by);
     if (!amount || !Number.isFinite(amount)) return;
     const current = clamp(inCents(goal.current + amount), 0, Number.MAX_SAFE_INTEGER);
     const reached = count(goal, current);

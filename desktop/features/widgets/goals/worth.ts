@@ -25,8 +25,7 @@ function worthByGoal(message: PlatformEvent): Partial<Record<string, number>> {
       return { bits: event.money?.value };
     case 'tip':
     case 'superchat':
-      // The face value, whatever the currency: "5.00 EUR" counts 5.
-      return { donations: event.money?.value };
+      return { donations: event.money?.usd };
     case 'virtual_gift':
       return event.money?.unit === 'coins' ? { tiktok_coins: event.money.value } : {};
     case 'like':

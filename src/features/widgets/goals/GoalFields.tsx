@@ -111,7 +111,7 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
       )}
       {goal.type === 'donations' && (
         <p className="sd-hint">
-          {t('Each tip counts with the number that was given, whatever its currency: €5 and $5 are both 5.')}
+          {t('Each tip counts by about what it is worth in US dollars: ¥3,000 counts 20.')}
         </p>
       )}
       <Field label={t('Display')}>
