@@ -1,5 +1,9 @@
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
-import { createStickers, createYoutubeChat } from '../desktop/connectors/youtube/index.ts';
+import {
+  createStickers,
+  createYoutubeChat,
+  createYoutubeHeard,
+} from '../desktop/connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../desktop/connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../desktop/connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../desktop/connectors/youtubeUsage/index.ts';
@@ -27,8 +31,10 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   before?.(world);
   const { ask, now } = askWorld(world);
   const home = newUserData();
+  const openKeeper = () => createKeeper({ folder: () => home.userData });
+  let keeper = openKeeper();
   const usage = createYoutubeUsage({
-    keeper: createKeeper({ folder: () => home.userData }),
+    keeper,
     version: '1.2.3',
     ownProject: () => false,
     service: { send: async () => ({ ok: true, status: 200, json: {} }) },
@@ -41,19 +47,22 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   const statuses: ConnectionStatus[] = [];
   let wakeUp = () => {};
   const auth = createYoutubeAuth({ addresses, usage, ask, t: text => text });
-  const youtube = createYoutubeChat({
-    auth,
-    free: createYoutubeFree({ addresses, ask }),
-    openStream: world.openStream,
-    stickers: createStickers({ addresses, ask }),
-    usage,
-    isLiveElsewhere: () => elsewhere.isLive,
-    t: text => text,
-    onWake(reconnect) {
-      wakeUp = reconnect;
-      return () => {};
-    },
-  });
+  const open = () =>
+    createYoutubeChat({
+      auth,
+      free: createYoutubeFree({ addresses, ask }),
+      openStream: world.openStream,
+      stickers: createStickers({ addresses, ask }),
+      usage,
+      isLiveElsewhere: () => elsewhere.isLive,
+      t: text => text,
+      onWake(reconnect) {
+        wakeUp = reconnect;
+        return () => {};
+      },
+      heard: createYoutubeHeard(keeper),
+    });
+  let youtube = open();
   const reconnect = () =>
     youtube.connect({
       getAccessToken: async renew => {
@@ -68,6 +77,15 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     });
   reconnect();
   return {
+    /** The app is closed meanwhile. */
+    async restart(meanwhile: () => Promise<unknown>) {
+      youtube.disconnect();
+      keeper.saveAtOnce();
+      await meanwhile();
+      keeper = openKeeper();
+      youtube = open();
+      reconnect();
+    },
     ...world,
     now,
     login,

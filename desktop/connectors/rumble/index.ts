@@ -5,12 +5,14 @@ import { guard } from '../../lib/guard.ts';
 import { pause } from '../../lib/pause.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { RumbleParsed } from './answer.ts';
+import type { RumbleHeard } from './heard.ts';
 import { validateUrl } from './link.ts';
 import { toMessages } from './messages.ts';
 import { fetchState } from './request.ts';
 import { createTracker, type Tracker } from './tracker.ts';
 
 export { parse } from './answer.ts';
+export { createRumbleHeard } from './heard.ts';
 export { toMessages } from './messages.ts';
 
 /** From the end of one answer to the next question. */
@@ -25,6 +27,7 @@ export interface RumbleCallbacks extends Pick<ConnectorCallbacks, 'onChat' | 'on
 
 interface Deps {
   addresses: Pick<ServiceAddresses, 'rumble'>;
+  heard: RumbleHeard;
   t: Translate;
   times?: Partial<typeof TIMES>;
 }
@@ -43,7 +46,7 @@ const IDLE: RumbleReaderStatus = {
  * Reads a Rumble live through the streamer's Live Stream API link, the only way that Rumble offers. The link works as
  * a password: nothing that leaves here holds it.
  */
-export function createRumble({ addresses, t, times }: Deps) {
+export function createRumble({ addresses, heard, t, times }: Deps) {
   const { liveMs, idleMs, errorMs, timeoutMs } = { ...TIMES, ...times };
   let status = IDLE;
   let running = new AbortController();
@@ -65,6 +68,7 @@ export function createRumble({ addresses, t, times }: Deps) {
     function passOnAnswer(answer: RumbleParsed) {
       const { channel, live, viewers, title, followerCount } = answer;
       const { chat, events } = toMessages(tracker.newItems(answer));
+      heard.note(url, tracker.heard, { live, isNew: chat.length + events.length > 0 });
       const state = live ? 'connected' : 'waiting_for_live';
       const chats = status.chats + chat.length;
       const rants = status.rants + events.filter(({ type }) => type === 'tip').length;
@@ -117,7 +121,7 @@ export function createRumble({ addresses, t, times }: Deps) {
       status = { ...status, state: 'connecting', chats: 0, rants: 0 };
       running = new AbortController();
       const { url } = checked;
-      followed = before?.url === url ? before : { url, tracker: createTracker() };
+      followed = before?.url === url ? before : { url, tracker: createTracker(heard.before(url)) };
       void follow(followed, callbacks);
     },
   };

@@ -1,13 +1,25 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { RUMBLE_LINK, type RumbleStandIn, startRumble } from '../../../test/services/rumble.ts';
+import { newUserData } from '../../../test/store.ts';
 import { until } from '../../../test/until.ts';
-import { createRumble, parse, type Rumble, type RumbleStats, toMessages } from './index.ts';
+import {
+  createRumble,
+  createRumbleHeard,
+  parse,
+  type Rumble,
+  type RumbleStats,
+  toMessages,
+} from './index.ts';
 import { createTracker } from './tracker.ts';
 
 const QUICK = { liveMs: 5, idleMs: 5, errorMs: 5 };
 
+let home: ReturnType<typeof newUserData>;
 let service: RumbleStandIn;
 let rumble: Rumble;
 let got: ChatMessage[];
@@ -15,6 +27,7 @@ let statuses: ConnectionStatus[];
 let stats: RumbleStats[];
 
 beforeEach(async () => {
+  home = newUserData();
   service = await startRumble();
   rumble = create(QUICK);
   got = [];
@@ -24,10 +37,11 @@ beforeEach(async () => {
 afterEach(async () => {
   rumble.disconnect();
   await service.stop();
+  home.remove();
 });
 
 const create = (times: Parameters<typeof createRumble>[0]['times']) =>
-  createRumble({ addresses: service.services, t, times });
+  createRumble({ addresses: service.services, heard: createRumbleHeard(keeperIn(home.userData)), t, times });
 const connect = (link = RUMBLE_LINK) =>
   rumble.connect(link, {
     onChat: message => got.push(message),
@@ -167,6 +181,24 @@ test.each([
   ['https://rumble.com/-livestream-api/get-data?key=', 'The link has no key'],
 ])('refuses %j', (pasted, reason) => {
   expect(rumble.validateUrl(pasted)).toEqual({ ok: false, error: expect.stringContaining(reason) });
+});
+
+test('a rant that comes while the app restarts is handed on, once', async () => {
+  service.say('Ann', 'before the app looked');
+  connect();
+  await looks(2);
+  service.say('Bob', 'one');
+  await looks(2);
+  rumble.disconnect();
+  await saveAll();
+  service.state.rants.push({ username: 'Cy', text: 'Hi', amount: 20, created_on: new Date().toISOString() });
+  rumble = create(QUICK);
+  connect();
+  await looks(3);
+  expect(got.map(({ user }) => user)).toEqual(['Bob', 'Cy']);
+  rumble.disconnect();
+  await saveAll();
+  expect(readFileSync(join(home.userData, 'rumble-heard.json'), 'utf8')).not.toContain('SECRET');
 });
 
 test('the same gift once more is another gift', () => {

@@ -18,13 +18,13 @@ const keyOf = (kind: string, { at, user, text, amount, count, video }: Item) =>
 
 /**
  * Finds what is new in answers that each hold the whole recent past. What the first one shows was there before the
- * app looked, and is no news.
+ * app looked, and is no news, unless `before` tells what it held when the app was closed.
  */
-export function createTracker() {
+export function createTracker(before: readonly string[] | null = null) {
   const seen = createSeen(SEEN_MAX);
   /** What the last answer held is never forgotten, however long it was. */
-  let last: ReadonlySet<string> = new Set();
-  let primed = false;
+  let last: ReadonlySet<string> = new Set(before);
+  let primed = before !== null;
 
   return {
     /** The new items of each kind, oldest first. */
@@ -48,6 +48,7 @@ export function createTracker() {
       primed = true;
       return Object.fromEntries(news) as RumbleItems;
     },
+    heard: () => [...new Set([...seen.all(), ...last])],
   };
 }
 export type Tracker = ReturnType<typeof createTracker>;

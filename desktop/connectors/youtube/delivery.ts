@@ -1,16 +1,11 @@
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
-import { keepNewest } from '../../lib/maps.ts';
-import { createSeen } from '../../lib/seen.ts';
+import type { YoutubeHeard } from './heard.ts';
 import { classifyMessage, giftsInRow, type LiveChatItem } from './items.ts';
 
-const IDS_MAX = 2000;
-
 /** What a connection has handed on. */
-export const createShown = () => ({
-  messages: createSeen(IDS_MAX),
-  /** How many of each row of gifts: it comes again under its id, with a higher count. */
-  gifts: new Map<string, number>(),
+export const createShown = (heard: YoutubeHeard) => ({
+  heard,
   /** When the app began to follow the channel, or the PC woke up: what was written before is no news. */
   since: Date.now(),
   /** The video whose chat was read last. */
@@ -24,15 +19,12 @@ interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onEvent'> {
 }
 
 /** Hands every message on once, whichever batches it comes in. */
-export function createDelivery({ onChat, onEvent, shown: { messages, gifts }, stickerPicture }: Deps) {
+export function createDelivery({ onChat, onEvent, shown: { heard }, stickerPicture }: Deps) {
   /** What the item tells for the first time: 1 for a message, and for gifts how many. */
   function countNew(item: LiveChatItem) {
     const row = giftsInRow(item);
-    if (!row) return messages.add(item.id) ? 1 : 0;
-    const before = gifts.get(item.id) ?? 0;
-    gifts.set(item.id, Math.max(before, row));
-    keepNewest(gifts, IDS_MAX);
-    return Math.max(0, row - before);
+    if (row) return heard.addGifts(item.id, row);
+    return heard.addMessage(item.id) ? 1 : 0;
   }
 
   return {

@@ -36,8 +36,8 @@ export function createFreeReading(deps: ReadingDeps) {
 
   /** Of a chat's recent past, what would have been shown had it been read already. */
   function missed(video: string, past: LiveChatItem[]) {
-    // After a hiccup: what came before it is known by its ids.
-    if (video === shown.video) return past;
+    // After a hiccup, or a restart of the app: what came before it is known by its ids.
+    if (video === shown.video || shown.heard.goesOn(video)) return past;
     const from = Math.max(following.chat().startedAt, shown.since);
     return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= from);
   }
@@ -46,6 +46,7 @@ export function createFreeReading(deps: ReadingDeps) {
   function begin(video: string, past: LiveChatItem[]) {
     const news = missed(video, past);
     shown.video = video;
+    shown.heard.reads(video);
     reading = true;
     console.log(`[youtube] reading chat the free way (${video})`);
     reportConnected();

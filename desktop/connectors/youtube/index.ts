@@ -1,18 +1,21 @@
 import { createShown } from './delivery.ts';
 import { NO_CHAT } from './following.ts';
+import type { YoutubeHeard } from './heard.ts';
 import { type ConnectOptions, startSession, type YoutubeServices } from './session.ts';
 
+export { createYoutubeHeard } from './heard.ts';
 export { createStickers } from './stickers.ts';
 
 interface Deps extends YoutubeServices {
   /** Runs it after every wake-up of the PC. Answers what ends that. */
   onWake: (reconnect: () => void) => () => void;
+  heard: YoutubeHeard;
 }
 
 /** Reads, and posts to, the live chats of one YouTube channel. */
-export function createYoutubeChat({ onWake, ...services }: Deps) {
+export function createYoutubeChat({ onWake, heard, ...services }: Deps) {
   let session: ReturnType<typeof startSession> | null = null;
-  let shown = createShown();
+  let shown = createShown(heard);
   let sending = false;
   let letSleep = () => {};
 
@@ -25,7 +28,7 @@ export function createYoutubeChat({ onWake, ...services }: Deps) {
   return {
     /** Connecting again starts over, and only what was shown stays known: no line is lost to it. */
     connect(options: ConnectOptions) {
-      if (!session) shown = createShown();
+      if (!session) shown = createShown(heard);
       disconnect();
       const next = startSession(services, { ...options, shown, isSending: () => sending });
       session = next;

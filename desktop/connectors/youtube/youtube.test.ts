@@ -177,6 +177,30 @@ test('a connection made anew misses nothing, and a key that was taken back is re
   expect(lines()).toEqual(['one', 'two', 'three', 'four']);
 });
 
+test('what was written and paid while the app restarted is shown, once, and nothing of another stream', async () => {
+  const { goLive, say, restart, lines } = follow();
+  goLive();
+  await pass(MINUTE);
+  say('Ann', 'one');
+  await pass(10 * SECOND);
+  await restart(async () => {
+    say('Bo', 'meanwhile');
+    await pass(2 * MINUTE);
+  });
+  await pass(MINUTE);
+  say('Ann', 'two');
+  await pass(10 * SECOND);
+  expect(lines()).toEqual(['one', 'meanwhile', 'two']);
+  // Another stream is another chat.
+  await restart(async () => {
+    goLive();
+    say('Ann', 'before the app came back');
+    await pass(2 * MINUTE);
+  });
+  await pass(MINUTE);
+  expect(lines()).toEqual(['one', 'meanwhile', 'two']);
+});
+
 test('a message is deleted by the id that the Data API gave it, and never another one', async () => {
   const { goLive, say, youtube, messages } = follow();
   const broadcast = goLive();

@@ -1,11 +1,11 @@
 import { createRumbleAdapter } from '../../adapters/rumble.ts';
-import { createRumble } from '../../connectors/rumble/index.ts';
+import { createRumble, createRumbleHeard } from '../../connectors/rumble/index.ts';
 import { mountRumbleRoutes } from '../routes/rumble.ts';
 import type { Ground, Wired } from './ground.ts';
 
 export function wireRumble(ground: Ground): Wired {
-  const { services, store, hub, t } = ground;
-  const rumble = createRumble({ addresses: services, t });
+  const { keeper, services, store, hub, t } = ground;
+  const rumble = createRumble({ addresses: services, heard: createRumbleHeard(keeper), t });
   hub.platforms.register(
     createRumbleAdapter({
       store,

@@ -1,6 +1,11 @@
 import { createYoutubeAdapter } from '../../adapters/youtube.ts';
 import { isStandIn } from '../../connectors/serviceAddresses.ts';
-import { createStickers, createYoutubeChat, type YoutubeChat } from '../../connectors/youtube/index.ts';
+import {
+  createStickers,
+  createYoutubeChat,
+  createYoutubeHeard,
+  type YoutubeChat,
+} from '../../connectors/youtube/index.ts';
 import { createYoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../../connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../../connectors/youtubeUsage/index.ts';
@@ -29,10 +34,12 @@ export function wireYoutube(ground: Ground) {
 
   /** The first channel's, and those of further accounts while they are read. */
   const chats = new Set<YoutubeChat>();
+  const heard = createYoutubeHeard(keeper);
   let made = 0;
   function createChat() {
     const name = `youtube chat #${++made}`;
     const chat = createYoutubeChat({
+      heard,
       auth,
       free,
       openStream,
