@@ -72,14 +72,17 @@ function overlayOf(address: string): string | null {
 function serviceWords(answer: unknown): string {
   const type = toText(own(answer, 'streamServiceType'));
   const settings = own(answer, 'streamServiceSettings');
-  if (type === 'rtmp_common') return toText(own(settings, 'service')).slice(0, 40) || 'a listed service';
   const server = toText(own(settings, 'server'));
   const place = /^\w+:\/\/(?:127\.\d+\.\d+\.\d+|localhost|\[::1\])(?::\d+)?(?:\/|$)/i.test(server)
     ? 'the Sendaro app on this PC'
     : /sendaro/i.test(server)
       ? 'Sendaro Cloud'
-      : 'a custom server';
-  return `${type === 'whip_custom' ? 'WHIP' : 'custom'}: ${place}`;
+      : '';
+  const service =
+    type === 'rtmp_common' && (toText(own(settings, 'service')).slice(0, 40) || 'a listed service');
+  // OBS keeps its service while it sends here.
+  if (service) return place ? `${service}: ${place}` : service;
+  return `${type === 'whip_custom' ? 'WHIP' : 'custom'}: ${place || 'a custom server'}`;
 }
 
 function program(version: unknown, video: unknown) {

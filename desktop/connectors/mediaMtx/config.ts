@@ -30,10 +30,15 @@ export const makeApiAuth = (): ApiAuth => ({ user: 'sendaro', pass: randomBytes(
 export const pathName = (feed: Feed) => `live/${feed}`;
 export const feedOfPath = (name: unknown): Feed | null => FEEDS.find(feed => pathName(feed) === name) ?? null;
 
-/** What OBS wants as "Server"; the feed's name is its stream key. */
+/** What people type as "Server"; the feed's name is its stream key. */
 export const ingestServer = ({ rtmp }: RelayPorts) => `rtmp://${HOST}:${rtmp}/live`;
 /** Where it is sent to, and read from. Any website could speak to a port for RTSP, and none speaks RTMP. */
 export const feedUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)}/${feed}`;
+/**
+ * The same for an OBS that the app has pointed here, whatever stream key it sends: signed in to a platform, it puts that
+ * account's key in place of any other.
+ */
+export const anyKeyServer = (ports: RelayPorts) => `${feedUrl('main', ports)}?key=`;
 export const apiBase = ({ api }: RelayPorts) => `http://${HOST}:${api}`;
 
 function feedLines(feed: Feed, protection: FeedProtection | undefined) {

@@ -6,13 +6,15 @@ export function sendsToFrom(answer: unknown): ObsTarget | null {
   const settings = own(answer, 'streamServiceSettings');
   const isSet = ['service', 'server'].some(name => toText(own(settings, name)).trim());
   if (isObject(settings) && !isSet) return { kind: 'none', name: '' };
+  const server = toText(own(settings, 'server'));
+  // Before the service: OBS keeps that while it sends here.
+  if (/sendaro|^rtmps?:\/\/(?:127\.0\.0\.1|localhost)(?![\w.-])/i.test(server)) {
+    return { kind: 'sendaro', name: '' };
+  }
   if (own(answer, 'streamServiceType') === 'rtmp_common') {
     const service = toText(own(settings, 'service')).replace(/\s*-\s*RTMPS?\s*$/i, '');
     const name = cut(service.trim(), 40);
     return name ? { kind: 'service', name } : null;
   }
-  const server = toText(own(settings, 'server'));
-  if (!server) return null;
-  const isOurs = /sendaro|^rtmps?:\/\/(?:127\.0\.0\.1|localhost)(?![\w.-])/i.test(server);
-  return { kind: isOurs ? 'sendaro' : 'custom', name: '' };
+  return server ? { kind: 'custom', name: '' } : null;
 }

@@ -205,6 +205,11 @@ test('dropped frames alarm once, and again only after the stream was well', () =
 
 test.each([
   ['rtmp_common', { service: 'YouTube - RTMPS' }, { kind: 'service', name: 'YouTube' }],
+  [
+    'rtmp_common',
+    { service: 'Twitch', server: 'rtmp://127.0.0.1:14570/live/main?key=' },
+    { kind: 'sendaro', name: '' },
+  ],
   ['rtmp_common', {}, { kind: 'none', name: '' }],
   ['rtmp_custom', { server: 'rtmp://localhost:1935/live' }, { kind: 'sendaro', name: '' }],
   ['rtmp_custom', { server: 'rtmp://localhost.example/live' }, { kind: 'custom', name: '' }],

@@ -6,7 +6,7 @@ import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { ingestSourceName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
-import { feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
+import { anyKeyServer, feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit } from '../../hub/index.ts';
@@ -191,8 +191,11 @@ export function createRelay(deps: Deps) {
     folder: workDir,
     obs,
     store,
-    server,
-    otherServers: deps.knownRtmpPorts.map(rtmp => ingestServer({ ...ports, rtmp })),
+    server: anyKeyServer(ports),
+    plainServer: server,
+    otherServers: deps.knownRtmpPorts
+      .map(rtmp => ({ ...ports, rtmp }))
+      .flatMap(other => [anyKeyServer(other), ingestServer(other)]),
     inForce,
     canRun,
     hasPlugin: () => obs.plugin.status().installed,

@@ -10,7 +10,8 @@ import { createObsState, type ObsState } from '../../../test/services/obs/state.
 import { createObsFeeding } from './obsFeeding.ts';
 import { platformOfTarget } from './obsTarget.ts';
 
-const SERVER = 'rtmp://127.0.0.1:14570/live';
+const PLAIN_SERVER = 'rtmp://127.0.0.1:14570/live';
+const SERVER = `${PLAIN_SERVER}/main?key=`;
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
@@ -42,6 +43,7 @@ function openObs({ before, ...settings }: Options = {}) {
       flushNow: () => link.saves,
     },
     server: SERVER,
+    plainServer: PLAIN_SERVER,
     otherServers: ['rtmp://127.0.0.1:14670/live'],
     inForce: () => inForce as never,
     canRun: () => link.canRun,
@@ -88,12 +90,82 @@ test('every profile gets its own settings back, also those that were made meanwh
   expect(sendsTo().key).toBe('two');
   openProfile('Untitled');
   await feeding.catchUp();
-  expect(sendsTo()).toEqual({ service: 'YouTube', key: 'new-key' });
+  expect(sendsTo()).toEqual({ service: 'YouTube', server: '', key: 'new-key' });
   expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
 });
 
+test.each<[string, object, object, string?]>([
+  ['rtmp_common', { service: 'Twitch', server: 'auto', key: 'k' }, { service: 'Twitch' }],
+  [
+    'rtmp_common',
+    { service: 'YouTube - RTMPS', server: 'rtmps://a.test/live2', bwtest: false },
+    { bwtest: false },
+  ],
+  ['rtmp_common', {}, { service: 'Twitch' }],
+  // Nothing of these can be had here.
+  ['rtmp_common', { service: 'YouTube - HLS', server: 'https://a.test/http_upload' }, { use_auth: false }],
+  ['rtmp_common', { service: 'SHOWROOM', server: 'https://a.test/api?obs_key=' }, { use_auth: false }],
+  ['rtmp_common', { service: 'Twitch', server: 'auto' }, { use_auth: false }, 'SimpleOutput'],
+  ['rtmp_common', { service: 'Twitch', server: 'auto' }, { service: 'Twitch' }, 'AdvOut'],
+  ['rtmp_custom', { server: 'rtmp://a.test/live', key: 'k' }, { use_auth: false }],
+])(
+  '%s with %o is sent here, whoever is signed in, and gets all back',
+  async (type, own, expected, vodTrack) => {
+    const { state, feeding, inForce, sendsTo, starts } = openObs();
+    state.service = { streamServiceType: type, streamServiceSettings: { ...own } };
+    state.accountKey = 'key of the account';
+    if (vodTrack) state.profile.set(`${vodTrack}/VodTrackEnabled`, 'true');
+    await feeding.settingsSaved();
+    expect(sendsTo()).toEqual({
+      ...('use_auth' in expected ? {} : own),
+      ...expected,
+      server: SERVER,
+      key: 'main',
+    });
+    expect([await starts(), sendsTo().key]).toEqual([true, 'key of the account']);
+    await feeding.catchUp();
+    expect([feeding.isPointed(), feeding.direct()]).toEqual([true, []]);
+
+    inForce.enabled = false;
+    await feeding.settingsSaved();
+    expect(state.service).toMatchObject({
+      streamServiceType: type,
+      streamServiceSettings: { service: '', key: '', ...own },
+    });
+  },
+);
+
+test('an OBS that was pointed here in the older way moves on once it isn’t live', async () => {
+  const { state, feeding, inForce, relay, sendsTo } = openObs();
+  relay.obsBackup = { profiles: [{ profile: 'Untitled', ...state.service }] };
+  const streamServiceSettings = { server: PLAIN_SERVER, key: 'main', use_auth: false };
+  state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
+  state.stream.active = true;
+  await feeding.settingsSaved();
+  expect([sendsTo().server, feeding.isPointed(), feeding.note()]).toEqual([PLAIN_SERVER, true, '']);
+  state.stream.active = false;
+  await feeding.catchUp();
+  expect(sendsTo()).toEqual({ service: 'Twitch', server: SERVER, key: 'main' });
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(sendsTo().key).toBe('SECRET-stream-key');
+});
+
+test('the streamer’s own key outlives a look at OBS’s settings', async () => {
+  const { feeding, inForce, sendsTo } = openObs();
+  await feeding.settingsSaved();
+  // Another server was picked there, and our key stayed beside it.
+  sendsTo().server = 'auto';
+  await feeding.catchUp();
+  expect(sendsTo().server).toBe(SERVER);
+  sendsTo().server = 'auto';
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect(sendsTo().key).toBe('SECRET-stream-key');
+});
+
 test('OBS can start the stream although Enhanced Broadcasting was ticked, and gets it back', async () => {
-  const { state, feeding, inForce, openProfile, starts } = openObs();
+  const { folder, relay, link, state, feeding, inForce, openProfile, starts } = openObs();
   const ticked = () => state.profile.get('Stream1/EnableMultitrackVideo');
   state.profile.set('Stream1/EnableMultitrackVideo', 'true');
   state.isEnhanced = true;
@@ -103,10 +175,20 @@ test('OBS can start the stream although Enhanced Broadcasting was ticked, and ge
   expect([feeding.note(), feeding.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), true]);
   await feeding.catchUp();
   expect(feeding.note()).not.toBe('');
+  // With a service of Twitch's, it would stream past the relay.
+  const again = openObs({ before: { folder, state, relay } }).feeding;
+  again.noteOpened();
+  await again.catchUp();
+  expect(state.service.streamServiceType).toBe('rtmp_custom');
+
+  link.isConnected = false;
+  await feeding.catchUp();
+  link.isConnected = true;
   state.isEnhanced = false;
   feeding.noteOpened();
   await feeding.catchUp();
   expect([feeding.note(), await starts()]).toEqual(['', true]);
+  expect(state.service.streamServiceType).toBe('rtmp_common');
 
   inForce.enabled = false;
   await feeding.settingsSaved();
@@ -185,7 +267,7 @@ test('a server of the streamer’s own on this PC is kept, that of a practice co
   await feeding.catchUp();
   inForce.enabled = false;
   await feeding.settingsSaved();
-  expect(sendsTo()).toEqual({ server: 'rtmp://127.0.0.1:1935/live', key: 'k' });
+  expect(sendsTo()).toMatchObject({ server: 'rtmp://127.0.0.1:1935/live', key: 'k' });
 });
 
 test('a copy from before there was one for each profile goes back too', async () => {

@@ -10,16 +10,17 @@ import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
 import { isTwitchTarget, type ObsTarget, platformOfTarget } from './obsTarget.ts';
+import { customServer, hasOurKey, pointedTo, type StreamService } from './ownService.ts';
 import type { settingsInForce } from './settingsInForce.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */
-interface Copy {
+interface Copy extends StreamService {
   /** "" in older copies, and where OBS names none. */
   profile: string;
-  streamServiceType: string;
-  streamServiceSettings: Members;
   /** Twitch's Enhanced Broadcasting was ticked. */
   isEnhanced?: boolean;
+  /** OBS may still go by that tick: it was open when it was taken away. */
+  isHeeded?: boolean;
 }
 
 /** Where OBS's own stream shall go: to the relay, where the streamer had set it, or wherever it goes now. */
@@ -33,16 +34,20 @@ function wishOf({ enabled, ingestApp, obsMode }: ReturnType<typeof settingsInFor
 const REOPEN = msg(
   "Close OBS and open it again, or it can't start the stream: Twitch's Enhanced Broadcasting was ticked in it.",
 );
-const NOTHING_SET: Members = { server: '', key: '' };
+/** OBS keeps what it isn't told. */
+const NOTHING_SET: Members = { service: '', server: '', key: '' };
+const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
 
 interface Deps {
   /** Keeps what the streamer asked for last. */
   folder: string;
   obs: Pick<ObsWs, 'isConnected' | 'request'>;
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
-  /** What OBS sends to. */
+  /** What OBS is told to send to. */
   server: string;
-  /** The same of other copies of the app, such as the practice copy. */
+  /** Where people point it by hand, as the app once did too. */
+  plainServer: string;
+  /** Both, of every other copy of the app, such as the practice copy. */
   otherServers: readonly string[];
   inForce: () => ReturnType<typeof settingsInForce>;
   /** The relay could take the stream. */
@@ -60,6 +65,7 @@ export function createObsFeeding({
   obs,
   store,
   server,
+  plainServer,
   otherServers,
   inForce,
   canRun,
@@ -71,12 +77,16 @@ export function createObsFeeding({
   const enhanced = createEnhancedBroadcasting(obs);
   /** As OBS told last. */
   let target: ObsTarget | null = null;
+  /** That is nothing that the streamer has set. */
+  let isOurs = false;
   /** The profile that was open in OBS then; null while OBS hasn't told. */
   let openProfile: string | null = null;
   /** Why it isn't switched yet. */
   let note = '';
   /** It still goes by settings that are no longer its own. */
   let mustReopen = false;
+  /** OBS may have been open before the app, and have read its settings long ago. */
+  let mayBeOlder = true;
   const path = join(folder, 'obs-wish.json');
   const saved = readJson(path, 'relay');
   /** `settings`: what the settings wished for by then. Once they wish for something else, that counts. */
@@ -90,9 +100,8 @@ export function createObsFeeding({
     return file.saveNow();
   }
 
-  const isPointed = () => target?.server === server;
-  /** Nothing that the streamer has set. */
-  const isOurs = () => isPointed() || otherServers.includes(target?.server ?? '');
+  const isHere = (address: string) => address === server || address === plainServer;
+  const isPointed = () => isHere(target?.server ?? '');
 
   function copies(): Copy[] {
     const backup = store.relay.obsBackup;
@@ -103,6 +112,7 @@ export function createObsFeeding({
       streamServiceType: toText(own(one, 'streamServiceType')),
       streamServiceSettings: membersOf(own(one, 'streamServiceSettings')),
       isEnhanced: own(one, 'isEnhanced') === true,
+      isHeeded: own(one, 'isHeeded') === true,
     }));
   }
   function keep(list: readonly Copy[]) {
@@ -112,9 +122,17 @@ export function createObsFeeding({
 
   async function readTarget() {
     const now = await obs.request('GetStreamServiceSettings');
-    const setting = (name: string) => toText(own(now.streamServiceSettings, name));
-    target = { service: setting('service'), server: setting('server') };
-    return now;
+    const service: StreamService = {
+      streamServiceType: toText(now.streamServiceType),
+      streamServiceSettings: membersOf(now.streamServiceSettings),
+    };
+    const setting = (name: string) => toText(service.streamServiceSettings[name]);
+    const address = setting('server');
+    const isOnThisPc = isHere(address) || otherServers.includes(address);
+    // The service that is named beside our address gets nothing.
+    target = { service: isOnThisPc ? '' : setting('service'), server: address };
+    isOurs = isOnThisPc || hasOurKey(service);
+    return service;
   }
   const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
   /** An OBS that names none has one. */
@@ -133,42 +151,57 @@ export function createObsFeeding({
     return false;
   }
 
+  function noteInCopy(fields: Partial<Copy>) {
+    const copy = ownCopy();
+    if (copy) keep(copies().map(one => (one.profile === copy.profile ? { ...one, ...fields } : one)));
+  }
+
+  /** Answers why OBS stays as it is; "" where it is told all. */
+  async function tellServer(profile: string) {
+    const now = await readTarget();
+    const before = (isOurs ? ownCopy() : now) ?? NEVER_SET_UP;
+    // With Enhanced Broadcasting, Twitch itself names the server, and OBS would stream past this one.
+    const isPast = ownCopy()?.isHeeded || (await enhanced.isOn());
+    const next = isPast ? customServer(server) : await pointedTo(server, before, obs);
+    if (target?.server === server && now.streamServiceType === next.streamServiceType) return '';
+    if (!canRun()) {
+      return msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then.");
+    }
+    if (await isLive()) {
+      return msg('OBS is live. It will be switched to the relay after this stream ends.');
+    }
+    // What points at a relay of this PC already is none of the streamer's own settings.
+    if (!isOurs) {
+      const others = copies().filter(one => one.profile !== profile);
+      // On disk first: the key in them may stand nowhere else.
+      if (!keep([...others, { profile, ...now }])) {
+        return msg("OBS's own stream settings couldn't be saved, so OBS stays as it is.");
+      }
+    }
+    await obs.request('SetStreamServiceSettings', next);
+    await readTarget();
+    console.log('[relay] OBS stream output now goes to the relay (previous settings saved)');
+    return '';
+  }
+
   async function endEnhanced(profile: string) {
     if (!(await enhanced.isOn()) || (await isLive())) return;
-    const copy = ownCopy();
-    if (copy) keep(copies().map(one => (one.profile === copy.profile ? { ...one, isEnhanced: true } : one)));
+    noteInCopy({ isEnhanced: true, isHeeded: true });
     mustReopen = !(await enhanced.turn(false, profile));
+    if (mustReopen) return;
+    noteInCopy({ isHeeded: false });
+    await tellServer(profile);
   }
 
   async function point() {
     if (!obs.isConnected()) {
+      mayBeOlder = false;
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
     }
     const profile = await readProfile();
-    const { streamServiceType, streamServiceSettings } = await readTarget();
-    if (!isPointed()) {
-      if (!canRun()) {
-        return later(msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then."));
-      }
-      if (await isLive()) {
-        return later(msg('OBS is live. It will be switched to the relay after this stream ends.'));
-      }
-      // What points at a relay of this PC already is none of the streamer's own settings.
-      if (!isOurs()) {
-        const others = copies().filter(one => one.profile !== profile);
-        const own = { profile, streamServiceType, streamServiceSettings } as Copy;
-        // On disk first: the key in them may stand nowhere else.
-        if (!keep([...others, own])) {
-          return later(msg("OBS's own stream settings couldn't be saved, so OBS stays as it is."));
-        }
-      }
-      await obs.request('SetStreamServiceSettings', {
-        streamServiceType: 'rtmp_custom',
-        streamServiceSettings: { server, key: 'main', use_auth: false },
-      });
-      await readTarget();
-      console.log('[relay] OBS stream output now goes to the relay (previous settings saved)');
-    }
+    const why = await tellServer(profile);
+    // One that has an older address of ours moves on when it can.
+    if (!isPointed()) return later(why);
     await endEnhanced(profile);
     note = mustReopen ? REOPEN : '';
     return true;
@@ -192,13 +225,12 @@ export function createObsFeeding({
       return true;
     }
     // What the streamer has set since then stays.
-    if (isOurs()) {
+    if (isOurs) {
       if (await isLive()) {
         return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
       }
-      const { streamServiceType, streamServiceSettings: known } = copy;
-      // An OBS that was never set up has none, and takes none back.
-      const streamServiceSettings = Object.keys(known).length > 0 ? known : NOTHING_SET;
+      const { streamServiceType } = copy;
+      const streamServiceSettings = { ...NOTHING_SET, ...copy.streamServiceSettings };
       await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
       if (copy.isEnhanced) await enhanced.turn(true, profile);
       await readTarget();
@@ -234,13 +266,13 @@ export function createObsFeeding({
   /** The plugin sends a copy beside OBS's own stream to Twitch. With OBS set to another platform, it doesn't. */
   function mode() {
     const { obsMode } = inForce();
-    const isElsewhere = target !== null && !(isOurs() ? usedTwitch() : isTwitchTarget(target));
+    const isElsewhere = target !== null && !(isOurs ? usedTwitch() : isTwitchTarget(target));
     return obsMode === 'plugin' && hasPlugin() && isElsewhere ? 'manual' : obsMode;
   }
 
   /** The platforms whose viewers get OBS's own stream, whatever the relay does. */
   function direct() {
-    if (inForce().ingestApp !== 'obs' || isOurs()) return [];
+    if (inForce().ingestApp !== 'obs' || isOurs) return [];
     // The plugin's copy is made beside OBS's own stream to Twitch.
     if (!target) return mode() === 'plugin' ? ['twitch'] : [];
     return [platformOfTarget(target, store.relay.destinations)].filter(id => id !== null);
@@ -255,10 +287,15 @@ export function createObsFeeding({
     /** OBS must be opened anew first, which the note says. */
     isStuck: () => note === REOPEN,
     usedTwitch,
-    readTarget,
+    readTarget: async () => void (await readTarget()),
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
       mustReopen = false;
+      const saved = copies();
+      if (!mayBeOlder && saved.some(one => one.isHeeded)) {
+        keep(saved.map(one => ({ ...one, isHeeded: false })));
+      }
+      mayBeOlder = false;
     },
 
     /** After a save of the settings. One that has nothing to do with OBS's stream leaves OBS alone. */

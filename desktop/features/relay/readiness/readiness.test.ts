@@ -47,7 +47,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
       failureReason: () => null,
     },
     feeding: {
-      readTarget: async () => ({}),
+      readTarget: async () => {},
       target: () => ({ service: target, server: '' }),
       usedTwitch: () => false,
       isStuck: () => false,
