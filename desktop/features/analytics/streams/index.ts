@@ -71,9 +71,8 @@ export function createStreamAnalytics(deps: Deps) {
     onClosed(session) {
       notices.ended(session);
       deps.onFiled();
-      // Those of Twitch wait for their views; at the quit nothing new begins.
-      const isDue = session.vodFinalState !== 'pending' && session.endedReason !== 'shutdown';
-      if (isDue) void summaries.triggerAiSummary(session.id);
+      // Those of Twitch wait for their views.
+      if (session.vodFinalState !== 'pending') void summaries.triggerAiSummary(session.id);
     },
   });
   const { current, countModAction, getCurrent } = recorder;
@@ -155,8 +154,8 @@ export function createStreamAnalytics(deps: Deps) {
       const settle = () => guard('stream-analytics', 'view counts', pollVodSettlement);
       timers.push(setInterval(recorder.heartbeat, HEARTBEAT_MS).unref());
       timers.push(setInterval(settle, POLL_MS).unref());
-      await guard('stream-analytics', 'closing the interrupted stream', recorder.start);
       summaries.resume();
+      await guard('stream-analytics', 'filing the interrupted stream', recorder.start);
     },
     /** Ends with the last write. */
     async stop() {

@@ -44,14 +44,9 @@ export function createStreamNotices({ notifications, t, tp }: Deps) {
             }),
           ]
         : [...people(session), firstTimers(session), t('{minutes} min stream.', { minutes })];
-      // Whoever closes the app may stream on.
-      const isOver = session.endedReason !== 'shutdown';
       tell(session.id, 'session', {
         type: 'broadcast_summary',
-        title:
-          isCounting && isOver
-            ? t('Broadcast ended: partial summary ready')
-            : t('New broadcast analytics ready'),
+        title: isCounting ? t('Broadcast ended: partial summary ready') : t('New broadcast analytics ready'),
         body: parts.join(' · '),
       });
     },

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
+import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import { readJson } from '../../../lib/files.ts';
 import { createSavedFile } from '../../../lib/savedFile.ts';
@@ -14,6 +14,8 @@ export interface Noted {
   about: About;
   /** The hub's name for the stream; 0 for one that was started by hand. */
   streamId: number;
+  /** At the quit alone: the logs lack the platforms' own emotes. */
+  counts?: SessionCounts;
 }
 type Left = Noted & { at: number };
 
@@ -26,7 +28,7 @@ interface Deps {
 
 export type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
 
-/** Notes the running stream every minute, so that it isn't lost when the app is killed. */
+/** Notes the running stream every minute, so that it isn't lost when the app is closed or killed. */
 export function createOpenNote({ folder, book, running }: Deps) {
   const startedAt = Date.now();
   const path = join(folder, 'open-session.json');
@@ -38,8 +40,8 @@ export function createOpenNote({ folder, book, running }: Deps) {
     content() {
       const noted = running();
       if (!noted) return left;
-      const { about, streamId } = noted;
-      return { about, streamId, at: Date.now() };
+      const { about, streamId, counts } = noted;
+      return { about, streamId, counts, at: Date.now() };
     },
   });
 
@@ -56,25 +58,29 @@ export function createOpenNote({ folder, book, running }: Deps) {
   return {
     changed: file.changed,
     saveAtOnce: file.saveAtOnce,
-    /** The one that ran when the app was killed, until it goes on or is closed. */
+    /** The one that ran when the app was closed, until it goes on or is filed. */
     interrupted: () => left,
     settled() {
       left = null;
     },
     /** The logs know what had happened by the time when the app was killed. `endedAt`: where somebody knows it. */
-    async closeInterrupted(countWindow: CountWindow, endedAt = 0) {
-      if (!left) return;
-      const { about, at } = left;
+    async fileInterrupted(countWindow: CountWindow, endedAt = 0): Promise<StreamSession | null> {
+      if (!left) return null;
+      const { about, at, counts: atQuit } = left;
       left = null;
-      const { counts, lastAt } = await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
-      await book.add({
+      const { counts, lastAt } = atQuit
+        ? { counts: atQuit, lastAt: 0 }
+        : await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
+      const session: StreamSession = {
         ...about,
         ...counts,
-        endedAt: endedAt || Math.max(at, lastAt),
+        endedAt: endedAt || about.endedAt || Math.max(at, lastAt),
         endedReason: 'shutdown',
         vodFinalState: vodStateOf(about),
-      });
+      };
+      await book.add(session);
       file.changed();
+      return session;
     },
   };
 }

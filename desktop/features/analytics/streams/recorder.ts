@@ -77,7 +77,21 @@ export function createRecorder(deps: Deps) {
   let isResuming = false;
   let ended = false;
 
-  const note = createOpenNote({ folder, book, running: () => open });
+  const note = createOpenNote({
+    folder,
+    book,
+    running: () =>
+      open && {
+        about: { ...open.about, endedAt: open.endedAt },
+        streamId: open.streamId,
+        counts: ended ? open.tally.result() : undefined,
+      },
+  });
+  /** It was over before the app could see that. */
+  async function fileInterrupted(endedAt = 0) {
+    const session = await note.fileInterrupted(countWindow, endedAt);
+    if (session && !ended) onClosed(session);
+  }
 
   function count({ row, message }: Line) {
     if (!open) return;
@@ -126,16 +140,17 @@ export function createRecorder(deps: Deps) {
   }
 
   /** The app was closed in mid-stream, and a platform still has the same one. */
-  async function resume({ about, streamId }: Noted) {
+  async function resume({ about, streamId, counts }: Noted) {
     isResuming = true;
     const tally = newTally();
     await guard('stream-analytics', 'counting the stream again', () =>
       recount(tally, about.startedAt, bornAt - 1),
     );
+    if (ended) return;
+    tally.keepEmotes(counts?.topEmotes ?? []);
     isResuming = false;
     note.settled();
-    if (ended) return;
-    begin(about, streamId, { tally, notBefore: about.startedAt });
+    begin({ ...about, endedAt: 0 }, streamId, { tally, notBefore: about.startedAt });
     follow();
   }
 
@@ -159,7 +174,7 @@ export function createRecorder(deps: Deps) {
       if (!now.endedAt) void resume(left);
       return;
     }
-    if (left) void note.closeInterrupted(countWindow, left.streamId === now.id ? now.endedAt : 0);
+    if (left) void fileInterrupted(left.streamId === now.id ? now.endedAt : 0);
 
     if (open && open.streamId !== now.id) {
       const isSame = !open.streamId && now.startedAt - open.about.startedAt < SAME_START_MS;
@@ -241,13 +256,13 @@ export function createRecorder(deps: Deps) {
     async start() {
       const [left, now] = [note.interrupted(), stream()];
       const mayGoOn = left && left.streamId === now?.id && !now?.isOver;
-      if (left && !mayGoOn) await note.closeInterrupted(countWindow);
+      if (left && !mayGoOn) await fileInterrupted();
       follow();
     },
-    /** On disk when it returns. Connections still report their end afterwards. */
+    /** On disk when it returns: it may go on with the next start. Connections still report their end afterwards. */
     stop() {
       ended = true;
-      close('shutdown', open?.endedAt || Date.now());
+      if (open) note.changed();
       book.saveAtOnce();
       note.saveAtOnce();
     },

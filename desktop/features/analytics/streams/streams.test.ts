@@ -212,7 +212,7 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   expect(third.listSessions(1)).toMatchObject([
     { id: 1, endedReason: 'shutdown', vodFinalState: 'pending', chats: 21, firstTimeChatters: 5 },
   ]);
-  expect(bell).toEqual([]);
+  expect(bell).toHaveLength(1);
 });
 
 it('closes the stream that an older version left open', async () => {
@@ -268,23 +268,41 @@ it('remembers when a deleted stream ran: its video would bring it back', async (
   expect(endedAt - startedAt).toBe(30 * 60_000);
 });
 
-it('writes the open stream at the quit, and opens none for what is still reported then', async () => {
-  const { send, live, watch, stop } = await start();
-  live('tiktok', true);
-  send(line({ platform: 'tiktok', user: 'Ann', firstTimeChatter: true }));
-  watch(29);
-  send(event('superchat', { platform: 'youtube', user: 'Bob', amountMicros: 2_500_000 }));
-  const stopping = stop();
-  const saved = () => JSON.parse(readFileSync(join(home.userData, 'metrics', 'sessions.json'), 'utf8'));
-  expect(saved()).toMatchObject({
-    nextId: 2,
-    sessions: [{ id: 1, superchatsValue: 2.5, firstTimeChatters: 1 }],
-  });
-  send(event('stream_offline'));
-  send(line());
-  await stopping;
-  expect(saved().sessions).toHaveLength(1);
+it('goes on with the same stream after a quit, and files one that is over by the next start', async () => {
+  const first = await start();
+  const startedAt = Date.now();
+  first.live('kick', true, startedAt);
+  first.hear({ type: 'about', title: 'Hello', category: '' });
+  const fragments = [{ type: 'emote', text: 'Kappa' }];
+  first.send(line({ platform: 'kick', user: 'Ann', fragments, firstTimeChatter: true } as never));
+  first.send(event('superchat', { platform: 'youtube', user: 'Bob', amountMicros: 2_500_000 }));
+  first.watch(26);
+  await first.stop();
+  expect(bell).toEqual([]);
+  const closed = () => {
+    record = afterRestart(record.stream!, record.at, Date.now());
+  };
+
+  pass(1);
+  closed();
+  const second = await start();
+  second.live('kick', true, startedAt);
+  await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 1, superchatsValue: 2.5, startedAt });
+  second.hear({ type: 'about', title: 'Later', category: '' });
+  second.send(line({ platform: 'kick', user: 'Ann', fragments } as never));
+  expect(second.getCurrent()!.topEmotes).toEqual([{ e: 'Kappa', n: 2 }]);
+  second.watch(10);
+  await second.stop();
+
+  // The next evening.
+  pass(20 * 60);
+  record = NO_STREAM;
+  const third = await start();
+  expect(third.listSessions(9)).toMatchObject([
+    { id: 1, chats: 2, title: 'Later', topEmotes: [{ e: 'Kappa', n: 2 }], startedAt },
+  ]);
+  expect(Math.round((third.listSessions(1)[0]!.endedAt - startedAt) / MINUTE)).toBe(37);
   expect(bell).toEqual([
-    'New broadcast analytics ready: 1 chat · 1 chatter · 1 first-timer · 29 min stream.',
+    'New broadcast analytics ready: 2 chats · 1 chatter · 1 first-timer · 37 min stream.',
   ]);
 });

@@ -82,6 +82,10 @@ export function createTally({ eventsEndGaps = false } = {}) {
       countRow(counts, row);
       if (row.t === 'chat' || eventsEndGaps) silentSince = row.at;
     },
+    /** What was counted of them before: the logs lack the platforms' own. */
+    keepEmotes(known: SessionCounts['topEmotes']) {
+      for (const { e, n } of known) words.emotes.set(e, Math.max(n, words.emotes.get(e) ?? 0));
+    },
     result(): SessionCounts {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {

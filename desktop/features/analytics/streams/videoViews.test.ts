@@ -30,7 +30,8 @@ function follow(session: Partial<StreamSession> = {}) {
   const book = createSessionBook(home.userData);
   ({ flush } = book);
   book.add(readSession({ id: 1, platform: 'twitch', startedAt: START, endedAt: END, ...session }));
-  const twitch = { views: 120, createdAt: START + 9 * MINUTE, isDown: false };
+  // It joined for the last quarter of an hour.
+  const twitch = { views: 120, createdAt: END - 15 * MINUTE, isDown: false };
   const { pollVodSettlement } = createVideoViews({
     book,
     userId: () => '100',
@@ -70,7 +71,7 @@ it('waits until the views of a stream stand still', async () => {
 });
 
 it.each([
-  ['has no video', { createdAt: START + 12 * MINUTE }, { vodFinalState: 'no_vod', finalViewCount: null }],
+  ['has no video', { createdAt: END + 12 * MINUTE }, { vodFinalState: 'no_vod', finalViewCount: null }],
   ['never rests', {}, { vodFinalState: 'settled', finalViewCount: 120 }],
 ])('gives up after a day on a stream that %s', async (_, differs, expected) => {
   const { twitch, lookAfter, session } = follow();

@@ -11,7 +11,8 @@ export const POLL_MS = 15 * MINUTE_MS;
 const FIRST_POLL_MS = 6 * HOUR_MS;
 const STABLE_MS = 30 * MINUTE_MS;
 const GIVE_UP_MS = 24 * HOUR_MS;
-const SAME_START_MS = 10 * MINUTE_MS;
+/** The app may have heard of the stream later than Twitch. */
+const EARLY_MS = 10 * MINUTE_MS;
 /** A timer is never exact. */
 const GRACE_MS = 1000;
 
@@ -32,13 +33,15 @@ export function createVideoViews({ book, askTwitch, userId, onSettled }: Deps) {
   const videos = async (query: Record<string, string>) =>
     entriesOf(await createCalls().ask(() => askTwitch(`/videos?${new URLSearchParams(query)}`)));
 
-  async function lookupVodForSession({ startedAt }: StreamSession) {
+  /** The first one that Twitch made while the stream ran: it may have joined late. */
+  async function lookupVodForSession({ startedAt, endedAt }: StreamSession) {
     if (!userId()) return null;
     const found = await videos({ user_id: userId(), first: '10', type: 'archive' });
-    const video = found.find(
-      one => Math.abs(Date.parse(toText(own(one, 'created_at'))) - startedAt) < SAME_START_MS,
-    );
-    return toText(own(video, 'id')) || null;
+    const [first] = found
+      .map(video => ({ id: toText(own(video, 'id')), at: Date.parse(toText(own(video, 'created_at'))) }))
+      .filter(({ at }) => at > startedAt - EARLY_MS && at < Math.max(endedAt, startedAt + EARLY_MS))
+      .sort((a, b) => a.at - b.at);
+    return first?.id || null;
   }
 
   /** What is new of it after this look; nothing while Twitch tells nothing. */
