@@ -121,6 +121,22 @@ it('keeps a page that is still reading a very long frame', async () => {
   page.destroy();
 });
 
+it('keeps the newest list alone for a page that falls behind', async () => {
+  const { hub, openPage, openStuckPage } = await start();
+  const stuck = await openStuckPage();
+  const page = await openPage();
+  const chatter = { name: 'x'.repeat(8 * 1024 * 1024), lastAt: 0 };
+  for (let viewerCount = 1; viewerCount <= 12; viewerCount++) {
+    hub.broadcast('kickStats', { stats: { chatters: [chatter], viewerCount } as never });
+  }
+  // Both are there, and whoever reads has the last one in the end.
+  expect(hub.pages.open()).toHaveLength(2);
+  await expect
+    .poll(() => page.frames.findLast(({ type }) => type === 'kickStats'))
+    .toMatchObject({ stats: { viewerCount: 12 } });
+  stuck.destroy();
+});
+
 it('cuts off a page that stopped reading, and costs the others nothing', async () => {
   const { hub, openPage, openStuckPage } = await start();
   const stuck = await openStuckPage();

@@ -9,6 +9,7 @@ import { guard } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import type { Identity } from './identity.ts';
 import type { Tell } from './joining.ts';
+import { createNewestAlone } from './newestAlone.ts';
 import { overlayKind } from './overlayKind.ts';
 import { createRestingPages } from './restingPages.ts';
 
@@ -88,6 +89,9 @@ export function createSockets({
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
   const resting = createRestingPages(
     (socket, text) => socket.readyState === WebSocket.OPEN && socket.send(text, TEXT),
+  );
+  const newest = createNewestAlone(
+    (socket, frame, sent) => socket.readyState === WebSocket.OPEN && socket.send(frame, TEXT, sent),
   );
   /** The longest frame so far. Very large settings must not make a page that reads look like one that doesn't. */
   let longest = 0;
@@ -204,7 +208,7 @@ export function createSockets({
         continue;
       }
       try {
-        socket.send(frame, TEXT);
+        if (!newest.takes(socket, type, frame)) socket.send(frame, TEXT);
       } catch (error) {
         console.warn('[ws] a page missed a frame:', error);
       }

@@ -9,7 +9,10 @@ export function createWake(shell: Pick<Shell, 'on'>) {
   const callbacks = new Map<string, () => void>();
   const timers = createTimers();
 
+  let isAsleep = false;
+
   function run() {
+    isAsleep = false;
     for (const [name, callback] of callbacks) {
       try {
         callback();
@@ -19,12 +22,19 @@ export function createWake(shell: Pick<Shell, 'on'>) {
     }
   }
 
-  const stopListening = shell.on('resume', () => {
-    console.log('[wake] PC woke up; reconnecting chat and alerts');
-    timers.after(WAKE_DELAY_MS, run);
-  });
+  const letGo = [
+    shell.on('suspend', () => {
+      isAsleep = true;
+    }),
+    shell.on('resume', () => {
+      console.log('[wake] PC woke up; reconnecting chat and alerts');
+      timers.after(WAKE_DELAY_MS, run);
+    }),
+  ];
 
   return {
+    /** It sleeps, or has just woken up. */
+    isAsleep: () => isAsleep,
     /** The same name again replaces its callback. Answers the function that takes it off. */
     onWake(name: string, callback: () => void) {
       callbacks.set(name, callback);
@@ -33,7 +43,7 @@ export function createWake(shell: Pick<Shell, 'on'>) {
       };
     },
     stop() {
-      stopListening();
+      for (const release of letGo) release();
       timers.stop();
     },
   };

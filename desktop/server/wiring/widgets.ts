@@ -21,7 +21,7 @@ const unlessOnline = (step: Step) =>
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
-  const { keeper, store, hub, viewerWords } = ground;
+  const { keeper, store, hub, wake, viewerWords } = ground;
   const { broadcast, emit, personOf, tell } = hub;
 
   const goals = createGoals({
@@ -30,7 +30,7 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
     emit,
     runAction: (id, event) => tell('actionWanted', id, event),
   });
-  const timers = createStreamTimers({ store, broadcast, emit });
+  const timers = createStreamTimers({ store, broadcast, emit, wake });
   const polls = createPolls({ store, keeper, broadcast, emit, personOf, t: viewerWords.t });
   const wheel = createWheel({ store, broadcast, emit });
   const labels = createLabels({ keeper, broadcast, words: viewerWords });

@@ -6,9 +6,10 @@ import { section } from '#shared/settings/schema.ts';
 import { MAX_SEC, type StreamTimer, sanitizeTimerItems } from '#shared/settings/timers.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { newId } from '../../../lib/newId.ts';
-import { normalize } from '../../../platforms/index.ts';
+import { normalize, type Wake } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { readAddTime, secondsFor } from './addTime.ts';
+import { watchClock } from './clock.ts';
 import { add, control, rest, timeLeft } from './time.ts';
 
 const TICK_MS = 500;
@@ -19,6 +20,7 @@ interface Deps {
   store: Pick<Store, 'settings' | 'persist' | 'persistSoon'>;
   broadcast: Broadcast;
   emit: Emit;
+  wake: Pick<Wake, 'isAsleep'>;
 }
 
 type Controlled = { ok: true; timer: StreamTimerView } | { ok: false; error: string };
@@ -40,8 +42,18 @@ const readTimerPatch = section({
  * merely runs. The records live in the settings, where a restore or the account may put new ones at any time: they are
  * looked up at every call and changed in place.
  */
-export function createStreamTimers({ store, broadcast, emit }: Deps) {
-  const items = () => store.settings.timers.items;
+export function createStreamTimers({ store, broadcast, emit, wake }: Deps) {
+  const pcClock = watchClock(wake.isAsleep);
+  const items = () => {
+    const all = store.settings.timers.items;
+    const step = pcClock.wasSetBy();
+    if (step === 0) return all;
+    // The same time is left, and every page is told when it is over by the new clock.
+    for (const timer of all) if (timer.state === 'running') timer.endsAt += step;
+    store.persist();
+    for (const timer of all) show(timer);
+    return all;
+  };
   const find = (id: string) => items().find(timer => timer.id === id);
   let clock: NodeJS.Timeout | undefined;
 

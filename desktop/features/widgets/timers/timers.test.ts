@@ -8,6 +8,8 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
+let isAsleep = false;
+
 /** One timer, and what it says and saves. */
 function setUp(fields: TimerPatch = {}, settings = structuredClone(DEFAULTS.settings)) {
   const told: string[] = [];
@@ -19,6 +21,7 @@ function setUp(fields: TimerPatch = {}, settings = structuredClone(DEFAULTS.sett
     },
     broadcast: (type, frame) => void told.push(`${type} ${'timer' in frame ? frame.timer.state : ''}`),
     emit: ({ type, timerName }) => void told.push(`${type} ${timerName}`),
+    wake: { isAsleep: () => isAsleep },
   });
   timers.start();
   const atStart = told.splice(0);
@@ -121,6 +124,25 @@ test('a timer outlives the app: its end stays, and one that ran out meanwhile sa
   wait(0.5);
   expect([third.now(), third.told()]).toEqual(['finished 0', ['saved', 'timerUpdate finished']]);
   third.stop();
+});
+
+test('a clock that is set takes no time off a timer, and sleep does', () => {
+  const { press, now, processEvent, told, stop } = setUp({ durationSec: 7200, addTime: { enabled: true } });
+  press('start');
+  const set = (hours: number) => vi.setSystemTime(Date.now() + hours * 3_600_000);
+  told();
+  set(5);
+  wait(0.5);
+  expect([now(), told()]).toEqual(['running 7199.5', ['saved', 'timerUpdate running']]);
+  set(-9);
+  processEvent(event('sub'));
+  expect(now()).toBe('running 7259.5');
+  isAsleep = true;
+  set(1);
+  wait(0.5);
+  isAsleep = false;
+  expect(now()).toBe('running 3659');
+  stop();
 });
 
 test('a page changes only what it sends, and the 21st timer is refused', () => {
