@@ -3,10 +3,14 @@ import { dirname, join } from 'node:path';
 import { writeWholeSync } from '../lib/files.ts';
 import type { Store } from './types.ts';
 
-/** The streamer's way back, never pruned and never loaded by itself. A second click must not replace it. */
+/**
+ * The streamer's way back, never pruned and never loaded by itself. Within a second there may be two, and none replaces
+ * the other. Answers where it lies.
+ */
 export function keepCopy(file: string, folder: string, name: string): string {
-  const copy = join(folder, name);
-  if (!existsSync(copy)) writeWholeSync(copy, readFileSync(file), { mode: 0o600 });
+  let copy = join(folder, name);
+  for (let next = 2; existsSync(copy); next++) copy = join(folder, name.replace(/\.json$/, `-${next}.json`));
+  writeWholeSync(copy, readFileSync(file), { mode: 0o600 });
   return copy;
 }
 

@@ -192,9 +192,9 @@ test('the settings from before a restore are safe, whatever else goes wrong', as
   vi.useFakeTimers({ toFake: ['Date'] });
   const answers = [await restore(), await restore()];
   vi.useRealTimers();
-  for (const { body } of answers) {
-    expect(JSON.parse(readFileSync(body.savedAs, 'utf8')).settings.fontSize).toBe(41);
-  }
+  // Each has its own way back, also within one second.
+  const sizes = answers.map(({ body }) => JSON.parse(readFileSync(body.savedAs, 'utf8')).settings.fontSize);
+  expect(sizes).toEqual([41, 12]);
   expect(home.store.connections.tiktok).toMatchObject({ username: 'me', signApiKey: 'PLAIN-sign' });
 });
 
