@@ -100,8 +100,8 @@ test.skipIf(!canStream)(
     await see('OBS is sending to the relay.');
     // It went there by itself until now.
     await see("Twitch isn't in your platforms.");
-    const { main } = (await relayStatus()).ingest;
-    expect(`${obs.state.service.streamServiceSettings.server}/main`).toBe(main);
+    const target = obs.state.service.streamServiceSettings;
+    expect(target).toMatchObject({ service: 'Twitch', key: 'main' });
 
     // A test that is skipped holds nothing back.
     await nextTo('Next: test it', 'Press Start Streaming in OBS');
@@ -114,7 +114,7 @@ test.skipIf(!canStream)(
 
     await press('step 2');
     await see(/^Waiting 0:/);
-    const streaming: Streaming = startStreaming(main);
+    const streaming: Streaming = startStreaming(`${target.server}/key-of-a-signed-in-account`);
     ends.push(streaming.stop);
     await see(/^It works/);
     await page.getByAltText('What your stream shows right now').waitFor();
