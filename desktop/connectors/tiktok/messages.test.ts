@@ -217,6 +217,18 @@ test('the same gift once more counts once more, and what TikTok sends again does
   expect(sent).toHaveLength(3);
 });
 
+test('whatever a viewer does first, they are known by the same id', () => {
+  const { events, chat, gifts, sent } = listen();
+  const person = { user: { userId: '7', nickname: 'Bea' } };
+  events.join(person);
+  events.like(person);
+  events.social({ ...person, common: { displayText: { displayType: 'pm_main_follow_message' } } });
+  chat.handleEmote(person);
+  chat.handleChat(line('1', 'hi'));
+  gifts.handle(rose(1, 1));
+  expect(sent.map(({ platformUserId, userId }) => platformUserId ?? userId)).toEqual(Array(6).fill('7'));
+});
+
 test('a gift is found by its name first, since ids differ between regions', () => {
   const gifts = [
     { id: 5, name: 'Rose', diamond_count: 1, image: { url_list: ['https://x/1', ''] } },

@@ -1,6 +1,6 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import type { EventClass, StreamEvent } from '#shared/events.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
+import { toNumber } from '#shared/settings/rules.ts';
 import { eventIn } from './rowEvent.ts';
 
 /** US dollars: what the streamer gets of it, roughly. */
@@ -82,9 +82,6 @@ const NOT_BY_VIEWERS = new Set<EventClass>([
   'sub_gift_received',
 ]);
 
-/** "12 mo" */
-const monthsIn = (value: unknown) => Number(/(\d+)\s*mo/i.exec(toText(value))?.[1] ?? 0);
-
 /** What a logged row adds: nobody else says so. */
 export function countRow(counts: Counts, row: MetricsEventRow) {
   // Most rows are one of these three, and worth nothing.
@@ -122,7 +119,7 @@ export function countRow(counts: Counts, row: MetricsEventRow) {
       if (row.t === 'member') counts.members++;
       if (row.t !== 'sub') break;
       counts.subs++;
-      counts.subMonthsTotal += monthsIn(row.v);
+      counts.subMonthsTotal += event.months;
       break;
     case 'gift_sub':
       counts.giftSubs++;
