@@ -66,13 +66,18 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
   /** Counts what came after the last save, which may have been long ago. */
   async function catchUp() {
     const to = endMoment();
-    const scanned = await countLogs(records, { folder, from: flushedAt + 1, to, signal: ending.signal });
-    if (!scanned) return;
+    const { signal } = ending;
+    const scanned = await countLogs(records, { folder, from: flushedAt + 1, to, signal });
+    const isOld = last.isOld && flushedAt > 0;
+    const only = people().isNamedLikeTest;
+    if (isOld) await countLogs(records, { folder, to: flushedAt, signal, only });
+    if (!scanned || signal.aborted) return;
     if (scanned.scannedEvents > 0) {
       console.log(`[metrics] replayed ${scanned.scannedEvents} events since last flush`);
     }
     await mergeDuplicates(records);
     complete = true;
+    if (isOld) saved.changed();
     const since = flushedAt ? new Date(flushedAt).toISOString() : 'never';
     console.log(`[metrics] initialized (${records.viewers.size} users loaded, last flushed @ ${since})`);
   }

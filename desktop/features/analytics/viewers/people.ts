@@ -54,6 +54,8 @@ export function knowPeople({ own, samples }: PeopleNames) {
   return {
     /** Rows of old versions say it themselves. */
     isSimulatorRow: ({ simulated, u, id }: MetricsEventRow) => Boolean(simulated) || isTest(id, [toText(u)]),
+    /** Older versions took them for tests, and counted nothing of theirs. */
+    isNamedLikeTest: ({ u, id }: MetricsEventRow) => toText(id) !== '' && isTest('', [toText(u)]),
     isOwnOrBotRow: ({ p, u, id }: MetricsEventRow) => isMine(p, u) || isMine(p, id),
     isSimulatorUser,
     isOwnOrBotUser,

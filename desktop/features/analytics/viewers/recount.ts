@@ -1,3 +1,4 @@
+import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { createTurns } from '../../../lib/turns.ts';
 import { listEventLogs, readMonth } from './log.ts';
 import type { Records } from './records.ts';
@@ -8,10 +9,12 @@ interface Part {
   to: number;
   /** The app ends. */
   signal: AbortSignal;
+  /** Of some rows alone. */
+  only?: (row: MetricsEventRow) => boolean;
 }
 
 /** Counts the rows of a time, while new ones may be counted beside them. Null when it didn't get to the end. */
-export async function countLogs(into: Records, { folder, from = 0, to, signal }: Part) {
+export async function countLogs(into: Records, { folder, from = 0, to, signal, only = () => true }: Part) {
   const turns = createTurns();
   const scanned = { scannedFiles: 0, scannedEvents: 0, parseErrors: 0 };
   for (const path of await listEventLogs(folder, { from, to })) {
@@ -20,7 +23,7 @@ export async function countLogs(into: Records, { folder, from = 0, to, signal }:
       if (signal.aborted) return null;
       scanned.parseErrors += broken;
       for (const row of rows) {
-        if (!(row.k && row.t && row.p)) continue;
+        if (!(row.k && row.t && row.p && only(row))) continue;
         scanned.scannedEvents++;
         if (into.counts(row)) into.applyEvent(row);
         if (turns.isOver()) await turns.next();

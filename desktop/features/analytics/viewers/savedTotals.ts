@@ -5,6 +5,7 @@ import { orElse } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { People } from './people.ts';
 import type { Records } from './records.ts';
+import { SNAPSHOT_VERSION } from './snapshot.ts';
 import { readViewerStats } from './viewerStats.ts';
 
 /** Where the totals are saved, and the last ones from before there were logs, which nothing can count again. */
@@ -35,6 +36,7 @@ export function createSavedTotals(
       flushedAt: toNumber(own(saved, 'flushedAt')) || 0,
       /** The one that was counted; null where the file doesn't say. */
       channel: isText(channel) ? channel : null,
+      isOld: own(saved, 'version') !== SNAPSHOT_VERSION,
     };
   }
 

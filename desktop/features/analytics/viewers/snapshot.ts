@@ -3,6 +3,9 @@ import type { ViewerStats } from '#shared/contract/viewerMetrics.ts';
 /** Written in the time of a few chat lines. */
 const BLOCK_VIEWERS = 200;
 
+/** The first one left out whoever is named like a test. */
+export const SNAPSHOT_VERSION = 2;
+
 /** All viewers as they are at this moment, however long writing them takes: whoever changes one says so first. */
 export function takeSnapshot(
   viewers: ReadonlyMap<string, ViewerStats>,
@@ -19,7 +22,7 @@ export function takeSnapshot(
     },
     *blocks(): Generator<Uint8Array> {
       const encode = (text: string) => Buffer.from(text);
-      const start = JSON.stringify({ ...about, userCount: keys.length });
+      const start = JSON.stringify({ version: SNAPSHOT_VERSION, ...about, userCount: keys.length });
       yield encode(`${start.slice(0, -1)},"users":{`);
       for (let from = 0; from < keys.length; from += BLOCK_VIEWERS) {
         const block = keys.slice(from, from + BLOCK_VIEWERS);

@@ -137,6 +137,23 @@ it('tells who wrote for the first time ever, also who had only watched before, a
   expect(newcomers(await start())).toEqual(['Bob']);
 });
 
+it('knows again whom older versions took for tests', async () => {
+  const first = await start();
+  const cheer = event('cheer', { user: 'Testarossa', userId: '5', value: '5000' });
+  for (const message of [cheer, line({ user: 'Ann', userId: '7' })]) first.send(message);
+  await first.flush();
+  const path = join(folder(), 'aggregate.json');
+  const { version: _, users, ...about } = JSON.parse(readFileSync(path, 'utf8'));
+  writeFileSync(path, JSON.stringify({ ...about, users: { 'twitch:7': users['twitch:7'] } }));
+
+  for (let starts = 0; starts < 2; starts++) {
+    const { getUser, flush } = await start();
+    expect(getUser('twitch', 'Testarossa')).toMatchObject({ bitsTotal: 5000 });
+    expect(getUser('twitch', 'Ann')).toMatchObject({ chats: 1 });
+    await flush();
+  }
+});
+
 it('greets nobody as new before it knows everybody', async () => {
   const metrics = createViewerMetrics({
     keeper: keeperIn(home.userData),
