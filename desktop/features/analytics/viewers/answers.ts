@@ -53,10 +53,15 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
     const turns = createTurns();
     const { isViewer } = metrics.people();
     const counts = { regulars: 0, newcomers: 0, cameBack: 0 };
+    const met = new Set<ViewerStats>();
     for (const key of chatters) {
       if (turns.isOver()) await turns.next();
-      const viewer = metrics.allUsers().get(key);
-      if (!viewer || !isViewer(viewer)) continue;
+      const colon = key.indexOf(':');
+      // Who was kept by name then may have an id by now.
+      const viewer =
+        metrics.allUsers().get(key) ?? metrics.getUser(key.slice(0, colon), key.slice(colon + 1));
+      if (!viewer || met.has(viewer) || !isViewer(viewer)) continue;
+      met.add(viewer);
       const { firstSeen, lastSeen } = viewer;
       const isRegular = firstSeen > 0 && firstSeen < from;
       counts[isRegular ? 'regulars' : 'newcomers']++;

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { paidIn } from '../rowEvent.ts';
 import { userHistory } from './history.ts';
-import { overview, type RowFilter, streamHeatmap, timeseries } from './index.ts';
+import { overview, platformBreakdown, type RowFilter, streamHeatmap, timeseries } from './index.ts';
 
 const DAY = 86_400_000;
 const START = Date.UTC(2026, 0, 31);
@@ -144,6 +144,16 @@ it('leaves out other channels and whoever isn’t wanted', async () => {
   expect(await counts({})).toEqual([4, 5, 4]);
   expect(await counts({ channel: 'me' })).toEqual([4, 2, 3]);
   expect(await counts({ exclude: ['ann', '7'] })).toEqual([0, 5, 2]);
+});
+
+it('counts once who was known by name alone, and then by an id', async () => {
+  const id = { p: 'tiktok', k: 'tiktok:7', id: '7' };
+  write(
+    '2026-01',
+    ...[row(1, 'Bo', 'chat', { p: 'tiktok' }), row(2, 'Bo', 'chat', id), row(3, 'Bo', 'chat', id)],
+    row(4, 'Eve', 'chat', { p: 'tiktok', k: 'tiktok:8', id: '8' }),
+  );
+  expect(await platformBreakdown(all())).toMatchObject([{ chats: 4, uniqueUsers: 2, chatters: 2 }]);
 });
 
 it('answers a window of any length', async () => {

@@ -3,6 +3,7 @@ import { toText } from '#shared/settings/rules.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
 import { listEventLogs, readRow } from '../log.ts';
 import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
+import { userKey } from '../row.ts';
 import { createCrowd } from './crowd.ts';
 import { createPlainType, type Head, readHead } from './plainRows.ts';
 
@@ -46,6 +47,10 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
   const head: Head = { at: 0, keyFrom: 0, keyTo: 0 };
   const plainTypeAt = createPlainType(channel);
 
+  function numberOf(key: string) {
+    const bytes = Buffer.from(key);
+    return crowd.numberOf(bytes, 0, bytes.length);
+  }
   function meet({ at, k, p, u, id }: MetricsEventRow): Somebody {
     const plain = { at, k, p, u, id };
     return {
@@ -63,6 +68,17 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
     };
   }
 
+  /** Whoever was only known by name before is counted with those rows already. */
+  function meetAgain(row: MetricsEventRow): Somebody {
+    const who = meet(row);
+    const named = row.id ? seen[numberOf(userKey(row.p, row.u, ''))] : undefined;
+    if (named && !named.plain.id) {
+      who.isCounted = named.isCounted;
+      who.isChatter = named.isChatter;
+    }
+    return who;
+  }
+
   function show(row: MetricsEventRow, who: Somebody) {
     if (who.isLeftOut) return;
     for (const visit of visits) visit(row, who);
@@ -71,9 +87,8 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
   function showParsed(line: string) {
     const row = readRow(line, filter);
     if (!row || (channel && row.s && row.s !== channel)) return;
-    const key = Buffer.from(row.k);
-    const number = crowd.numberOf(key, 0, key.length);
-    seen[number] ??= meet(row);
+    const number = numberOf(row.k);
+    seen[number] ??= meetAgain(row);
     show(row, seen[number]);
   }
 
