@@ -9,7 +9,7 @@ import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
 import { createEventLog } from './log.ts';
 import { isNobody, knowPeople, type PeopleNames } from './people.ts';
 import { createRecords, type Records } from './records.ts';
-import { countLogs, mergeDuplicates } from './recount.ts';
+import { completeOlder, countLogs, mergeDuplicates } from './recount.ts';
 import { rowOf, senderOf } from './row.ts';
 import { createRowClock } from './rowClock.ts';
 import { createSavedTotals } from './savedTotals.ts';
@@ -69,8 +69,7 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     const { signal } = ending;
     const scanned = await countLogs(records, { folder, from: flushedAt + 1, to, signal });
     const isOld = last.isOld && flushedAt > 0;
-    const only = people().isNamedLikeTest;
-    if (isOld) await countLogs(records, { folder, to: flushedAt, signal, only });
+    if (isOld) await completeOlder(records, people().isNamedLikeTest, { folder, to: flushedAt, signal });
     if (!scanned || signal.aborted) return;
     if (scanned.scannedEvents > 0) {
       console.log(`[metrics] replayed ${scanned.scannedEvents} events since last flush`);

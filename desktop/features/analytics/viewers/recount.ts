@@ -1,6 +1,7 @@
-import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { createTurns } from '../../../lib/turns.ts';
 import { listEventLogs, readMonth } from './log.ts';
+import type { People } from './people.ts';
 import type { Records } from './records.ts';
 
 interface Part {
@@ -31,6 +32,28 @@ export async function countLogs(into: Records, { folder, from = 0, to, signal, o
     }
   }
   return scanned;
+}
+
+/** What the totals of older versions lack: whoever is named like a test, and when everybody wrote first. */
+export async function completeOlder(
+  records: Records,
+  isNamedLikeTest: People['isNamedLikeTest'],
+  part: Part,
+) {
+  const firstChats = new Map<ViewerStats, number>();
+  const keys = new Set<string>();
+  let logsSince = 0;
+  function only(row: MetricsEventRow) {
+    logsSince ||= row.at;
+    if (row.t === 'chat' && !keys.has(row.k)) {
+      keys.add(row.k);
+      const viewer = records.viewers.get(row.k) ?? records.find(row.p, row.u);
+      if (viewer && !firstChats.has(viewer)) firstChats.set(viewer, row.at);
+    }
+    return isNamedLikeTest(row);
+  }
+  if (!(await countLogs(records, { ...part, only }))) return;
+  for (const [viewer, at] of firstChats) if (viewer.firstSeen >= logsSince) viewer.firstChat = at;
 }
 
 /** Joins those who were kept by name before their id was known. */

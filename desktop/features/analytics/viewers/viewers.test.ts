@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -131,9 +131,13 @@ it('tells who wrote for the first time ever, also who had only watched before, a
   await first.flush();
   expect(newcomers(await start())).toEqual(['Ann', 'Bob']);
 
-  // An older version knew when somebody was first seen, and no more.
+  // An older version knew when somebody was first seen, and no more: the logs tell, as far as they are there.
   const path = join(folder(), 'aggregate.json');
-  writeFileSync(path, readFileSync(path, 'utf8').replaceAll(/"firstChat":\d+,/g, ''));
+  const old = readFileSync(path, 'utf8').replaceAll(/"firstChat":\d+,|"version":\d,/g, '');
+  writeFileSync(path, old);
+  expect(newcomers(await start())).toEqual(['Ann', 'Bob']);
+  writeFileSync(path, old);
+  for (const name of readdirSync(folder())) if (name.startsWith('events-')) rmSync(join(folder(), name));
   expect(newcomers(await start())).toEqual(['Bob']);
 });
 
