@@ -100,6 +100,9 @@ test('says who was there on an evening, and when', async () => {
 
   const chatters = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4, limit: 1 });
   expect(chatters).toMatchObject({ count: 46, rows: [{ user: 'Viewer1', chats: 120 }] });
+  // As many as the number above them says, the streamer last.
+  const { rows } = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4 });
+  expect([rows.length, rows.at(-1)?.user]).toEqual([46, 'Streamer']);
   const latest = { sessionId: 4, limit: 1, newest: 1 };
   expect(await get('GET /api/stream-analytics/chat-breakdown', latest)).toMatchObject({
     firstTimersByPlatform: { twitch: 45 },

@@ -66,7 +66,7 @@ export async function chatBreakdown(
   };
 }
 
-/** The streamer and bots are counted, but don't top the list. */
+/** The streamer and bots are counted, and close the list instead of topping it. */
 export async function uniqueChatters(window: StreamWindow, limit: number, names: PeopleNames) {
   const { isOwnOrBotRow } = knowPeople(names);
   const chatters = new Map<string, ChatterRow & { isViewer: boolean }>();
@@ -83,9 +83,8 @@ export async function uniqueChatters(window: StreamWindow, limit: number, names:
     chatter.lastAt = row.at;
   });
   const rows: ChatterRow[] = [...chatters.values()]
-    .filter(({ isViewer }) => isViewer)
-    .map(({ isViewer: _, ...chatter }) => chatter)
-    .sort((a, b) => b.chats - a.chats)
-    .slice(0, limit);
+    .sort((a, b) => Number(b.isViewer) - Number(a.isViewer) || b.chats - a.chats)
+    .slice(0, limit)
+    .map(({ isViewer: _, ...chatter }) => chatter);
   return { count: chatters.size, rows };
 }
