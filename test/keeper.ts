@@ -1,4 +1,3 @@
-import { afterEach } from 'vitest';
 import { createKeeper, type Keeper } from '../desktop/lib/keeper.ts';
 
 const opened: Keeper[] = [];
@@ -14,7 +13,8 @@ export function keeperIn(folder: string): Keeper {
 export async function saveAll() {
   for (const keeper of opened) await keeper.flush();
 }
-afterEach(async () => {
+/** After each test: files that share a process share this module. */
+export async function closeKeepers() {
   await saveAll();
   opened.length = 0;
-});
+}

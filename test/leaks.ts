@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
-import { afterAll, expect, vi } from 'vitest';
+import { afterAll, afterEach, expect, vi } from 'vitest';
+import { closeKeepers } from './keeper.ts';
 
 /** What keeps a process alive. The runner's own pipes are there before the first test. */
 const WATCHED = new Set([
@@ -24,6 +25,8 @@ const before = alive();
 
 const leftBehind = () =>
   Object.fromEntries(Object.entries(alive()).filter(([name, count]) => count > (before[name] ?? 0)));
+
+afterEach(closeKeepers);
 
 // What starts returns its stop, and a test calls it. Closing takes a moment.
 afterAll(async () => {
