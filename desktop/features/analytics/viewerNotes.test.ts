@@ -21,6 +21,10 @@ it('keeps a note with its viewer, whatever they are called', () => {
   notes.set('twitch', '8', 'there already');
   notes.follow('twitch:ann', 'twitch:7');
   notes.follow('twitch:bob', 'twitch:8');
+  // YouTube's names are handles.
+  notes.set('youtube', '@Cleo', 'sings');
+  notes.follow('youtube:@cleo', 'youtube:UC9');
+  expect(notes.get('youtube', 'UC9').note).toBe('sings');
   expect(['7', 'ann', '8', 'bob'].map(id => notes.get('twitch', id).note.slice(0, 13))).toEqual([
     'x'.repeat(13),
     '',

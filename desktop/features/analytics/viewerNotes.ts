@@ -80,7 +80,10 @@ export function createViewerNotes(userDataDir: string, identify: Identify = (_, 
     },
     /** The same viewer goes by another key from now on. A note that is there stays. */
     follow(from: string, into: string) {
-      const [before, after] = [from.toLowerCase(), into.toLowerCase()];
+      const [before, after] = [from, into].map(viewer => {
+        const colon = viewer.indexOf(':');
+        return keyOf(viewer.slice(0, colon), viewer.slice(colon + 1));
+      }) as [string, string];
       const note = notes.get(before);
       if (!note || notes.has(after)) return;
       notes.delete(before);
