@@ -4,19 +4,26 @@ import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Anthropic, startAnthropic } from './services/anthropic.ts';
 import { type Kick, startKick } from './services/kick.ts';
+import { startTranslate, type TranslateStandIn } from './services/translate.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
 import { signIn } from './signIn.ts';
 
 let twitch: Twitch;
 let kick: Kick;
 let model: Anthropic;
+let translate: TranslateStandIn;
 let app: RunningServer;
 let page: Awaited<ReturnType<RunningServer['openPage']>>;
 
 beforeAll(async () => {
-  [twitch, kick, model] = await Promise.all([startTwitch(), startKick(), startAnthropic()]);
+  [twitch, kick, model, translate] = await Promise.all([
+    startTwitch(),
+    startKick(),
+    startAnthropic(),
+    startTranslate(),
+  ]);
   app = await startServer({
-    services: { ...kick.services, ...twitch.services, ...model.services },
+    services: { ...kick.services, ...twitch.services, ...model.services, ...translate.services },
     prepare(store) {
       signIn(store, twitch);
       store.updateSettings({ sendaroBot: { account: 'broadcaster' } });
@@ -34,7 +41,7 @@ beforeAll(async () => {
 afterAll(async () => {
   page.socket.close();
   await app.end();
-  await Promise.all([twitch.stop(), kick.stop(), model.stop()]);
+  await Promise.all([twitch.stop(), kick.stop(), model.stop(), translate.stop()]);
 });
 beforeEach(async () => {
   twitch.requests.length = 0;
@@ -142,6 +149,65 @@ test('neither a command nor an event nor the bot carries words past the rules', 
   seen += 2;
   expect(await log()).toHaveLength(1);
   await moderate({ blockWords: { enabled: false }, blockRepeat: { enabled: false } });
+});
+
+test('no other way leads into the chat or the overlay for what the filters take off', async () => {
+  await moderate({ blockLinks: { enabled: true }, blockWords: { enabled: true, words: 'damn' } });
+  const said = 'damn at scam.xyz';
+  translate.state.known.set('maldito', ['damn']);
+  const action = (id: string, type: string, params: object, text: string) => ({
+    ...{ id, name: id },
+    triggers: [{ id: 't', type, params }],
+    events: [{ id: 's', type: 'send_chat', platform: 'twitch', text }],
+  });
+  await app.request('POST /api/settings', {
+    actions: {
+      enabled: true,
+      items: [
+        action('shout', 'chat_command', { command: '!shout' }, '{user}: {args}'),
+        action('follow', 'tiktok_follow', {}, 'Thanks for following, {user}!'),
+      ],
+    },
+  } as object);
+  await app.request('POST /api/chat-events/clear');
+  const refused = async () =>
+    (await app.request('GET /api/chat-events/log')).entries.map(({ text, error }) => `${text} (${error})`);
+  const why = '(would repeat filtered words)';
+  const from = (message: object) => app.request('POST /api/chat/inject', { message });
+
+  // A partner's viewer, whom nobody punishes.
+  twitch.chat({ user: 'Troll', text: said, from: 'Neighbour' });
+  twitch.chat({ user: 'Ann', text: 'hello', from: 'Neighbour' });
+  await shows('Ann: hello');
+  expect(await log()).toEqual([]);
+
+  await from({ platform: 'youtube', user: 'Troll', text: `!shout ${said}` });
+  await expect.poll(refused).toEqual([`Troll: ${said} ${why}`]);
+  await from({ kind: 'event', type: 'follow', platform: 'tiktok', user: said });
+  await expect.poll(refused).toContain(`Thanks for following, ${said}! ${why}`);
+
+  await app.request('POST /api/bot/giveaway/open', { keyword: '!me', platforms: { kick: false } });
+  await from({ platform: 'tiktok', user: said, text: '!me' });
+  await from({ platform: 'twitch', user: 'Ann', text: '!me' });
+  const draws = [await app.request('POST /api/bot/giveaway/draw', {})];
+  draws.push(await app.request('POST /api/bot/giveaway/draw', {}));
+  const told = draws.map(draw => draw.ok && [draw.winner, draw.announced[0]?.error]);
+  expect(new Map(told as [string, string][])).toEqual(
+    new Map([
+      ['Ann', ''],
+      [said, 'would repeat filtered words'],
+    ]),
+  );
+  await app.request('POST /api/bot/giveaway/reset');
+
+  const inEnglish = async (text: string) =>
+    (await app.request('POST /api/translation', { text, target: 'en' })).translated;
+  expect([await inEnglish('Hola. ¿Qué tal?'), await inEnglish('maldito')]).toEqual([
+    'Hello. How are you?',
+    '',
+  ]);
+  await moderate({ blockLinks: { enabled: false }, blockWords: { enabled: false } });
+  seen = page.of('chat').length;
 });
 
 test('a model takes off what the rules let pass, and its failures never look like a clean line', async () => {

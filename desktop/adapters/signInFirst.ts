@@ -1,5 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { SendMeta } from '../platforms/adapter.ts';
+import type { Sender } from '../platforms/adapter.ts';
 
 /**
  * A line for a chat that nobody is signed in to fails at once instead of waiting its turn. Those of other accounts are
@@ -7,7 +7,7 @@ import type { SendMeta } from '../platforms/adapter.ts';
  */
 export const signInFirst =
   (name: string, signedIn: () => boolean, t: Translate) =>
-  ({ channelId }: SendMeta) =>
+  ({ channelId }: Sender) =>
     channelId || signedIn()
       ? ''
       : t("{name} isn't signed in, so the bot can't post there. Sign in on the bot's General page.", {

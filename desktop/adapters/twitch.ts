@@ -2,7 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, own, toText } from '#shared/settings/rules.ts';
 import type { TwitchAuth } from '../connectors/twitchAuth.ts';
 import { SHARED_BOT_LOGIN } from '../platforms/botRules/index.ts';
-import { failed, type ModArgs, type PlatformAdapter, refuse, type SendMeta } from '../platforms/index.ts';
+import { failed, type ModArgs, type PlatformAdapter, refuse, type Sender } from '../platforms/index.ts';
 import type { Store } from '../store/index.ts';
 import { signInFirst } from './signInFirst.ts';
 
@@ -69,7 +69,7 @@ export function createTwitchAdapter(deps: Deps): PlatformAdapter {
     );
   }
 
-  async function sendChat(text: string, { channelId, account }: SendMeta) {
+  async function sendChat(text: string, { channelId, account }: Sender) {
     const streamer = await actingIn(channelId);
     if (!streamer) throw new Error(t('Twitch is not connected'));
     const chosen =

@@ -102,6 +102,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const chatSteps = createOwnSteps({
     own,
     read: joined.read,
+    maySay: joined.maySay,
     tell,
     broadcast,
     buffers,
@@ -155,7 +156,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
   const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });
-  const posting = createPostChat({ store, platforms, outbound, mayRepeat: joined.mayRepeat });
+  const posting = createPostChat({ store, platforms, outbound, maySay: joined.maySay });
 
   const members = createHelloMembers({
     build,
@@ -184,6 +185,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
     signIn,
     /** What a message says to the app, for those that don't come by chat's road. */
     read: joined.read,
+    maySay: joined.maySay,
 
     onChat,
     onEvent,

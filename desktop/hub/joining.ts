@@ -121,8 +121,11 @@ export interface Joining {
   sendsTo?(platform: string): boolean;
   /** The platform rests until the app is updated. */
   pauses?(platform: string): boolean;
-  /** Whether chat may be told again what this viewer's line or event says, and what `others` wrote. */
-  mayRepeat?(message: Readonly<Record<string, unknown>>, reply: string, others?: readonly string[]): boolean;
+  /**
+   * Whether the streamer's filters would leave these words in the chat of a platform. "stream": they belong to no chat.
+   * `by`: the viewer who wrote them, whose role or permit may count there.
+   */
+  maySay?(place: string, words: string, by?: Readonly<Record<string, unknown>>): boolean;
   /** How OBS stands, which may say whether a stream runs. */
   obsState?(): { connected: boolean; streaming: boolean };
   accounts?: ExtraAccounts;
@@ -188,10 +191,8 @@ export function createJoined(quietly: Quietly) {
       [...parts].some(
         ([name, part]) => quietly(`${name} ${question}`, () => part[question]?.(platform)) === true,
       ),
-    mayRepeat: (...asked: Parameters<NonNullable<Joining['mayRepeat']>>) =>
-      [...parts].every(
-        ([name, part]) => quietly(`${name} mayRepeat`, () => part.mayRepeat?.(...asked)) !== false,
-      ),
+    maySay: (...asked: Parameters<NonNullable<Joining['maySay']>>) =>
+      [...parts].every(([name, part]) => quietly(`${name} maySay`, () => part.maySay?.(...asked)) !== false),
     obs: () => first('obsState')?.() ?? { connected: false, streaming: false },
     accounts: () => first('accounts'),
     personOf: (viewer => first('personOf')?.(viewer) ?? viewer) satisfies PersonOf,

@@ -9,17 +9,26 @@ export interface ConnectionSettings {
   [field: string]: unknown;
 }
 
-export interface SendMeta {
+export interface Sender {
   /** The platform's other account that the message answers; empty for the first one. */
   channelId?: string;
   /** Who posts this one message. */
   account?: 'bot' | 'broadcaster';
+}
+
+/** What a text for chat may repeat that neither the streamer nor a moderator wrote. */
+export interface OthersWords {
+  /** The line or event that it answers or is about, with the name of who wrote it. */
+  viewer?: Readonly<Record<string, unknown>>;
+  /** What else, such as further names and song titles. */
+  others?: readonly string[];
+}
+
+export interface SendMeta extends Sender {
+  /** Whose words it holds: the streamer's filters keep those of others out of the chat. */
+  words: 'ours' | OthersWords;
   kind?: string;
   user?: string | null;
-  /** The viewer's line or event that it answers, and may repeat words of. */
-  answers?: Readonly<Record<string, unknown>>;
-  /** What else in it neither the streamer nor a moderator wrote, such as names and song titles. */
-  others?: readonly string[];
   /** It is no matter of the bot, and goes out while that is off. */
   withoutBot?: true;
 }
@@ -63,9 +72,9 @@ export interface PlatformAdapter {
   /** Its chat is read together with how the stream stands. Without either, an open chat means a stream. */
   tellsStream?: true;
   /** Empty when a message may go out now, else the sentence to show. */
-  sendBlocked?(meta: SendMeta): string;
+  sendBlocked?(sender: Sender): string;
   /** Fails when it can't post: it never ends quietly without having posted. */
-  sendChat?(text: string, meta: SendMeta): Promise<unknown>;
+  sendChat?(text: string, sender: Sender): Promise<unknown>;
   /** A missing step means that the platform gives apps no way to do it. */
   mod?: {
     /** Signed in, with a live chat to act in? Answers what the steps need. */

@@ -17,3 +17,12 @@ export const platformOf = (viewer: string) => viewer.slice(0, viewer.indexOf(':'
 
 /** Who stands for a viewer's person: the streamer may have linked viewers of several platforms. Else the viewer. */
 export type PersonOf = (viewer: string) => string;
+
+/** Who wrote this, without what they are to the channel: that holds for their own words, and in its chat alone. */
+export const withoutRole = ({
+  platform,
+  user,
+  userName,
+  userLogin,
+  platformUserId,
+}: Readonly<Record<string, unknown>>) => ({ platform, user, userName, userLogin, platformUserId });

@@ -29,7 +29,10 @@ export function createCreditLine({ store, postChat }: Deps) {
     if (platforms.length > 0) posted = true;
     const results: (PostChatResult & { platform: string })[] = [];
     for (const platform of platforms) {
-      results.push({ platform, ...(await postChat(platform, `Made with ${SITE_HOST}`, { kind: 'credit' })) });
+      results.push({
+        platform,
+        ...(await postChat(platform, `Made with ${SITE_HOST}`, { words: 'ours', kind: 'credit' })),
+      });
     }
     return results;
   }

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
-import { mayGreet } from '../../platforms/botRules/index.ts';
+import { hasForeignLink } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Render } from './templates.ts';
 
@@ -17,11 +17,13 @@ interface Deps {
 export function createGreeting({ store, render, postChat, isBot }: Deps) {
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
-    const { enabled, greetings, autoMod } = store.settings.sendaroBot;
+    const { enabled, greetings } = store.settings.sendaroBot;
     if (!firstTimeChatter || !user || isBot(message)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
-    if (!own(greetings.platforms, platform) || !mayGreet(toText(user), autoMod)) return;
+    // Where names are free, some advertise.
+    if (!own(greetings.platforms, platform) || hasForeignLink(toText(user))) return;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
-    if (text.trim()) await postChat(platform, text, { kind: 'greeting', user, channelId });
+    const words = { viewer: { ...message, text: '' } };
+    if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId });
   };
 }

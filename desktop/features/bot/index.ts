@@ -39,6 +39,7 @@ interface Deps {
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
   postChat: PostChat;
+  maySay: Hub['maySay'];
   /** The account's own bot answers on this platform, and this one stands down. */
   cloudCovers: (platform: string) => boolean;
   /** The line of a bot, ours or another. */
@@ -53,24 +54,14 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { userDataDir, keeper, store, askTwitch, cross, stream, postChat, cloudCovers, isBot } = deps;
+  const { userDataDir, keeper, store, askTwitch, stream, postChat, cloudCovers, isBot } = deps;
   const { log, twitchStats, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
   const render = createTemplates({ store, data, askTwitch, stream, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const processCommand = createCommands({
-    store,
-    data,
-    custom,
-    roles,
-    modState,
-    render,
-    askTwitch,
-    cross,
-    stream,
-  });
+  const processCommand = createCommands({ ...deps, data, custom, roles, modState, render });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>
@@ -105,11 +96,10 @@ export function createBot(deps: Deps) {
     const { handled, reply, price, others } = await processCommand(message, calls);
     if (!handled || !reply) return;
     const { ok } = await postChat(platform, reply, {
+      words: { viewer: message, others },
       kind: 'command',
       user,
       channelId,
-      answers: message,
-      others,
     });
     // Nobody heard what was paid for.
     if (!ok && price) data.addPoints(price.viewer, price.amount);

@@ -33,7 +33,8 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
     user: string | null,
   ) {
     const text = await render(template, event, { extra: { value } });
-    if (text.trim()) await postChat('twitch', text, { kind, user, channelId: event.channelId });
+    const words = { viewer: event };
+    if (text.trim()) await postChat('twitch', text, { words, kind, user, channelId: event.channelId });
   }
 
   async function handleRaid(event: ShownMessage) {

@@ -22,7 +22,7 @@ beforeEach(() => {
   stats = { live: false };
   timers = createBotTimers({
     store: { settings: { sendaroBot: bot } } as Store,
-    postChat: async (platform, text, { account } = {}) => {
+    postChat: async (platform, text, { account }) => {
       posted.push([platform, text, account].filter(Boolean).join(' '));
       return answers[platform] ?? { ok: true };
     },

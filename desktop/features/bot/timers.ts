@@ -101,7 +101,8 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     const results: PostChatResult[] = [];
     for (const platform of targets) {
       const text = await render(picked.text, { platform: platform as PlatformId }, { commandName: 'timer' });
-      if (text.trim()) results.push(await postChat(platform, text, { kind: 'timer', account }));
+      if (text.trim())
+        results.push(await postChat(platform, text, { words: 'ours', kind: 'timer', account }));
     }
     const last = results.at(-1);
     if (!last) return failed(t('The message came out empty. Check its words under Messages.'));

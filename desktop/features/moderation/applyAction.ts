@@ -75,7 +75,7 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
     if (!warn) return;
     const text = await render(warn, message, { extra: { rule: ruleLabel, offense: offense ?? '' } });
     // Of what they wrote, the warning may still say their name.
-    const answers = { ...message, text: '' };
-    if (text.trim()) await postChat(platform, text, { kind: 'automod', user, channelId, answers });
+    const words = { viewer: { ...message, text: '' } };
+    if (text.trim()) await postChat(platform, text, { words, kind: 'automod', user, channelId });
   };
 }

@@ -2,13 +2,13 @@ import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { getPlatform } from '#shared/platforms/list.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../connectors/languageModel.ts';
 import { guard } from '../../lib/guard.ts';
 import {
   checkAutoMod,
-  clean,
   isBound,
   judgedRank,
   judgedText,
@@ -16,10 +16,10 @@ import {
   type RankOptions,
   resolveModAction,
 } from '../../platforms/botRules/index.ts';
+import { withoutRole } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createAiMod } from './aiMod/index.ts';
 import { type ActingDeps, createApplyAction } from './applyAction.ts';
-import { partsFrom } from './partsFrom.ts';
 import { createRehearsal, type SavedLines } from './rehearsal.ts';
 
 export { moderateOnPlatform } from './onPlatform.ts';
@@ -90,27 +90,36 @@ export function createModeration(deps: Deps) {
       inFlight--;
     }
   }
-  /** The rules would take these words off a line of this viewer. Nobody is punished, and nothing is remembered. */
-  function isFiltered(message: Partial<ShownMessage>, text: string) {
-    // They tell emotes from capitals, of the text that they are cut from.
-    const fragments = text === message.text ? message.fragments : [];
-    const line = { ...message, kind: 'chat', text, fragments } as unknown as ShownMessage;
+  /** Nobody is punished, and nothing is remembered. "stream" is no chat that could be switched off. */
+  function maySay(place: string, words: string, by: Readonly<Record<string, unknown>> = {}) {
+    if (!settings().enabled) return true;
+    const line = {
+      ...(by.platform === place ? by : withoutRole(by)),
+      kind: 'chat',
+      text: words,
+      // They tell emotes from capitals, of the text that they are cut from.
+      fragments: words === by.text ? by.fragments : [],
+    } as ShownMessage;
     const { autoMod, state, ...usual } = judging(line, []);
     const verdict = checkAutoMod(line, {
       ...usual,
-      // Tips belong to no chat.
-      autoMod: { ...autoMod, platforms: { ...autoMod.platforms, kofi: true } as typeof autoMod.platforms },
+      place,
+      autoMod: { ...autoMod, platforms: { ...autoMod.platforms, stream: true } as typeof autoMod.platforms },
       state: { ...state, lastMessage: () => undefined },
       dryRun: true,
     });
-    return verdict !== null && verdict !== 'exempt';
+    return verdict === null || verdict === 'exempt';
   }
+
+  /** Tips belong to no chat. */
+  const placeOf = ({ platform }: ShownMessage) =>
+    getPlatform(platform)?.kind === 'streaming' ? platform : 'stream';
 
   /** What a viewer wrote to an event stays away where the rules take it off; the event itself was earned or paid for. */
   function cleanEvent(event: ShownMessage) {
     const fields = ['text', 'userInput'].filter(field => toText(event[field]).trim());
     const words = new Set(fields.map(field => toText(event[field])));
-    if (words.size === 0 || !isFiltered(event, [...words].join(' '))) return;
+    if (words.size === 0 || maySay(placeOf(event), [...words].join(' '), event)) return;
     for (const field of fields) event[field] = '';
     if (event.fragments) event.fragments = [];
   }
@@ -130,7 +139,7 @@ export function createModeration(deps: Deps) {
       if (message.kind === 'event') cleanEvent(message);
       if (message.kind === 'event' || cloudCovers(message.platform)) return false;
       // Its redemption was judged as an event.
-      if (isSongRequest(message)) return isFiltered(message, toText(message.text));
+      if (isSongRequest(message)) return !maySay(message.platform, toText(message.text), message);
       const verdict = checkAutoMod(message, judging(message, calls));
       if (!verdict || verdict === 'exempt') return false;
       // A moderator may pardon somebody of whom no line was ever shown.
@@ -138,24 +147,7 @@ export function createModeration(deps: Deps) {
       act(verdict, message);
       return verdict.action !== 'warn';
     },
-    /**
-     * False where the reply says what the rules would take off: the bot would say it for others. Only what the streamer
-     * or a moderator wrote is theirs to say. `others` are further words in it, such as a song's title.
-     */
-    mayRepeat(message: Readonly<Record<string, unknown>>, reply: string, others: readonly string[] = []) {
-      const { platform, userName, platformUserId, userLogin } = message;
-      const user = toText(message.user);
-      const typed = toText(message.text).trim().replace(/^!\S+/, '').split(/\s+/);
-      // A reply names whom they mean without the "@".
-      const words = [...typed, ...typed.map(clean)];
-      const theirs = rolesOf(message).moderator ? [] : [user, toText(userName), ...words];
-      // Nobody shouts by being called so, and many songs are.
-      const said = [user, ...others]
-        .filter(Boolean)
-        .reduce((text, name) => text.replaceAll(name, name.toLowerCase()), reply);
-      const writer = { platform, user, userName, platformUserId, userLogin } as Partial<ShownMessage>;
-      return !isFiltered(writer, partsFrom(said, [...theirs, ...others]));
-    },
+    maySay,
     /** Once it is shown, since the model takes seconds. The removal then comes back through the platform. */
     async moderateByModel(message: ShownMessage, calls: readonly Call[]) {
       if (cloudCovers(message.platform)) return;

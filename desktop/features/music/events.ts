@@ -73,7 +73,12 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       const line = inChat(text, template);
       const others = ANYBODYS.map(name => toText(own(vars, name)));
       if (line.trim())
-        void postChat(platform || 'twitch', line, { kind, user, channelId, answers: { ...whom }, others });
+        void postChat(platform || 'twitch', line, {
+          words: { viewer: { ...whom }, others },
+          kind,
+          user,
+          channelId,
+        });
     },
     /** A command broke: that is no answer for chat. */
     tellError: (user: string | null, message: string) => tellPages('error', user, message),

@@ -67,7 +67,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     broadcastSettings: () => {},
     postChat: async (_, text, meta) => {
       posted.push(text);
-      others.push(meta?.others?.filter(Boolean));
+      others.push(meta.words !== 'ours' && meta.words.others?.filter(Boolean));
       return { ok: true };
     },
     isPageOpen: kind => kind === 'nowplaying' && page.isOpen,

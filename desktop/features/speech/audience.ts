@@ -3,7 +3,7 @@ import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own } from '#shared/settings/rules.ts';
 import { listedName, listNamesOf, type Named } from '#shared/viewerNames.ts';
-import { splitList } from './cleanText.ts';
+import { splitList } from '#shared/wordLists.ts';
 import { limitOf, whole } from './reading.ts';
 
 /** TikTok's supporters of this stream, and of all time. */

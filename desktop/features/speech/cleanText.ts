@@ -1,10 +1,10 @@
 import type { CleanedText } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
+import { listedWord, splitList } from '#shared/wordLists.ts';
+import { capitalsIn, linksIn } from '../../platforms/botRules/index.ts';
 import { whole } from './reading.ts';
 
-/** "Awww." is none. */
-const LINKS = /(?:https?:\/\/|(?<!\w)www\.)\S*/gi;
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
 const EMOJI =
   /(?:[0-9#*]\uFE0F?\u20E3|\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\uFE0F|\u200D|[\u{E0020}-\u{E007F}])+/gu;
@@ -13,17 +13,10 @@ const WORD = String.raw`[\p{L}\p{M}\p{N}_]`;
 
 const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-/** The items of a text in which streamers list words or names. */
-export const splitList = (raw: unknown): string[] =>
-  toText(raw)
-    .split(/[,\n]/)
-    .map(item => item.trim())
-    .filter(Boolean);
-
 /** All in capital letters; whoever is mentioned doesn't count. */
 function isYelling(text: string) {
-  const letters = text.replace(/@\w+/g, '').replace(/[^A-Za-z]/g, '');
-  return text.length >= 6 && letters.length >= 4 && letters === letters.toUpperCase();
+  const { capitals, letters } = capitalsIn(text.replace(/@\w+/g, ''));
+  return text.length >= 6 && letters >= 4 && capitals === letters;
 }
 
 const startsWithWord = new RegExp(`^${WORD}`, 'u');
@@ -49,15 +42,24 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
     removed.push(...(text.match(pieces) ?? []));
     text = squash(text.replace(pieces, ''));
   }
+  function takeOutLinks() {
+    const links = linksIn(text);
+    removed.push(...links.map(({ typed }) => typed));
+    text = squash(
+      links.reduceRight(
+        (rest, { index, typed }) => rest.slice(0, index) + rest.slice(index + typed.length),
+        text,
+      ),
+    );
+  }
 
   if (rules.skipCommands && /^[!/.\\]/.test(text)) return { skip: 'command', removed };
-  if (rules.skipLinks && text.search(LINKS) >= 0) return { skip: 'link', removed };
-  const blocked = splitList(rules.blockedWords).map(item => item.toLowerCase());
-  const blockedIn = (words: string) => blocked.find(item => words.toLowerCase().includes(item));
+  if (rules.skipLinks && linksIn(text).length > 0) return { skip: 'link', removed };
+  const blockedIn = (words: string) => listedWord(toText(rules.blockedWords), words);
   const word = blockedIn(text);
   if (word) return { skip: 'blockedWord', word, removed };
 
-  if (rules.stripUrls) takeOut(LINKS);
+  if (rules.stripUrls) takeOutLinks();
   if (rules.stripEmojis) takeOut(EMOJI);
   if (rules.stripMentions) takeOut(MENTIONS);
 

@@ -2,7 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { removalOf } from '#shared/removal.ts';
-import { cut, isObject, isText, itemsOf } from '#shared/settings/rules.ts';
+import { cut, isObject, isText, itemsOf, toText } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Audience } from '../audience/index.ts';
@@ -28,6 +28,7 @@ const VIEWERS_WORDS = {
 interface Deps {
   own: OwnAccounts;
   read: Joined['read'];
+  maySay: Joined['maySay'];
   tell: Tell;
   broadcast: Broadcast;
   buffers: ChatBuffers;
@@ -40,7 +41,7 @@ interface Deps {
 
 /** The steps that the hub takes itself. */
 export const createOwnSteps = (deps: Deps) => {
-  const { own, read, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
+  const { own, read, maySay, tell, broadcast, buffers, audience, echoes, quietly, verbose } = deps;
 
   function show(message: ShownMessage) {
     buffers.remember(message);
@@ -78,10 +79,13 @@ export const createOwnSteps = (deps: Deps) => {
     /** For diagnosis, before anything can drop or change the message. */
     ring: buffers.pushRing,
 
-    /** A timeout, a vote or an answer would reach people in a chat that isn't the streamer's. */
+    /**
+     * A timeout, a vote or an answer would reach people in a chat that isn't the streamer's. Only what is shown is the
+     * streamer's to decide.
+     */
     foreign(message) {
       if (!message.sourceChannelId) return;
-      show(message);
+      if (maySay(message.platform, toText(message.text), message)) show(message);
       return END;
     },
 

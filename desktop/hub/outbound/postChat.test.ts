@@ -11,7 +11,9 @@ afterEach(async () => {
 async function start() {
   running = await startHub();
   const { hub, store } = running;
-  const sent: [string, SendMeta][] = [];
+  const postChat = (platform: string, text: string, meta: Partial<SendMeta> = {}) =>
+    hub.postChat(platform, text, { words: 'ours', ...meta });
+  const sent: [string, object][] = [];
   const state = { signedIn: true, answers: (_text: string) => {} };
   hub.platforms.register({
     id: 'twitch',
@@ -21,12 +23,11 @@ async function start() {
       sent.push([text, meta]);
     },
   });
-  return { hub, bot: store.settings.sendaroBot, sent, state, log: hub.outbound.chatEvents.all };
+  return { hub, postChat, bot: store.settings.sendaroBot, sent, state, log: hub.outbound.chatEvents.all };
 }
 
 it('says why a message can’t go out, logs it, and takes nobody’s turn for it', async () => {
-  const { hub, bot, sent, state, log } = await start();
-  const { postChat } = hub;
+  const { postChat, bot, sent, state, log } = await start();
   expect(await postChat('twitch', '  \n')).toEqual({ ok: false, error: 'empty text' });
   expect(log()).toEqual([]);
 
@@ -61,33 +62,32 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
 });
 
 it('addresses a viewer once whose name begins with an @ itself', async () => {
-  const { hub, sent } = await start();
-  await hub.postChat('twitch', 'Welcome, @@ann! 👋');
+  const { postChat, sent } = await start();
+  await postChat('twitch', 'Welcome, @@ann! 👋');
   expect(sent.map(([text]) => text)).toEqual(['Welcome, @ann! 👋']);
 });
 
 it('lets neither a viewer nor a raid take every place in the queue', async () => {
-  const { hub, bot, log } = await start();
+  const { hub, postChat, bot, log } = await start();
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 5, onDrop: 'newest' };
-  await hub.postChat('twitch', 'first');
-  const answers = line({ user: 'Troll', text: '!play' });
+  await postChat('twitch', 'first');
+  const words = { viewer: line({ user: 'Troll', text: '!play' }) };
   for (let count = 0; count < 9; count++)
-    void hub.postChat('twitch', 'hi', { kind: 'usage', user: 'Troll', answers });
-  for (const user of ['Ann', 'Bob', 'Cleo']) void hub.postChat('twitch', 'hi', { kind: 'command', user });
+    void postChat('twitch', 'hi', { kind: 'usage', user: 'Troll', words });
+  for (const user of ['Ann', 'Bob', 'Cleo']) void postChat('twitch', 'hi', { kind: 'command', user });
   await expect.poll(() => log().map(({ user }) => user)).toEqual([null, ...Array(6).fill('Troll'), 'Cleo']);
   hub.outbound.chatEvents.clear();
   bot.rateLimits.twitch.queueMax = 0;
   let dropped = 0;
   for (const kind of ['greeting', 'automod']) {
-    for (let raider = 0; raider < 9; raider++)
-      void hub.postChat('twitch', 'Hi', { kind }).then(() => dropped++);
+    for (let raider = 0; raider < 9; raider++) void postChat('twitch', 'Hi', { kind }).then(() => dropped++);
   }
   await expect.poll(() => dropped).toBe(12);
   expect(log()).toEqual([]);
 });
 
 it('knows the echo of what the app posted by itself, even before the platform has answered', async () => {
-  const { hub, sent, state, log } = await start();
+  const { hub, postChat, sent, state, log } = await start();
   const echoes: unknown[] = [];
   state.answers = text => {
     const viewer = line({ text, user: 'Troll' });
@@ -98,16 +98,16 @@ it('knows the echo of what the app posted by itself, even before the platform ha
     if (text === 'broken') throw new Error('Twitch said no');
   };
   const meta = { kind: 'command', user: 'Ann', channelId: 'c1' };
-  expect(await hub.postChat('twitch', ' Live for 2h ', meta)).toEqual({ ok: true });
-  expect(await hub.postChat('twitch', 'typed by hand')).toEqual({ ok: true });
-  expect(await hub.postChat('twitch', 'broken')).toEqual({ ok: false, error: 'Twitch said no' });
+  expect(await postChat('twitch', ' Live for 2h ', meta)).toEqual({ ok: true });
+  expect(await postChat('twitch', 'typed by hand')).toEqual({ ok: true });
+  expect(await postChat('twitch', 'broken')).toEqual({ ok: false, error: 'Twitch said no' });
   expect(echoes).toEqual([true, false, false]);
-  expect(sent[0]).toEqual(['Live for 2h', meta]);
+  expect(sent[0]).toEqual(['Live for 2h', { words: 'ours', ...meta }]);
   expect(log()[0]).toMatchObject({ id: 1, platform: 'twitch', user: 'Ann', kind: 'command', ok: true });
   expect(log()[2]).toMatchObject({ user: null, kind: 'manual', ok: false, error: 'Twitch said no' });
 
   for (const kind of ['timer', 'greeting']) {
-    expect(await hub.postChat('tiktok', 'hi', { kind })).toMatchObject({ ok: false, unsupported: true });
+    expect(await postChat('tiktok', 'hi', { kind })).toMatchObject({ ok: false, unsupported: true });
   }
   expect(log()).toHaveLength(3);
 });

@@ -1,9 +1,16 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { Platforms, SendMeta } from '../../platforms/index.ts';
+import {
+  type OthersWords,
+  type Platforms,
+  type Sender,
+  type SendMeta,
+  withoutRole,
+} from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Joined } from '../joining.ts';
 import type { Outbound } from './index.ts';
+import { othersWordsIn } from './othersWords.ts';
 
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
@@ -11,33 +18,34 @@ const UNASKED = new Set(['greeting', 'timer', 'credit']);
 /** What a raid brings about by the hundreds. */
 const CROWDED = new Set(['greeting', 'automod']);
 /** Answers to one viewer, all greetings, and all warnings. */
-function groupOf({ kind = '', user, answers }: SendMeta) {
+function groupOf({ kind = '', user, words }: SendMeta) {
   if (CROWDED.has(kind)) return kind;
-  return user && (kind === 'command' || answers) ? `@${user}` : undefined;
+  const isAnswer = words !== 'ours' && words.viewer && words.viewer.kind !== 'event';
+  return user && (kind === 'command' || isAnswer) ? `@${user}` : undefined;
 }
 
 /** Never fails: why a message didn't go out is its answer. */
-export type PostChat = (platform: string, text: string, meta?: SendMeta) => Promise<PostChatResult>;
+export type PostChat = (platform: string, text: string, meta: SendMeta) => Promise<PostChatResult>;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
   outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents'>;
-  mayRepeat: Joined['mayRepeat'];
+  maySay: Joined['maySay'];
 }
 
 /** The one way by which the app posts in a live chat. */
-export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) {
+export function createPostChat({ store, platforms, outbound, maySay }: Deps) {
   const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
   /** Why no message goes out there, whether the bot is on or off; null when it would. */
-  function whyNoPost(platform: string, meta: SendMeta = {}): Omit<PostChatResult, 'ok'> | null {
+  function whyNoPost(platform: string, sender: Sender = {}): Omit<PostChatResult, 'ok'> | null {
     if (platforms.get(platform)) {
       const { supported, reason } = platforms.capability(platform, 'canSend');
       if (!supported) return { error: reason, unsupported: true };
     }
-    const blocked = platforms.adapter(platform)?.sendBlocked?.(meta);
+    const blocked = platforms.adapter(platform)?.sendBlocked?.(sender);
     return blocked ? { error: blocked, notSignedIn: true } : null;
   }
   /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
@@ -47,6 +55,12 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       if (!isOn(platform)) return { error: `platform ${platform} disabled` };
     }
     return whyNoPost(platform, meta);
+  }
+
+  function mayRepeat(platform: string, text: string, words: OthersWords) {
+    const said = othersWordsIn(text, words);
+    const { viewer = {}, others = [] } = words;
+    return !said || maySay(platform, said, others.some(Boolean) ? withoutRole(viewer) : viewer);
   }
 
   async function send(platform: string, text: string, meta: SendMeta) {
@@ -59,13 +73,13 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     }
   }
 
-  const postChat: PostChat = async (platform, given, meta = {}) => {
+  const postChat: PostChat = async (platform, given, meta) => {
     // YouTube's names begin with an @, and so do the texts that address somebody.
     const text = String(given ?? '')
       .trim()
       .replace(/@@(?=\S)/g, '@');
     if (!text) return { ok: false, error: 'empty text' };
-    const { kind = 'manual', user = null } = meta;
+    const { kind = 'manual', user = null, words } = meta;
     const attempt = { platform, user, kind, text };
     const failed = (why: Omit<PostChatResult, 'ok'>) => {
       chatEvents.add({ ...attempt, ok: false, error: why.error });
@@ -76,7 +90,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     const isNowhere = refused?.unsupported || refused?.notSignedIn;
     if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
     if (refused) return failed(refused);
-    if (meta.answers && !mayRepeat(meta.answers, text, meta.others)) {
+    if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
     try {

@@ -34,6 +34,8 @@ interface Judging extends RankOptions {
   /** What a viewer typed behind one of the app's commands; null for a line that calls none. */
   behindCommand: string | null;
   names?: BotNames;
+  /** Whose switch counts where it isn't the line's own platform. */
+  place?: string;
   /** Changes nothing: no permit is used up, no offense counted. */
   dryRun?: boolean;
 }
@@ -73,7 +75,7 @@ export const judgedText = (message: ShownMessage, { behindCommand }: Pick<Judgin
  */
 export function judgedRank(message: ShownMessage, options: Judging): number | 'exempt' | null {
   const { enabled, platforms, permitRole } = options.autoMod;
-  if (!enabled || message.kind === 'event' || !own(platforms, message.platform)) return null;
+  if (!enabled || message.kind === 'event' || !own(platforms, options.place ?? message.platform)) return null;
   if (!judgedText(message, options)) return null;
   const rank = rankOf(message, options);
   // The names are Twitch's. Elsewhere anybody may have taken one that no bot uses, and real bots are moderators.

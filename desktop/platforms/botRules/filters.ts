@@ -1,5 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { listedWord } from '#shared/wordLists.ts';
+import { capitalsIn } from './capitals.ts';
 import { hasForeignLink } from './links.ts';
 
 export type AutoModSettings = Settings['sendaroBot']['autoMod'];
@@ -20,15 +22,9 @@ export type ModRule = keyof typeof RULE_LABEL;
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
 
-/** Within other words too. */
-function hasWord(text: string, words: string) {
-  const said = text.toLowerCase();
-  return words.split(/[\r\n,]/).some(word => word.trim() && said.includes(word.trim().toLowerCase()));
-}
-
 function isShouting(text: string, { minLength, percent }: AutoModSettings['blockCaps']) {
-  const letters = countOf(text, /[a-z]/gi);
-  return letters >= minLength && countOf(text, /[A-Z]/g) * 100 >= letters * percent;
+  const { capitals, letters } = capitalsIn(text);
+  return letters >= minLength && capitals * 100 >= letters * percent;
 }
 
 /** Each symbol counts once, the blanks between them never. */
@@ -36,12 +32,6 @@ function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockS
   const length = text.replace(/\s/g, '').length;
   return length >= minLength && countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu) * 100 >= length * percent;
 }
-
-/**
- * Whether the bot may greet somebody of this name: it would say it for them. Where names are free, some advertise.
- */
-export const mayGreet = (name: string, { enabled, blockWords }: AutoModSettings) =>
-  !hasForeignLink(name, '') && !(enabled && blockWords.enabled && hasWord(name, blockWords.words));
 
 /** Boxes, blocks, shapes and braille, of which pictures are drawn. */
 const isDrawing = (text: string, { minChars }: AutoModSettings['blockAscii']) =>
@@ -77,7 +67,7 @@ export const FILTERS: readonly [
     'links',
     (line, { blockLinks }) => hasForeignLink(line.text, blockLinks.allowed) && !line.mayLink(),
   ],
-  ['blockWords', 'words', ({ text }, { blockWords }) => hasWord(text, blockWords.words)],
+  ['blockWords', 'words', ({ text }, { blockWords }) => listedWord(blockWords.words, text) !== undefined],
   ['blockCaps', 'caps', ({ typed }, { blockCaps }) => isShouting(typed, blockCaps)],
   ['blockSymbols', 'symbols', ({ typed }, { blockSymbols }) => isSymbols(typed, blockSymbols)],
   ['blockAscii', 'ascii', ({ text }, { blockAscii }) => isDrawing(text, blockAscii)],
@@ -85,12 +75,3 @@ export const FILTERS: readonly [
   ['blockSpam', 'spam', ({ text }, { blockSpam }) => isStretched(text, blockSpam)],
   ['blockRepeat', 'repeat', ({ isRepeat }) => isRepeat],
 ];
-
-/** Whether the bot may say a name by the streamer's rules. Else one viewer's would silence a list of many. */
-export const maySay = (name: string, autoMod: AutoModSettings) =>
-  !autoMod.enabled ||
-  !FILTERS.some(
-    ([filter, , trips]) =>
-      autoMod[filter].enabled &&
-      trips({ text: name, typed: '', isRepeat: false, mayLink: () => false }, autoMod),
-  );

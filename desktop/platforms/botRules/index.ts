@@ -5,12 +5,14 @@
 
 export * from '#shared/commandWords.ts';
 export * from './autoMod.ts';
+export * from './capitals.ts';
 export * from './commandsPage.ts';
 export * from './cooldowns.ts';
 export * from './duration.ts';
 export * from './filters.ts';
 export * from './fitReply.ts';
 export * from './knownBots.ts';
+export * from './links.ts';
 export * from './loginKey.ts';
 export * from './modState.ts';
 export * from './roles.ts';

@@ -1,3 +1,5 @@
+import { lettersOf, typedAt } from '#shared/sameLetters.ts';
+
 /** Endings that make a bare name a link: "twitch.tv" is one, "Mr.Smith" isn't. */
 const COMMON_TLDS = new Set(
   (
@@ -10,11 +12,16 @@ const COMMON_TLDS = new Set(
 const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]{1,63}\.){1,20}[a-z]{2,}(?:\/\S*)?)/gi;
 const CERTAIN = /^(?:https?:\/\/|www\.)|\//;
 
-/** In lower case. */
-const extractLinks = (text: string): string[] =>
-  Array.from(text.matchAll(LINK), ([link]) => link.toLowerCase()).filter(
-    link => CERTAIN.test(link) || COMMON_TLDS.has(link.slice(link.lastIndexOf('.') + 1)),
-  );
+const isLink = (link: string) => CERTAIN.test(link) || COMMON_TLDS.has(link.slice(link.lastIndexOf('.') + 1));
+
+/** Each with its place and as it was typed; `link` is in lower case, and in plain letters. */
+export function linksIn(text: string) {
+  const letters = lettersOf(text);
+  return Array.from(letters.text.matchAll(LINK), ({ 0: found, index }) => ({
+    link: found.toLowerCase(),
+    ...typedAt(letters, index, index + found.length),
+  })).filter(({ link }) => isLink(link));
+}
 
 /** What the pattern finds. Cutting an end off with `replace` would try a long run from each of its places. */
 const beginning = (upTo: RegExp, text: string) => upTo.exec(text)?.[0] ?? '';
@@ -33,8 +40,8 @@ const leadsInto = (link: Place, allowed: Place) =>
   link.path.startsWith(allowed.path);
 
 /** True when the text links to a place that `allowed` doesn't name: sites, or beginnings of addresses. */
-export function hasForeignLink(text: string, allowed: string): boolean {
-  const links = extractLinks(text);
+export function hasForeignLink(text: string, allowed = ''): boolean {
+  const links = linksIn(text);
   if (links.length === 0) return false;
   const places = allowed
     .toLowerCase()
@@ -42,5 +49,8 @@ export function hasForeignLink(text: string, allowed: string): boolean {
     .filter(Boolean)
     .map(placeOf)
     .filter(place => place !== null);
-  return !links.map(placeOf).every(link => link && places.some(place => leadsInto(link, place)));
+  return !links.every(({ link }) => {
+    const place = placeOf(link);
+    return place && places.some(allowed => leadsInto(place, allowed));
+  });
 }

@@ -23,7 +23,7 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     if (!text.trim()) return reply(400, { error: 'text required' });
     const channelId = toText(body.channelId) || undefined;
     const kind = body.asBot === true ? 'test' : 'manual';
-    return hub.postChat(platform, text, { kind, user: toText(body.user) || null, channelId });
+    return hub.postChat(platform, text, { words: 'ours', kind, user: toText(body.user) || null, channelId });
   });
   route('GET /api/chat-events/waits', () => ({ waits: limits.waits() }));
   route('GET /api/chat-events/log', () => ({ entries: chatEvents.all() }));

@@ -60,7 +60,7 @@ export function wireModeration(
       'bot/automod': (message, { calls }) => moderation.takesDown(message, calls()) && END,
       'bot/aimod': (message, { calls }) => moderation.moderateByModel(message, calls()),
     },
-    mayRepeat: moderation.mayRepeat,
+    maySay: moderation.maySay,
     routes({ route }) {
       mountModerationRoutes(route, { ground, moderation, shield });
       route('GET /api/bot/twitch-mod', ({ query }) => viewers.botModStatus({ ask: query.ask === '1' }));

@@ -70,8 +70,9 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     onMutesEnded: () => hub.broadcastSettings(),
     sayOnTwitch: (text, message, others) =>
       hub.postChat('twitch', text, {
-        ...{ kind: 'command', user: message.user, channelId: message.channelId, answers: message },
-        ...{ others, account: 'broadcaster', withoutBot: true },
+        words: { viewer: message, others },
+        ...{ kind: 'command', user: message.user, channelId: message.channelId },
+        ...{ account: 'broadcaster', withoutBot: true },
       }),
     record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,

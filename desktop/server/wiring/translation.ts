@@ -14,9 +14,12 @@ export function wireTranslation({ services: addresses, store, hub }: Ground): Wi
   return {
     routes({ route }) {
       route('GET /api/translation', translator.state);
-      route('POST /api/translation', ({ body }) => {
+      route('POST /api/translation', async ({ body }) => {
         const [text, target] = [cut(toText(body.text), LONGEST), toText(body.target)];
-        return text && target ? translator.translate(text, target) : { translated: '', sourceLang: '' };
+        if (!text || !target) return { translated: '', sourceLang: '' };
+        const answer = await translator.translate(text, target);
+        // What may not be typed in the streamer's language doesn't come into it from another one either.
+        return hub.maySay('stream', answer.translated) ? answer : { ...answer, translated: '' };
       });
     },
   };

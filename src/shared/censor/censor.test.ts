@@ -46,6 +46,12 @@ test('a word of any script with blanks is caught as a word', () => {
   expect(applyCensor('кот, который; ấm trấm; 黒猫だ', list)).toBe('x, который; y trấm; 黒zだ');
 });
 
+test('a word is caught in letters that only look like its own, and the rest stays as typed', () => {
+  const typed = 'ｗｈａｔ the 𝐡𝐞𝐥𝐥 and Неll ™ ½ 👩🏽‍💻';
+  expect(applyCensor(typed, ON)).toBe('ｗｈａｔ the heck and Heck ™ ½ 👩🏽‍💻');
+  expect(applyCensor('𝐇𝐄𝐋𝐋?', { ...ON, mode: 'censor' })).toBe('****?');
+});
+
 test('a word that is caught as written is caught in any case, and in no other spelling', () => {
   const exact = withRules(
     { from: 'bad', to: '', blockSimilar: false },

@@ -32,8 +32,8 @@ export function compileCensor(settings: Settings) {
     let end = 0;
     for (const match of matches?.(text) ?? []) {
       if (match.index > end) found.push({ flagged: false, text: text.slice(end, match.index) });
-      found.push({ flagged: true, text: instead(match.text, match.rule), original: match.text });
-      end = match.index + match.text.length;
+      found.push({ flagged: true, text: instead(match.text, match.rule), original: match.typed });
+      end = match.index + match.typed.length;
     }
     if (end < text.length || found.length === 0) found.push({ flagged: false, text: text.slice(end) });
     return found;

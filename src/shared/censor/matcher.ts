@@ -1,11 +1,16 @@
+import { lettersOf, typedAt } from '../sameLetters.ts';
 import type { CensorRule } from '../settings/censor.ts';
 import { isInnocent } from './innocent.ts';
 import { createFinder, isExact, isInWord, startOf } from './spelling.ts';
 
-export interface Match {
+interface Found {
   index: number;
+  /** In plain letters. */
   text: string;
   rule: CensorRule;
+}
+export interface Match extends Found {
+  typed: string;
 }
 
 interface Word {
@@ -45,7 +50,9 @@ function isCopy({ copies }: Word, text: string, at: number) {
 export function createMatcher(rules: readonly CensorRule[]) {
   const byFirst = new Map<string, Word[]>();
   // A rule of blanks catches nothing.
-  const usable = rules.filter(({ from }) => from.trim() !== '');
+  const usable = rules
+    .filter(({ from }) => from.trim() !== '')
+    .map(rule => ({ ...rule, from: lettersOf(rule.from).text }));
   for (const rule of usable.sort((a, b) => b.from.length - a.from.length)) {
     const { units, copies } = startOf(rule);
     const word: Word = { rule, copies };
@@ -57,7 +64,7 @@ export function createMatcher(rules: readonly CensorRule[]) {
   }
 
   /** `inside`: also within a word, which would catch innocent ones unless it is stretched. */
-  function matchAt(text: string, index: number, inside: boolean): Match | undefined {
+  function matchAt(text: string, index: number, inside: boolean): Found | undefined {
     const begins = beginsWord(text, index);
     if (!begins && !inside) return undefined;
     for (const word of byFirst.get(text[index]!) ?? []) {
@@ -73,14 +80,17 @@ export function createMatcher(rules: readonly CensorRule[]) {
   }
 
   /** The match that begins leftmost, and there the one of the longest rule: "fucking" before "fuck". */
-  return function* matches(text: string): Generator<Match> {
+  return function* matches(typed: string): Generator<Match> {
+    const letters = lettersOf(typed);
+    const { text } = letters;
     let stretched = 0;
     for (let index = 0; index < text.length; index++) {
       if (beginsWord(text, index)) stretched = stretchedTo(text, index);
       const match = matchAt(text, index, index < stretched);
       if (!match) continue;
-      yield match;
-      index += match.text.length - 1;
+      const end = index + match.text.length;
+      yield { ...match, ...typedAt(letters, index, end) };
+      index = end - 1;
     }
   };
 }

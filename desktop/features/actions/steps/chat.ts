@@ -5,8 +5,8 @@ import { metaFor } from '../sendMeta.ts';
 import type { Steps } from './step.ts';
 
 const SAME = new Set(['', 'trigger', 'same']);
-/** Viewers choose the song. */
-const SONG = ['nowPlaying.track', 'nowPlaying.artist'];
+/** Viewers choose the song, and some wheels have their names on them. */
+const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
 
 interface Deps {
   postChat: PostChat;
@@ -18,7 +18,7 @@ export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
   async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
     const others: string[] = [];
     const filled = fill('text', (value, name) => {
-      if (SONG.includes(name)) others.push(value);
+      if (ANYBODYS.includes(name)) others.push(value);
       return value;
     });
     const text = inChat(filled, stored('text'));
@@ -31,15 +31,12 @@ export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
     for (const target of targets) {
-      const meta = metaFor(message, target);
-      // The title is judged whatever the action answers, a timer too.
-      const answers = { ...meta.answers, platform: getPlatform(platform) ? platform : target };
       const {
         ok,
         error = 'unknown',
         unsupported,
         filtered,
-      } = await postChat(target, text, others.length > 0 ? { ...meta, answers, others } : meta);
+      } = await postChat(target, text, metaFor(message, target, others));
       // Where no app can post, and for words that stay off stream, nothing is broken.
       const isNo = unsupported || filtered;
       if (ok) log(`chat[${target}] -> ${text}`);

@@ -106,20 +106,16 @@ test('posts where it was asked, or in every chat of the bot', async () => {
 
 test('the title of a song is judged as the words of others, whatever the action answers', async () => {
   const judged: unknown[] = [];
-  const postChat: PostChat = async (_, text, { answers, others } = {}) => {
-    judged.push([text, answers?.platform, others]);
+  const postChat: PostChat = async (_, text, { words }) => {
+    judged.push([text, words]);
     return { ok: true };
   };
   const steps = createChatSteps({ postChat, chatTargets: () => ['twitch'] });
   const text = 'Now: {nowPlaying.track} by {nowPlaying.artist}';
-  for (const message of [
-    line({ platform: 'kick' }),
-    { platform: 'timer' },
-    { kind: 'event', platform: 'twitch' },
-  ])
-    await run(steps, { type: 'send_chat', text }, { ...message } as Happening);
-  const said = ['Now: Song by Band', 'twitch', ['Song', 'Band']];
-  expect(judged).toEqual([said.with(1, 'kick'), said, said]);
+  const answered: Happening[] = [{ ...line({ platform: 'kick' }) }, { kind: 'event', platform: 'twitch' }];
+  for (const message of answered) await run(steps, { type: 'send_chat', text }, message);
+  const others = ['Song', 'Band'];
+  expect(judged).toEqual(answered.map(viewer => ['Now: Song by Band', { viewer, others }]));
 });
 
 test('a plain no is no failure: what is broken brings a notice, and nothing else', async () => {

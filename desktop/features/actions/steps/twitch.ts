@@ -91,7 +91,10 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
       const { url } = await twitch.createClip();
       log(`clip created: ${url}`);
       if (stored('announce') === 'false') return;
-      const { ok, error } = await postChat('twitch', `Clip: ${url}`, metaFor(message, 'twitch'));
+      const { ok, error } = await postChat('twitch', `Clip: ${url}`, {
+        ...metaFor(message, 'twitch'),
+        words: 'ours',
+      });
       if (!ok) failed(`clip link not posted in chat: ${toText(error)}`);
     }),
     twitch_marker: orError('marker error', async ({ fill, log }) => {

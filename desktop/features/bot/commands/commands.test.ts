@@ -32,10 +32,13 @@ const twitch = {
 };
 const cross = { timeoutChatter: vi.fn(async () => true) };
 
+/** What the filters know. */
+let unsaid = '-';
 const postChat = vi.fn(async () => ({ ok: true }));
 
 beforeEach(() => {
   postChat.mockClear();
+  unsaid = '-';
   home = newUserData();
   store = storeIn(home.userData);
   store.init();
@@ -51,6 +54,7 @@ beforeEach(() => {
     cross,
     stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
     postChat,
+    maySay: (_, words) => !words.includes(unsaid),
     cloudCovers: platform => platform === 'kick',
     isBot: () => false,
     hasSeen: () => false,
@@ -93,7 +97,7 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
     kind: 'command',
     user: 'Alice',
     channelId: undefined,
-    answers: normalize(line({ text: '!uptime' })),
+    words: { viewer: normalize(line({ text: '!uptime' })), others: undefined },
   };
   expect(postChat.mock.calls).toEqual([['twitch', 'Live for 2h 0m', meta]]);
 });
@@ -290,11 +294,8 @@ it('counts points, hours and ranks', async () => {
   expect(await bot.processCommand(top, callsOf(top))).toMatchObject({ others: ['bob', 'ann'] });
   expect(await type('!top hours')).toBe('Top hours: 1. ann (52.3h)');
   // One name that the filters know silences nobody else's.
-  const { autoMod } = store.settings.sendaroBot;
-  autoMod.enabled = autoMod.blockWords.enabled = true;
-  autoMod.blockWords.words = 'bob';
+  unsaid = 'bob';
   expect(await type('!top')).toBe('Top points: 2. ann (20)');
-  autoMod.enabled = false;
   expect(await type('!hours')).toBe('@Ann has watched for 2d 4h');
   store.settings.sendaroBot.points.ranks.enabled = true;
   expect(await type('!rank')).toBe('@ann is Veteran (52.3h) — 97.7h to Legend');

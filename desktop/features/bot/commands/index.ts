@@ -3,7 +3,7 @@ import { ownCommandId } from '#shared/chatCommands/lists.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
-import type { Stream } from '../../../hub/index.ts';
+import type { Hub, Stream } from '../../../hub/index.ts';
 import {
   canBeLogin,
   loginKey,
@@ -35,6 +35,7 @@ export interface CommandDeps {
   cross: CrossPlatform;
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
+  maySay: Hub['maySay'];
 }
 
 /** A line that is handled has no reply where its caller may not use the command, or has to wait. */

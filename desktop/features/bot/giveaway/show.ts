@@ -4,6 +4,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import { clean } from '../../../platforms/botRules/index.ts';
+import type { SendMeta } from '../../../platforms/index.ts';
 import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
 
 /** After the wheel has come to rest. */
@@ -41,14 +42,20 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
     wheelOpen: wheel.isOpen(),
   });
 
-  const announce = (text: string, chats: readonly string[]): Promise<AnnounceResult[]> =>
+  const announce = (
+    text: string,
+    chats: readonly string[],
+    words: SendMeta['words'] = 'ours',
+  ): Promise<AnnounceResult[]> =>
     Promise.all(
       [...new Set(chats)].filter(canPost).map(platform => {
-        const told = postChat(platform, text, { kind: 'giveaway' }).then(({ ok, error = 'not sent' }) => ({
-          platform,
-          ok,
-          error: ok ? '' : error,
-        }));
+        const told = postChat(platform, text, { words, kind: 'giveaway' }).then(
+          ({ ok, error = 'not sent' }) => ({
+            platform,
+            ok,
+            error: ok ? '' : error,
+          }),
+        );
         const waiting = { platform, ok: false, error: t('it follows within a minute'), waits: true as const };
         return Promise.race([told, wait(TOLD_MS, waiting, { ref: false })]);
       }),
@@ -77,12 +84,13 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
       return { ok: false as const, error };
     }
     const revealSkipped = onWheel ? await reveal(winner) : '';
+    const name = clean(winner.name);
     const chats = [winner.platform, ...giveaway.platforms()];
     return {
       ok: true as const,
       winner: winner.name,
       platform: winner.platform,
-      announced: quiet ? [] : await announce(`🎉 Winner: @${clean(winner.name)}! Congrats!`, chats),
+      announced: quiet ? [] : await announce(`🎉 Winner: @${name}! Congrats!`, chats, { others: [name] }),
       revealed: onWheel && !revealSkipped,
       revealSkipped,
       remaining: giveaway.status().remaining,

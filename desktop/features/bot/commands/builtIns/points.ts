@@ -1,4 +1,5 @@
-import { canBeLogin, fitNames, maySay } from '../../../../platforms/botRules/index.ts';
+import type { Hub } from '../../../../hub/index.ts';
+import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -9,6 +10,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   data: Pick<BotData, 'getPoints' | 'addPoints' | 'topPoints'>;
   render: Render;
+  maySay: Hub['maySay'];
 }
 
 /** The first offers that fit: a longer message would not be posted at all. */
@@ -18,13 +20,13 @@ function listOffers(before: string, offers: readonly string[], platform: string,
 }
 
 /** What viewers do with their points, apart from playing for them. */
-export function createPointsCommands({ store, data, render }: Deps) {
+export function createPointsCommands({ store, data, render, maySay }: Deps) {
   const { getPoints, addPoints, topPoints } = data;
 
-  function top(currency: string): Answer {
+  function top({ currency, message: { platform } }: Call): Answer {
     const best = topPoints(5)
       .map((one, index) => ({ ...one, place: index + 1 }))
-      .filter(({ login }) => maySay(login, store.settings.sendaroBot.autoMod));
+      .filter(({ login }) => maySay(platform, login.toLowerCase()));
     const places = best.map(({ place, login, amount }) => `${place}. ${login} (${amount})`);
     return {
       text: places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`,
@@ -47,7 +49,7 @@ export function createPointsCommands({ store, data, render }: Deps) {
     const { words, currency } = call;
     const first = words[0]?.toLowerCase() ?? '';
     if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
-    if (first === 'top' || first === 'leaderboard') return top(currency);
+    if (first === 'top' || first === 'leaderboard') return top(call);
     if (first === 'give' && words.length >= 3) return give(call);
     const viewer = targetOf({ ...call, argument: first });
     return `@${viewer.name} has ${getPoints(viewer.id)} ${currency}.`;

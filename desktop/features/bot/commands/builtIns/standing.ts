@@ -1,19 +1,21 @@
-import { humanizeDuration, maySay } from '../../../../platforms/botRules/index.ts';
+import type { Hub } from '../../../../hub/index.ts';
+import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
-import { type Answer, type Handler, targetOf } from '../call.ts';
+import { type Answer, type Call, type Handler, targetOf } from '../call.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
   data: Pick<BotData, 'getPoints' | 'getWatch' | 'topWatch'>;
   /** The list of the highest balances. */
-  topPoints(currency: string): Answer;
+  topPoints(call: Call): Answer;
+  maySay: Hub['maySay'];
 }
 
 const hoursOf = (seconds: number) => seconds / 3600;
 
 /** How long viewers have watched, and what they have become by it. */
-export function createStandingCommands({ store, data, topPoints }: Deps) {
+export function createStandingCommands({ store, data, topPoints, maySay }: Deps) {
   return {
     watchtime(call) {
       const target = targetOf(call);
@@ -23,12 +25,13 @@ export function createStandingCommands({ store, data, topPoints }: Deps) {
         : `@${target.name} has no tracked watch time yet.`;
     },
 
-    leaderboard({ argument, currency }) {
-      if (!['hours', 'watchtime', 'time'].includes(argument.toLowerCase())) return topPoints(currency);
+    leaderboard(call) {
+      if (!['hours', 'watchtime', 'time'].includes(call.argument.toLowerCase())) return topPoints(call);
+      const { platform } = call.message;
       const best = data
         .topWatch(5)
         .map((one, index) => ({ ...one, place: index + 1 }))
-        .filter(({ login }) => maySay(login, store.settings.sendaroBot.autoMod));
+        .filter(({ login }) => maySay(platform, login.toLowerCase()));
       const places = best.map(
         ({ place, login, seconds }) => `${place}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
       );

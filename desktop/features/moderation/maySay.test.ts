@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { ChatFragment } from '#shared/records.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
+import { event, passed } from '../../../test/hub.ts';
+import { makeModState } from '../../platforms/botRules/index.ts';
+import { createModeration } from './index.ts';
+
+const settings = structuredClone(DEFAULTS.settings);
+const { autoMod } = settings.sendaroBot;
+for (const filter of [autoMod, autoMod.blockCaps, autoMod.blockWords, autoMod.blockLinks])
+  filter.enabled = true;
+autoMod.blockWords.words = 'nasty';
+const modState = makeModState();
+const { maySay, takesDown } = createModeration({
+  store: { settings, twitchBotAuth: {} },
+  modState,
+  rankOptions: () => ({}),
+  isEntry: () => false,
+  callsIn: () => [],
+} as unknown as Parameters<typeof createModeration>[0]);
+
+test('a chat is kept from what its own filters take off, whoever writes elsewhere', () => {
+  autoMod.platforms.kick = false;
+  const places = ['twitch', 'stream', 'kick', 'youtube'];
+  expect(places.map(place => maySay(place, 'a Nasty word'))).toEqual([false, false, true, true]);
+  const link = (platform: string, fields = {}) =>
+    maySay('twitch', 'scam.xyz', { platform, user: 'Ann', userLogin: 'ann', ...fields });
+  // A subscriber is one in the chat alone where they have subscribed.
+  expect([link('twitch', { role: 'sub' }), link('youtube', { role: 'sub' })]).toEqual([true, false]);
+  modState.grantPermit('youtube:@ann', 60);
+  expect([link('twitch'), link('youtube'), link('youtube')]).toEqual([false, true, true]);
+  settings.sendaroBot.enabled = false;
+  expect(maySay('twitch', 'nasty')).toBe(true);
+  settings.sendaroBot.enabled = true;
+});
+
+test('words that come with an event keep their emotes, and lose their shouting', () => {
+  const shownOf = (type: string) => {
+    const text = 'KEKW LULW POGGERS';
+    const message = event('follow', { text, fragments: [{ type, text, url: '' }] as ChatFragment[] });
+    takesDown(message as ShownMessage, []);
+    return message.text;
+  };
+  expect(['emote', 'text'].map(shownOf)).toEqual(['KEKW LULW POGGERS', '']);
+  const tip = passed('kofi_tip', { platform: 'kofi', text: 'see scam.xyz' }) as ShownMessage;
+  takesDown(tip, []);
+  expect(tip.text).toBe('');
+});

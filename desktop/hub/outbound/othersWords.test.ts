@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { event, line } from '../../../test/hub.ts';
+import { othersWordsIn } from './othersWords.ts';
+
+test('what viewers wrote is found in a text of the streamer’s, wherever it came from', () => {
+  const said = '!hug @Bob KEKW';
+  const fragments = [{ type: 'emote' as const, text: 'KEKW', url: '' }];
+  const hug = line({ user: 'ANN', text: said, fragments });
+  expect(othersWordsIn('ANN hugs Bob KEKW. MORE: my.site', { viewer: hug })).toBe('ann Bob kekw');
+  // What the streamer or a moderator typed is theirs to say.
+  const others = ['NORTHERN SHORE', ''];
+  const viewer = { ...hug, role: 'mod' };
+  expect(othersWordsIn('@ANN queued NORTHERN SHORE for Bob', { viewer, others })).toBe('northern shore');
+  const follow = event('follow', { platform: 'tiktok', user: 'scam.xyz' });
+  expect(othersWordsIn('Thanks for following, scam.xyz!', { viewer: follow })).toBe('scam.xyz');
+  const redeemed = event('reward', { userInput: 'free stuff' });
+  expect(othersWordsIn('Alice wants free stuff', { viewer: redeemed })).toBe('alice free stuff');
+});

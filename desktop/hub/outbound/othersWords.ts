@@ -1,0 +1,35 @@
+import { rolesOf } from '#shared/roles.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { clean } from '../../platforms/botRules/index.ts';
+import type { OthersWords } from '../../platforms/index.ts';
+import { partsFrom } from './partsFrom.ts';
+
+const NAMES = ['user', 'userName', 'userLogin', 'uniqueId', 'fromUser', 'fromUserLogin'];
+/** Raw events of outside programs call it "input". */
+const TEXTS = ['text', 'userInput', 'input'];
+
+type Viewer = NonNullable<OthersWords['viewer']>;
+
+const textsIn = (viewer: Viewer, fields: readonly string[]) =>
+  [...new Set(fields.map(field => toText(viewer[field])))].filter(text => text.trim());
+
+/** Without the command, which the streamer has named. A reply says without the "@" whom they mean. */
+function wordsTyped(viewer: Viewer) {
+  const words = textsIn(viewer, TEXTS).flatMap(text => text.trim().replace(/^!\S+/, '').split(/\s+/));
+  return [...words, ...words.map(clean)];
+}
+
+/** What of a text for chat neither the streamer nor a moderator wrote, as it would be said there. */
+export function othersWordsIn(text: string, { viewer = {}, others = [] }: OthersWords): string {
+  // What those wrote is theirs to say.
+  const isTrusted = rolesOf(viewer).moderator;
+  const names = [...(isTrusted ? [] : textsIn(viewer, NAMES)), ...others.filter(Boolean)];
+  const emotes = itemsOf(viewer.fragments).flatMap(part =>
+    own(part, 'type') === 'emote' ? toText(own(part, 'text')) : [],
+  );
+  // Nobody shouts by being called so. Many songs are, and all emotes.
+  const said = [...names, ...emotes]
+    .filter(Boolean)
+    .reduce((reply, name) => reply.replaceAll(name, name.toLowerCase()), text);
+  return partsFrom(said, [...names, ...(isTrusted ? [] : wordsTyped(viewer))]);
+}

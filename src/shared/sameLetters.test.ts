@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { sameLetters } from './sameLetters.ts';
+import { listedWord } from './wordLists.ts';
+
+test.each([
+  ['nastyword', '𝐧𝐚𝐬𝐭𝐲𝐰𝐨𝐫𝐝 ｎａｓｔｙｗｏｒｄ ⓝⓐⓢⓣⓨⓦⓞⓡⓓ 🅽🅰🆂🆃🆈🆆🅾🆁🅳 ɴᴀꜱᴛʏᴡᴏʀᴅ ⒩⒜⒮⒯⒴⒲⒪⒭⒟ nаstywоrd NАSTYWΟRD'],
+  // The other letters of a word say which alphabet it is in.
+  ['сука', 'сyкa СУКA cукa'],
+  ['ガ', 'ｶﾞ'],
+])('"%s" is the same word as %s', (word, typed) => {
+  expect(new Set(typed.split(' ').map(sameLetters))).toEqual(new Set([word]));
+});
+
+test('what is written in one alphabet is no word of another', () => {
+  const lines = ['на заре рот и нос', 'το νέο', 'ass™ ½ 👩🏽‍💻 🇩🇪', 'über çok'];
+  expect(lines.map(sameLetters)).toEqual(lines);
+});
+
+test('a list finds its words within others, and as often as it changes', () => {
+  const found = ['Nasty, bad  phrase', 'phrase', ' ,\n'].map(list => listedWord(list, 'a BAD phrase'));
+  expect(found).toEqual(['bad  phrase', 'phrase', undefined]);
+});
