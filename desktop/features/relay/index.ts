@@ -9,7 +9,7 @@ import type { KickSite } from '../../connectors/kick/index.ts';
 import { anyKeyServer, feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
-import type { Emit } from '../../hub/index.ts';
+import type { Emit, Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
@@ -64,6 +64,8 @@ interface Deps {
   onStatus(status: RelayStatus): void;
   emit: Emit;
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
+  /** The one that runs, or the last one. */
+  stream: () => Readonly<Stream> | null;
   /** The report of a stream is complete. */
   onStreamFiled(): void;
   /** OBS can't come back to its stream as it is, whatever it says itself. */
@@ -103,6 +105,8 @@ export function createRelay(deps: Deps) {
   const alerts = createAlerts(deps);
   const reports = createKeptReports({
     folder: workDir,
+    stream: deps.stream,
+    isPrivate: gate.isPrivate,
     notify: alerts.notify,
     onKept: deps.onStreamFiled,
     t,
@@ -320,6 +324,7 @@ export function createRelay(deps: Deps) {
     feeding,
     scripts,
     reports: reports.all,
+    completeReports: reports.complete,
     /** What videos take of the relay, which is made before them. */
     forVideo: {
       introduce(source: VideoSource) {
@@ -381,7 +386,7 @@ export function createRelay(deps: Deps) {
       await apply();
       await engine.stop();
       status.stop();
-      await Promise.all([programs.stopAll(), reports.saved(), gate.end()]);
+      await Promise.all([programs.stopAll(), reports.end(), gate.end()]);
     },
   };
 }

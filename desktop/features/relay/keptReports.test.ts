@@ -7,6 +7,7 @@ import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
 
 let folder: string;
+let running: { id: number; isOver: boolean } | null = null;
 const told: string[] = [];
 
 beforeEach(() => {
@@ -18,6 +19,8 @@ afterEach(() => rmSync(folder, { recursive: true }));
 const open = () =>
   createKeptReports({
     folder,
+    stream: () => running,
+    isPrivate: () => false,
     notify: (text, tone) => void told.push(`${tone}: ${text}`),
     onKept() {},
     ...ENGLISH,
@@ -69,4 +72,40 @@ test('a damaged list is set aside, not written over', async () => {
   const aside = readdirSync(folder).find(name => name.startsWith('reports.json.corrupt-'))!;
   expect(readFileSync(join(folder, aside), 'utf8')).toBe('[{"startedAt":1');
   expect(JSON.parse(readFileSync(join(folder, 'reports.json'), 'utf8'))).toHaveLength(1);
+});
+
+test('one stream has one report, told once it is over, whatever broke off or was closed meanwhile', async () => {
+  const at = (minute: number) => 1_000_000 + minute * 60_000;
+  const main = { since: 5, online: true, kbps: 1, holdingSince: 0 };
+  const sends = { feeds: { main }, destinations };
+  running = { id: 7, isOver: false };
+  const before = open();
+  before.follow(sends, at(0));
+  before.follow({ feeds: {}, destinations }, at(10));
+  expect(before.complete()).toEqual([]);
+  before.follow(sends, at(11));
+  before.follow({ feeds: {}, destinations }, at(20));
+  await before.end();
+  expect(told).toEqual([]);
+
+  const after = open();
+  await after.saved();
+  after.follow(sends, at(22));
+  expect(after.all().reports).toEqual([]);
+  after.follow({ feeds: {}, destinations }, at(30));
+  running.isOver = true;
+  after.follow({ feeds: {}, destinations }, at(33));
+  await expect.poll(() => told).toEqual(['info: Stream report: OBS dropped.']);
+  const [report, ...others] = after.complete();
+  expect(others).toEqual([]);
+  expect(report).toMatchObject({ startedAt: at(0), endedAt: at(30), obsDrops: 1, goneMs: 60_000 });
+  expect(report!.platforms).toMatchObject([{ liveMs: 27 * 60_000, cut: 'sender', drops: 0 }]);
+  expect(report!.findings[0]!.text).toMatch(
+    /^OBS stopped sending once, and viewers had no picture for 1 minute/,
+  );
+
+  // The next one has nothing to do with it.
+  running = null;
+  await stream(after, at(60));
+  expect(after.complete()).toHaveLength(2);
 });

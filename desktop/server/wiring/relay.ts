@@ -66,6 +66,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     },
     emit: hub.emit,
     notifications,
+    stream: hub.live.stream,
     onStreamFiled: () => hub.tell('streamFiled'),
     onObsKeptOut: () => hub.tell('noticeSettled', OBS_DROP),
     turnOn: () => void ground.saveSettings({ relay: { enabled: true } }),

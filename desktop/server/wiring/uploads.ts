@@ -28,7 +28,7 @@ function recordsOf({ viewers: { metrics }, analytics, relay: { relay } }: Others
     topChatters: async ({ startedAt, endedAt }, limit) =>
       (await ask('uniqueChatters', windowOf(startedAt, endedAt), limit, metrics.names())).rows,
     viewerCounts: async (from, to) => ask('viewerCounts', windowOf(from, to), ''),
-    reports: () => relay.reports().reports,
+    reports: () => relay.completeReports(),
     videos: () => videos.saved(),
     pictureOf: videos.thumb,
   };

@@ -11,9 +11,14 @@ export interface ReportPlatform {
   liveMs: number;
   drops: number;
   reconnects: number;
-  /** It gave up at some point. */
+  /** It had given up, and was so when the stream ended. */
   failed: boolean;
   stoppedByHand: boolean;
+  /**
+   * Why it had no picture for a while and was live again, the worst of several: what sends the stream broke off, the
+   * streamer had stopped it, or it had given up.
+   */
+  cut?: 'sender' | 'hand' | 'failed';
   mb: number;
   /** The last failure that counted, as a sentence. */
   lastError: string;
@@ -107,6 +112,8 @@ export interface AfterStreamReport {
   sender: string;
   /** What broke off, where something else sent it too. Missing from older reports. */
   dropped?: string;
+  /** For how long viewers had no picture, since no BRB screen stood in for what broke off. */
+  goneMs?: number;
   /** What it all means, the worst first. */
   findings: ReportFinding[];
 }

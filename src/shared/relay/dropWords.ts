@@ -51,20 +51,21 @@ const ownInternet = ({ t }: Words) =>
 /** What sent the stream to this PC broke off. `isExplained`: another sentence says why. */
 export function brokeOff(
   words: Words,
-  { sender, obsDrops, heldMs }: Pick<AfterStreamReport, 'sender' | 'obsDrops' | 'heldMs'>,
+  {
+    sender,
+    obsDrops,
+    heldMs,
+    goneMs = 0,
+  }: Pick<AfterStreamReport, 'sender' | 'obsDrops' | 'heldMs' | 'goneMs'>,
   isExplained: boolean,
 ) {
   const { t } = words;
   const who = capitalize(senderName(words, sender));
   const often = howOften(words, obsDrops);
-  const what =
-    heldMs > 0
-      ? t('{who} stopped sending {often}, and your BRB screen covered {time}.', {
-          who,
-          often,
-          time: longSpan(words, heldMs),
-        })
-      : t('{who} stopped sending {often}.', { who, often });
+  const span = { who, often, time: longSpan(words, heldMs || goneMs) };
+  let what = t('{who} stopped sending {often}.', { who, often });
+  if (goneMs > 0) what = t('{who} stopped sending {often}, and viewers had no picture for {time}.', span);
+  if (heldMs > 0) what = t('{who} stopped sending {often}, and your BRB screen covered {time}.', span);
   if (isExplained) return what;
   return `${what} ${t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.")}`;
 }

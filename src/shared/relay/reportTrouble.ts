@@ -1,6 +1,6 @@
 import type { ReportPlatform } from '../contract/relayReport.ts';
 
-type Outcome = Pick<ReportPlatform, 'liveMs' | 'drops' | 'failed' | 'stoppedByHand' | 'behindMs'>;
+type Outcome = Pick<ReportPlatform, 'liveMs' | 'drops' | 'failed' | 'stoppedByHand' | 'behindMs' | 'cut'>;
 
 /** It was tried until the stream ended, and took nothing of it. */
 export const neverTookStream = ({ liveMs, drops, failed, stoppedByHand }: Outcome) =>
@@ -8,4 +8,8 @@ export const neverTookStream = ({ liveMs, drops, failed, stoppedByHand }: Outcom
 
 /** Whether something went wrong with this platform. */
 export const wasTroubled = (platform: Outcome) =>
-  platform.failed || platform.drops > 0 || Boolean(platform.behindMs) || neverTookStream(platform);
+  platform.failed ||
+  platform.drops > 0 ||
+  Boolean(platform.behindMs) ||
+  platform.cut === 'failed' ||
+  neverTookStream(platform);

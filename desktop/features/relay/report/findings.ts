@@ -8,7 +8,7 @@ import { duration, times } from './wording.ts';
 /** What the findings are read from: the stream that runs, or one that is over. */
 export type Reported = Pick<
   AfterStreamReport,
-  'health' | 'ingest' | 'source' | 'dropped' | 'obsDrops' | 'heldMs' | 'startedAt' | 'endedAt'
+  'health' | 'ingest' | 'source' | 'dropped' | 'obsDrops' | 'heldMs' | 'goneMs' | 'startedAt' | 'endedAt'
 > &
   Pick<Recording, 'senderTrouble'> & {
     platforms: readonly Pick<

@@ -4,7 +4,7 @@ import { presetOf } from '#shared/relay/presets.ts';
 import { findingsOf, senderOf } from './findings.ts';
 import { followHealth, obsFigures } from './health.ts';
 import { noteSender, noteViewers, outsideEvent, type SenderInfo, troubleOf } from './outside.ts';
-import { followPlatform } from './platforms.ts';
+import { followPlatform, noteCut } from './platforms.ts';
 import {
   addSample,
   newRecording,
@@ -15,7 +15,7 @@ import {
 } from './recording.ts';
 import type { ShortReport } from './shortLine.ts';
 
-export type { ReportedStatus } from './recording.ts';
+export type { Recording, ReportedStatus } from './recording.ts';
 export { shortLine } from './shortLine.ts';
 export { summary } from './summary.ts';
 
@@ -39,22 +39,29 @@ function lastViewers({ viewers, startedAt }: Recording, at: number) {
   return last && at - (startedAt + last.t * 1000) < COUNT_AGE_MS ? { viewers: last.n } : {};
 }
 
+const isHolding = ({ holding }: Recording) => FEEDS.some(feed => holding[feed]);
+
+/** All canvases come from one program: it has dropped once, however many of them stop. */
 function followFeeds(recording: Recording, { feeds, source }: ReportedStatus, at: number, passed: number) {
+  if (isHolding(recording)) recording.heldMs += passed;
   for (const feed of FEEDS) {
     const now = feeds[feed] ?? GONE;
     const heldSince = recording.holding[feed] ?? 0;
     const isHeld = now.holdingSince > 0;
-    if (heldSince) recording.heldMs += passed;
-    if (isHeld && !heldSince) {
-      recording.obsDrops++;
-      recording.droppedSource = source;
+    if (isHeld === heldSince > 0) continue;
+    if (isHeld) {
+      if (!isHolding(recording)) {
+        recording.obsDrops++;
+        recording.droppedSource = source;
+        noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
+      }
       recording.holding[feed] = at;
-      noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
+      continue;
     }
-    if (isHeld || !heldSince) continue;
     recording.holding[feed] = 0;
     // One that ended on the clip never came back.
-    if (now.since > 0 || now.online) noteEvent(recording, { at, type: 'obs_back', feed, ms: at - heldSince });
+    const isBack = !isHolding(recording) && (now.since > 0 || now.online);
+    if (isBack) noteEvent(recording, { at, type: 'obs_back', feed, ms: at - heldSince });
   }
 }
 
@@ -100,13 +107,14 @@ function takeSample(recording: Recording, { feeds, destinations, pc }: ReportedS
 
 /** The report as it would be if the stream ended now. */
 function finish(recording: Recording): AfterStreamReport {
-  const { startedAt, endedAt, obsDrops, heldMs, videos, ingest, viewers } = recording;
+  const { startedAt, endedAt, obsDrops, heldMs, goneMs, videos, ingest, viewers } = recording;
   const { lastSampleAt: _, ...health } = recording.health;
   const source = recording.source || 'obs';
   const sender = senderOf(recording);
   const dropped = senderOf({ ingest, source: recording.droppedSource ?? recording.source });
   return {
     ...{ startedAt, endedAt, obsDrops, heldMs, source, videos: [...videos] },
+    ...(goneMs && { goneMs }),
     platforms: recording.platforms.map(({ state, bytes, lastBytes, behindSince, ...platform }) => ({
       ...platform,
       color: presetOf(platform.platform).color,
@@ -123,6 +131,25 @@ function finish(recording: Recording): AfterStreamReport {
     dropped,
     findings: findingsOf({ ...recording, dropped }, sender),
   };
+}
+
+/** The stream is back, and no BRB screen stood in for it. `isNoDrop`: the app was closed meanwhile. */
+function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
+  const { streamId: _, endedAt, ...recording } = structuredClone(ended);
+  const goneMs = at - endedAt;
+  for (const one of recording.platforms) if (!one.failed && !one.stoppedByHand) noteCut(one, 'sender');
+  const next = { ...recording, endedAt: 0, lastAt: at };
+  if (isNoDrop) return next;
+  noteEvent(next, {
+    at: endedAt,
+    type: 'obs_dropped',
+    feed: 'main',
+    noClip: true,
+    ...lastViewers(ended, endedAt),
+  });
+  noteEvent(next, { at, type: 'obs_back', feed: 'main', ms: goneMs });
+  const { obsDrops, source, goneMs: before = 0 } = recording;
+  return { ...next, obsDrops: obsDrops + 1, droppedSource: source, goneMs: before + goneMs };
 }
 
 /** The next day of a stream that never ends. Its platforms go on as they are, with nothing counted yet. */
@@ -148,10 +175,15 @@ function nextDay(before: Recording, at: number): Recording {
 
 /**
  * Follows one stream after the other, and tells of each how it went. `saved`: one that ran when it was saved, to be
- * carried on.
+ * carried on. `goesOn`: whether what comes in now is the stream whose picture has ended.
  */
-export function createReport(saved: Recording | null = null) {
-  let recording = saved;
+export function createReport(
+  saved: Recording | null = null,
+  goesOn: (ended: Recording) => boolean = () => false,
+) {
+  let recording = saved?.endedAt ? null : saved;
+  /** It may be back. */
+  let last = saved?.endedAt ? saved : null;
   let early: { events: ReportEvent[]; sender: SenderInfo | null; at: number } = {
     events: [],
     sender: null,
@@ -160,6 +192,9 @@ export function createReport(saved: Recording | null = null) {
   let short: ShortReport | null = null;
 
   function begin(at: number) {
+    const before = last;
+    last = null;
+    if (before && goesOn(before)) return carryOn(before, at, before === saved);
     const begun = newRecording(at);
     const { events, sender, at: told } = early;
     early = { events: [], sender: null, at: 0 };
@@ -170,6 +205,7 @@ export function createReport(saved: Recording | null = null) {
 
   function end(ended: Recording, at: number) {
     recording = null;
+    last = ended;
     ended.endedAt = at;
     const isLong = at - ended.startedAt >= SHORTEST_MS;
     if (isLong && ended.platforms.length > 0) return finish(ended);
@@ -239,6 +275,8 @@ export function createReport(saved: Recording | null = null) {
       return taken;
     },
     saved: () => structuredClone(recording),
+    /** Whose picture has ended; null while one runs. */
+    last: () => last,
   };
 }
 export type Report = ReturnType<typeof createReport>;

@@ -35,11 +35,12 @@ function noteChange(recording: Recording, one: PlatformRecord, now: ReportedDest
     ...(now.error?.kind && { kind: now.error.kind.slice(0, 30) }),
     ...(now.error?.raw && { raw: now.error.raw.slice(0, 300) }),
   };
+  const wasStopped = one.failed || one.stoppedByHand;
   if (before === 'live' && state === 'reconnecting') {
     one.drops++;
     noteEvent(recording, { at, type: 'platform_dropped', id, name, ...failure });
-  } else if (before === 'reconnecting' && state === 'live') {
-    one.reconnects++;
+  } else if (before !== 'live' && state === 'live' && (before === 'reconnecting' || wasStopped)) {
+    if (before === 'reconnecting' || one.reconnects < one.drops) one.reconnects++;
     noteEvent(recording, {
       ...{ at, type: 'platform_back', id, name },
       ...(now.routeMs && { routeMs: now.routeMs }),
@@ -58,6 +59,12 @@ function noteDelay(recording: Recording, one: PlatformRecord, now: ReportedDesti
   if (isBehind) noteEvent(recording, { at, type: 'upload_behind', id, name, detail: name });
   // One that dropped has caught up with nothing.
   else if (now.state === 'live') noteEvent(recording, { at, type: 'upload_ok', id, name, ms: at - since });
+}
+
+const CUTS = ['sender', 'hand', 'failed'] as const;
+/** It had no picture for a while, and is live again. The worst reason stays. */
+export function noteCut(one: PlatformRecord, cut: (typeof CUTS)[number]) {
+  if (!one.cut || CUTS.indexOf(cut) > CUTS.indexOf(one.cut)) one.cut = cut;
 }
 
 /** `passed`: milliseconds since the last status, which count for the state of then. */
@@ -83,13 +90,15 @@ export function followPlatform(
     one.routeMsMax = Math.max(one.routeMsMax ?? 0, now.routeMs);
   }
   if (one.state === 'live') one.liveMs += passed;
-  if (state === 'failed') one.failed = true;
-  if (state === 'paused') one.stoppedByHand = true;
+  const isBack = state === 'live' && (one.failed || one.stoppedByHand);
+  if (isBack) noteCut(one, one.failed ? 'failed' : 'hand');
+  if (isBack || state === 'failed') one.failed = state === 'failed';
+  if (isBack || state === 'paused') one.stoppedByHand = state === 'paused';
   if (now.error?.message && state !== 'live' && now.error.kind !== 'input_ended') {
     one.lastError = now.error.message;
   }
   // A first try that was turned away isn't what happened to it.
-  if (state === 'live' && one.state !== 'live' && one.drops === 0) one.lastError = '';
+  if (state === 'live' && one.state !== 'live' && one.drops === 0 && !isBack) one.lastError = '';
 
   const bytes = now.bytes ?? 0;
   one.bytes += bytes >= one.lastBytes ? bytes - one.lastBytes : bytes;

@@ -67,6 +67,10 @@ export interface Recording {
   /** Of the last status. */
   lastAt: number;
   obsDrops: number;
+  /** The hub's name for the stream; missing while it runs, and where it was none. */
+  streamId?: number;
+  /** Without a BRB screen. */
+  goneMs?: number;
   /** What broke off last: a video may play in OBS's place since. Missing from an older one. */
   droppedSource?: string;
   heldMs: number;

@@ -83,6 +83,41 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report, ENGLISH)).toBe('Stream report: OBS dropped.');
 });
 
+test('a program that breaks off has dropped once, however many canvases it sends', () => {
+  const report = createReport();
+  const tell = (at: number, main: number, vertical: number) => {
+    const feed = (holdingSince: number) => ({ since: 1, online: !holdingSince, kbps: 0, holdingSince });
+    report.update({ feeds: { main: feed(main), vertical: feed(vertical) }, destinations: [] }, at);
+  };
+  tell(0, 0, 0);
+  tell(60_000, 5, 0);
+  tell(61_000, 5, 6);
+  tell(90_000, 0, 6);
+  tell(91_000, 0, 0);
+  expect(report.current()).toMatchObject({ obsDrops: 1, heldMs: 31_000 });
+  expect(report.current()!.health.events.map(({ type }) => type)).toEqual(['obs_dropped', 'obs_back']);
+});
+
+test('a platform is reported as it stood at the end, with how it got there', () => {
+  const refused: Told = { state: 'failed', error: error('It refuses the key.') };
+  const report = stream(
+    [MINUTE, LIVE, {}, refused],
+    [10_000, LIVE, { state: 'paused' }, { state: 'connecting' }],
+    [10_000, LIVE, { state: 'connecting' }, {}],
+    [10 * MINUTE, LIVE, {}, {}],
+  )!;
+  expect(report.platforms).toMatchObject([
+    { failed: false, stoppedByHand: false, cut: 'hand', drops: 0 },
+    { failed: false, cut: 'failed', lastError: 'It refuses the key.' },
+  ]);
+  expect(report.health.events.map(({ type, name }) => `${name} ${type}`)).toEqual([
+    'Rumble platform_failed',
+    'Rumble platform_back',
+    'Twitch platform_back',
+  ]);
+  expect(summary(report, ENGLISH)).toBe('Stream report: Rumble: live for 10:10.');
+});
+
 test('an upload that can’t carry the stream is named, and for how long viewers had it late', () => {
   const report = stream(
     [MINUTE, LIVE, {}, {}],

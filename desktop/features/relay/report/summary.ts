@@ -28,6 +28,9 @@ function outcome({ t, tp }: Words, platform: ReportPlatform) {
   if (platform.failed) return t('stopped');
   if (neverTookStream(platform)) return t('never live');
   const { drops, behindMs = 0 } = platform;
+  if (drops === 0 && platform.cut === 'failed') {
+    return t('live for {time}', { time: clockTime(platform.liveMs) });
+  }
   if (drops === 0) return t('late for {time}', { time: clockTime(behindMs) });
   return tp(drops, '{count} drop', '{count} drops');
 }

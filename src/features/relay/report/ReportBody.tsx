@@ -103,7 +103,8 @@ function Platforms({ report }: { report: Report }) {
   const total = reportLength(report);
   const troubled = report.platforms.filter(wasTroubled);
   const others = report.platforms.filter(platform => !wasTroubled(platform));
-  const fine = others.filter(({ stoppedByHand }) => !stoppedByHand);
+  const isFine = ({ stoppedByHand, cut }: ReportPlatform) => !stoppedByHand && !cut;
+  const fine = others.filter(isFine);
   return (
     <div className="sd-list">
       {troubled.map(platform => {
@@ -121,7 +122,7 @@ function Platforms({ report }: { report: Report }) {
         );
       })}
       {others
-        .filter(({ stoppedByHand }) => stoppedByHand)
+        .filter(platform => !isFine(platform))
         .map(platform => (
           <p key={platform.id} className="sd-hint">
             {label(platform)}: {platformReportLine(platform, total).text}

@@ -53,8 +53,9 @@ function closedText({ how, silentMs, detail }: ReportEvent, { who, Who }: Words)
 }
 
 const EVENTS: Record<string, Say> = {
-  obs_dropped({ viewers }, { Who }) {
+  obs_dropped({ viewers, noClip }, { Who }) {
     const watching = viewers ? ` ${t('({count} watching)', { count: formatNumber(viewers) })}` : '';
+    if (noClip) return t('{who} stopped sending{viewers}', { who: Who, viewers: watching });
     return t('{who} stopped sending: the BRB screen came on{viewers}', { who: Who, viewers: watching });
   },
   obs_back: over(msg('{who} came back'), msg('{who} came back after {len}')),

@@ -39,6 +39,12 @@ export function platformReportLine(platform: ReportPlatform, totalMs: number): W
     return { text: parts.filter(Boolean).join(' '), tone: 'warning' };
   }
   if (late) return { text: late, tone: 'warning' };
+  if (platform.cut && !stoppedByHand) {
+    const text = t('Live for {live} of {total}.', { live: time, total: clockTime(totalMs) });
+    if (platform.cut !== 'failed') return { text, tone: 'muted' };
+    const error = lastError && t('Last error: {error}', { error: lastError });
+    return { text: [text, error].filter(Boolean).join(' '), tone: 'warning' };
+  }
   if (stoppedByHand) return { text: t('Stopped by you after {time}.', { time }), tone: 'muted' };
   return { text: t('Live with no drops.'), tone: 'success' };
 }
