@@ -69,6 +69,7 @@ export function createModeration(deps: Deps) {
     autoMod: settings().autoMod,
     state: modState,
     behindCommand: behindCommand(message, calls),
+    takesWords: calls.some(({ command }) => command.takesWords?.() !== false),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 

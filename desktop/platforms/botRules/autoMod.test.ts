@@ -33,6 +33,7 @@ function judge(patch: Patch, message: Partial<ShownMessage> | string, dryRun = f
     autoMod: settingsOf(patch),
     state,
     behindCommand,
+    takesWords: behindCommand !== null,
     dryRun,
   });
 }
@@ -73,6 +74,10 @@ test.each<[Patch, string, string | null]>([
   [{ blockWords: { enabled: true, words: 'Foo Bar, \nbaz' } }, 'a FOO BARN', 'words'],
   [{ blockCaps: { enabled: true } }, 'ABCDE FGHIJ', 'caps'],
   [{ blockCaps: { enabled: true } }, 'ABCDEFGHI', null],
+  [{ blockCaps: { enabled: true } }, 'ПРИВЕТ ВСЕМ КАК ДЕЛА', 'caps'],
+  [{ blockCaps: { enabled: true } }, 'こんにちは、みなさん OK', null],
+  [{ blockWords: { enabled: true, words: 'bad phrase' } }, 'a 𝐛𝐚𝐝  phrаse', 'words'],
+  [{ blockLinks: { enabled: true } }, 'ｂａｄ．ｘｙｚ', 'links'],
   [{ blockSymbols: { enabled: true } }, '?!? ?!?', 'symbols'],
   [{ blockSymbols: { enabled: true } }, 'día_ñandú', null],
   [{ blockAscii: { enabled: true } }, '█'.repeat(20), 'ascii'],
@@ -167,6 +172,9 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
-  const lines = ['!gamble all', '!gamble all', '1', '1', '! hey', '! hey'];
-  expect(lines.map(text => ruleOf(repeats, text))).toEqual([null, null, null, null, null, 'repeat']);
+  const twice = ['!gamble all', '1', '!so Ann and Bob', '! hey', '!a buy followers'];
+  expect(twice.map(text => [ruleOf(repeats, text), ruleOf(repeats, text)][1])).toEqual([
+    ...[null, null, null],
+    ...['repeat', 'repeat'],
+  ]);
 });

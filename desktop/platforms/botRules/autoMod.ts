@@ -25,14 +25,16 @@ export interface ModAction {
 type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'override'>;
 
 const USUAL_TIMEOUT_S = 60;
-/** Another bot's command, perhaps, or a vote: viewers type both again and again. */
-const REPEATABLE = /^(?:!\w|\d$)/;
+/** A command, perhaps another bot's "!gamble 100", or a vote: viewers type both again and again. */
+const REPEATABLE = /^(?:!\S+(?:\s+\S+)?|\d)$/;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
   state: ModState;
   /** What a viewer typed behind one of the app's commands; null for a line that calls none. */
   behindCommand: string | null;
+  /** The command asks for what is typed behind it. */
+  takesWords?: boolean;
   names?: BotNames;
   /** Whose switch counts where it isn't the line's own platform. */
   place?: string;
@@ -95,19 +97,19 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
   if (typeof rank !== 'number') return rank;
 
   const text = judgedText(message, options);
-  // Viewers type the same command again and again.
-  const isCommand = options.behindCommand !== null;
-  const command = toText(message.text).trim().length - text.length;
+  const all = toText(message.text).trim();
+  const isRepeatable = options.takesWords || REPEATABLE.test(all);
+  const command = all.length - text.length;
   const binds = (filter: (typeof FILTERS)[number][0]) =>
     autoMod[filter].enabled && isBound(rank, autoMod[filter]);
   const line = {
     text,
     typed: textWithoutEmotes(message).slice(command),
-    isRepeat: !isCommand && state.lastMessage(message) === text && !REPEATABLE.test(text),
+    isRepeat: !isRepeatable && state.lastMessage(message) === text,
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.
-  if (!dryRun && !isCommand && binds('blockRepeat')) state.setLastMessage(message, text);
+  if (!dryRun && !options.takesWords && binds('blockRepeat')) state.setLastMessage(message, text);
   const broken = FILTERS.find(([filter, , trips]) => binds(filter) && trips(line, autoMod));
   return broken ? resolveModAction(broken[1], autoMod[broken[0]], message, options) : null;
 }

@@ -77,3 +77,16 @@ test('a command is called where it is on', () => {
   settings.sendaroBot.enabled = false;
   expect([called('!skip'), called('!uptime')].flat()).toEqual([]);
 });
+
+test('what is typed behind a command counts where it asks for something', () => {
+  settings.sendaroBot.enabled = true;
+  settings.sendaroBot.customCommands = ['Hi {user}', 'Hi $(touser)', '{user}: {args}'].map(
+    (response, index) => customCommand({ id: `c${index}`, name: `!c${index}`, response })!,
+  );
+  const takes = (text: string) =>
+    callsIn({ text, platform: 'twitch' }, botCommands(settings))[0]?.command.takesWords?.();
+  expect(['!uptime a b', '!points a b', '!c0 a b', '!c1 a b', '!c2 a b'].map(takes)).toEqual([
+    ...[false, true],
+    ...[false, true, true],
+  ]);
+});

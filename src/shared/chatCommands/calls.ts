@@ -10,6 +10,8 @@ export interface ChatCommand {
   match?: keyof typeof MATCHES;
   /** Everywhere, without it. */
   isOn?: (platform: string) => boolean;
+  /** False where it does the same whatever is typed behind it. */
+  takesWords?: () => boolean;
   /** What a moderator types behind it becomes the streamer's own text, links included. */
   keepsText?: boolean;
 }

@@ -8,6 +8,10 @@ import type { ChatCommand } from './calls.ts';
 /** Moderators write replies and quotes with these. */
 const KEEP_TEXT = ['addcom', 'editcom', 'quote'];
 
+const WORDLESS = ['clip', 'uptime', 'adtimer', 'commands'];
+/** Where a reply says what was typed behind the command. */
+const TYPED = /[{(]\s*(?:args?\d*|query|echo|touser|target|[1-9]\d*)\b/i;
+
 /** Of one of the streamer's own, which may be called like a built-in one. */
 export const ownCommandId = (id: string) => `own ${id}`;
 
@@ -16,13 +20,19 @@ export function botCommands({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>): 
   // Where the streamer has switched the bot off, another one may be meant.
   if (!bot.enabled) return [];
   const all = [
-    ...Object.entries(bot.commands).map(([id, command]) => ({ id, command })),
-    ...bot.customCommands.map(command => ({ id: ownCommandId(command.id), command })),
+    ...Object.entries(bot.commands).map(([id, command]) => ({
+      ...{ id, command },
+      takesWords: () => !WORDLESS.includes(id),
+    })),
+    ...bot.customCommands.map(command => ({
+      ...{ id: ownCommandId(command.id), command },
+      takesWords: () => TYPED.test(command.response),
+    })),
   ];
   return all
     .filter(({ command }) => command.enabled)
-    .map(({ id, command }) => ({
-      id,
+    .map(({ id, command, takesWords }) => ({
+      ...{ id, takesWords },
       words: triggersFor(command),
       isOn: platform => own(bot.platforms, platform) !== false && cmdAllowsPlatform(command, platform),
       keepsText: KEEP_TEXT.includes(id),
@@ -39,7 +49,9 @@ export function speechCommands({
   return (['skip', 'stop', 'voices', 'voice'] as const).flatMap(id => {
     const command = own(nativeTts.commands, id);
     const word = toText(own(command, 'trigger')).trim().toLowerCase();
-    return own(command, 'enabled') === true && word.startsWith('!') ? { id, words: [word] } : [];
+    return own(command, 'enabled') === true && word.startsWith('!')
+      ? { id, words: [word], takesWords: () => id === 'voice' }
+      : [];
   });
 }
 
@@ -50,6 +62,7 @@ export function musicCommands({ music }: Pick<Settings, 'music'>): ChatCommand[]
     id,
     words: [word],
     match: 'start',
+    takesWords: () => id === 'play',
     isOn: platform => own(platforms, platform) === true,
   });
   return [
@@ -67,6 +80,7 @@ export function actionCommand(id: string, params: unknown): ChatCommand {
     id,
     words: [triggerOf(own(params, 'command'))].filter(word => word !== '!'),
     match: mode === 'exact' || mode === 'anywhere' ? mode : 'start',
+    takesWords: () => mode !== 'anywhere',
     isOn: on => ['', 'any', '-', on.toLowerCase()].includes(platform),
   };
 }
@@ -85,5 +99,6 @@ export const sceneCommands = ({ customScenes }: Pick<Settings, 'customScenes'>):
       id,
       words: [toText(own(trigger, 'chatCommand')).trim().toLowerCase()],
       match: 'letters',
+      takesWords: () => false,
       isOn: on => ['', '*', on].includes(toText(own(trigger, 'platform'))),
     }));
