@@ -18,7 +18,9 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   let output: OutputFormat = { ...USUAL_OUTPUT, fps: 60 };
   let tries = 0;
   let code = 1;
-  const relay = { brb: { file, source, name: 'Back soon', made: USUAL_OUTPUT, at: 1 } };
+  // Older settings don't say what it was made for.
+  const brb = { file, source, name: 'Back soon', at: 1, made: undefined as OutputFormat | undefined };
+  const relay = { brb };
   const clip = createBrbClip({
     tools: {
       ffmpeg: () => 'ffmpeg',

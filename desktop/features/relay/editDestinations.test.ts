@@ -51,5 +51,7 @@ test('a refusal says why', () => {
   const full = saved(...Array.from({ length: 20 }, (_, index) => ({ id: `d${index}` })));
   expect(() => editDestinations(full, { platform: 'x', key: 'k' })).toThrow("That's the most platforms");
   expect(() => editDestinations([], { id: 'gone' })).toThrow("isn't there any more");
-  expect(() => editDestinations([], null)).toThrow('Nothing to save.');
+  for (const patch of [null, {}, [], ['twitch'], { key: 'k' }]) {
+    expect(() => editDestinations([], patch)).toThrow('Nothing to save.');
+  }
 });

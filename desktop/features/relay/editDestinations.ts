@@ -11,6 +11,8 @@ import { isPresetId, presetOf, serverFor } from '#shared/relay/presets.ts';
 import { unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { isObject, isSwitch, isText, type Members, own } from '#shared/settings/rules.ts';
 
+const NOTHING = msg('Nothing to save.');
+
 const newDestination = (): RelayDestination => ({
   id: randomBytes(6).toString('hex'),
   platform: 'custom',
@@ -61,7 +63,7 @@ function change(destination: RelayDestination, patch: Members, now: number) {
  * that whoever shows it translates.
  */
 export function editDestinations(current: readonly RelayDestination[], patch: unknown, now = Date.now()) {
-  if (!isObject(patch)) throw new Error(msg('Nothing to save.'));
+  if (!isObject(patch)) throw new Error(NOTHING);
   const list = current.map(one => ({ ...one }));
   const id = own(patch, 'id');
   let edited = list.find(one => one.id === id);
@@ -73,6 +75,7 @@ export function editDestinations(current: readonly RelayDestination[], patch: un
     if (edited && !Object.hasOwn(patch, 'enabled')) edited.enabled = true;
   }
   if (!edited) {
+    if (!isText(patch.platform)) throw new Error(NOTHING);
     if (list.length >= MAX_DESTINATIONS) {
       throw new Error(msg("That's the most platforms the relay takes (20)."));
     }

@@ -129,7 +129,7 @@ test('the relay is no platform of its own, under whatever name of this PC', asyn
 test('a simulcast that waits for a platform goes on with the first one', async () => {
   const { save, relay, turnOn } = openDestinations({});
   relay.startsWithPlatform = true;
-  await expect(save({})).resolves.toBeDefined();
+  await expect(save({ platform: 'custom' })).resolves.toBeDefined();
   expect(turnOn).toHaveBeenCalledOnce();
   relay.startsWithPlatform = false;
   await save({ platform: 'twitch', key: 'k' });

@@ -1,3 +1,5 @@
+import { isObject } from '../settings/rules.ts';
+
 /** What a stream is made of: a clip or a video that takes its place must be the same. */
 export interface OutputFormat {
   width: number;
@@ -39,8 +41,11 @@ export const soundValues = ({
 
 const MEMBERS = Object.keys(USUAL_OUTPUT) as (keyof OutputFormat)[];
 
-/** What was made for one output can stand in another. 29.97 frames a second are as good as 30. */
-export const fitsOutput = (made: OutputFormat | null, output: OutputFormat | null) =>
-  made !== null &&
+/**
+ * What was made for one output can stand in another. 29.97 frames a second are as good as 30. Older clips don't say what
+ * they were made for, and fit nothing.
+ */
+export const fitsOutput = (made: OutputFormat | null | undefined, output: OutputFormat | null) =>
+  isObject(made) &&
   output !== null &&
   MEMBERS.every(name => Math.round(made[name]) === Math.round(output[name]));
