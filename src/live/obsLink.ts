@@ -19,6 +19,9 @@ async function askLink(): Promise<Link> {
 export const withoutOldTrouble = <Status extends { state: string; error: string | null }>(status: Status) =>
   ['connected', 'idle'].includes(status.state) ? { ...status, error: null } : status;
 
-/** How the app's link to OBS stands. */
+/** How the app's link to OBS stands. What was wrong stays until another try has told more. */
 export const useObsLink = () =>
-  usePanel(askLink, { obsStatus: (_, { status }) => withoutOldTrouble(status) }).value ?? NOT_LINKED;
+  usePanel(askLink, {
+    obsStatus: (before, { status }) =>
+      status.state === 'connecting' ? { ...before, state: status.state } : withoutOldTrouble(status),
+  }).value ?? NOT_LINKED;

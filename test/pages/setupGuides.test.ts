@@ -132,6 +132,13 @@ test.skipIf(!canStream)(
     // Not everything is set while the next stream lacks a platform.
     await openSetup();
     await see("Twitch isn't in your platforms.");
+    // What OBS told before says nothing of one that lets nobody in.
+    obs.state.password = 'a new one';
+    for (const socket of obs.sockets) socket.terminate();
+    await see('Not connected');
+    await expect
+      .poll(async () => (await app.request('GET /api/notifications')).notifications.map(({ title }) => title))
+      .toContain("OBS didn't let Sendaro in");
   },
 );
 

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { t } from '../../../src/i18n/node.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import { createObsLink } from './link.ts';
 
@@ -20,6 +21,7 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
     },
     broadcast: (_, fields) => void states.push((fields as { status: { state: string } }).status.state),
     tell,
+    t,
   });
   const { obs } = settings.actions;
   Object.assign(obs, { enabled: true, host: '127.0.0.1', port: 4455, password: 'p' });
@@ -29,10 +31,18 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
   links[0]!.onStatus({ state: 'connected', error: null, kind: null });
   links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
   expect(tell.mock.calls).toEqual([
+    ['noticeSettled', 'obs:password'],
     ['obsConnected'],
     ['obsChanged', 'StreamStateChanged', expect.anything()],
     ['obsStreamEnded'],
   ]);
+
+  tell.mockClear();
+  const refusal = { error: 'That password is wrong.', kind: 'password' } as const;
+  for (const state of ['disconnected', 'connecting', 'disconnected'] as const) {
+    links[0]!.onStatus({ state, ...(state === 'connecting' ? { error: null, kind: null } : refusal) });
+  }
+  expect(tell.mock.calls).toEqual([['notice', expect.objectContaining({ body: refusal.error })]]);
 
   link.forget();
   link.apply();
@@ -40,5 +50,5 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
   obs.enabled = false;
   link.apply();
   expect([links.length, disconnect.mock.calls.length]).toEqual([2, 3]);
-  expect(states).toEqual(['connected', 'idle']);
+  expect(states).toEqual(['connected', 'disconnected', 'connecting', 'disconnected', 'idle']);
 });

@@ -1,8 +1,10 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { Tell } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
+import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { ObsStream } from './stream.ts';
 
@@ -13,19 +15,41 @@ interface Deps {
   stream: Pick<ObsStream, 'onObsStatus' | 'onObsEvent'>;
   broadcast: Broadcast;
   tell: Tell;
+  t: Translate;
 }
 
+const REFUSED = 'obs:password';
 const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null };
 
 /** Keeps the link to OBS in step with its settings. */
-export function createObsLink({ store, obs, stream, broadcast, tell }: Deps) {
+export function createObsLink({ store, obs, stream, broadcast, tell, t }: Deps) {
   let status: ObsLinkStatus = OFF;
   let applied = '';
+  /** Each further try is refused as well. */
+  let isRefused = false;
+
+  function noteRefusal({ state, kind, error }: ObsLinkStatus) {
+    if (state === 'connected' || state === 'idle') {
+      isRefused = false;
+      tell('noticeSettled', REFUSED);
+      // Whoever has never typed one is still setting it up.
+    } else if (kind === 'password' && !isRefused && store.settings.actions.obs.password) {
+      isRefused = true;
+      tell('notice', {
+        ...SIGN_IN_NOTICE,
+        title: t("OBS didn't let Sendaro in"),
+        body: error ?? '',
+        link: { tab: 'triggers' },
+        dedupKey: REFUSED,
+      });
+    }
+  }
 
   function note(next: ObsLinkStatus) {
     status = { ...next, updatedAt: Date.now() };
     broadcast('obsStatus', { status });
     guard('obs', 'following the link', () => stream.onObsStatus(status));
+    noteRefusal(next);
     if (next.state === 'connected') tell('obsConnected');
   }
 

@@ -218,7 +218,7 @@ test('judges picture, sound and lag of OBS by what viewers would get', async () 
     const destinations = to.map(platform => ({ platform, enabled: true, feed: 'main' }));
     return linesOf(add =>
       checkObsStream(
-        { t, obs: obs as never, store: { relay: { destinations } } as never },
+        { t, obs: obs as never, relayStatus: async () => ({ destinations }) as never },
         { ...FACTS, live, lagMs: 0, obs: { ...FACTS.obs, sounds, frames } },
         add,
       ),

@@ -1,8 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { type Members, toNumber } from '#shared/settings/rules.ts';
-import type { Store } from '../../store/index.ts';
+import { inTime } from '../../lib/inTime.ts';
 import type { Facts } from './facts.ts';
 import { countFrames, type FrameCount, lostShare } from './obsFrames.ts';
 import type { AskedObs } from './obsSnapshot.ts';
@@ -21,7 +22,8 @@ const LONGEST_SIDE = 1920;
 const MOST_FPS = 61;
 
 export interface ObsStreamDeps {
-  store: Pick<Store, 'relay'>;
+  /** Of the place that sends the stream on. */
+  relayStatus: () => Promise<Partial<RelayStatus> | null>;
   obs: AskedObs;
   t: Translate;
 }
@@ -34,7 +36,7 @@ const louder = ({ name, ...sound }: ObsSound) => ({
 
 /** What viewers would see and hear of OBS, and whether the PC keeps up. */
 export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs?: number }, add: Add) {
-  const { store, obs, t } = deps;
+  const { relayStatus, obs, t } = deps;
   const { live, lagMs = LAG_MS } = facts;
 
   function checkSound(sounds: readonly ObsSound[]) {
@@ -68,11 +70,14 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
     add('pass', t('Sound: {list}', { list }));
   }
 
-  function checkPicture(video: Members) {
+  async function checkPicture(video: Members) {
+    const relay = await inTime(ANSWER_MS, relayStatus(), 'late').catch(() => null);
     const [width, height] = [toNumber(video.outputWidth) || 0, toNumber(video.outputHeight) || 0];
     const fps = toNumber(video.fpsNumerator) / toNumber(video.fpsDenominator) || 0;
     const size = `${width}x${height}`;
-    const destinations = store.relay.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
+    const destinations = (relay?.destinations ?? []).filter(
+      ({ enabled, feed }) => enabled && feed === 'main',
+    );
     const capped = destinations.filter(({ platform }) => CAPPED.includes(platform));
     const isTooBig =
       Math.max(width, height) > LONGEST_SIDE && (capped.length > 0 || destinations.length === 0);
@@ -119,6 +124,6 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
   const { sounds, frames } = facts.obs;
   if (sounds) checkSound(sounds);
   const video = await obs.request('GetVideoSettings', {}, ANSWER_MS).catch(() => null);
-  if (video) checkPicture(video);
+  if (video) await checkPicture(video);
   if (frames) await checkLag(frames);
 }

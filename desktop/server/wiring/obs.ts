@@ -71,7 +71,7 @@ export function wireObs(ground: Ground) {
     noteFail: crashLogger.noteFail,
   });
 
-  const link = createObsLink({ store, obs, stream, broadcast, tell: hub.tell });
+  const link = createObsLink({ store, obs, stream, broadcast, tell: hub.tell, t });
   /** Viewers may still see what stands in for an OBS that was lost in mid-stream. */
   async function endStream() {
     const status = await stream.stop();

@@ -41,6 +41,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     engineFor: speech.speech.forActions.engineFor,
     audioDevices: createAudioProbe(ground),
     readiness: others.relay.simulcast.readiness,
+    relayStatus: () => others.relay.simulcast.status(),
     appProcess: basename(process.execPath).replace(/\.exe$/i, ''),
     isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),

@@ -84,8 +84,14 @@ export function createObsPlugin({ obs, website, pretends, pc = thisPc(runTool, h
   }
 
   async function look() {
-    const [found, latest] = await Promise.all([findPlugin(pc), newestVersion()]);
-    const [loaded, signIn] = found.installed ? await Promise.all([isLoaded(), signedInAs()]) : [null, NOBODY];
+    const found = await findPlugin(pc);
+    // The website and OBS may take their time.
+    snapshot = { ...snapshot, ...found };
+    const [latest, loaded, signIn] = await Promise.all([
+      newestVersion(),
+      found.installed ? isLoaded() : null,
+      found.installed ? signedInAs() : NOBODY,
+    ]);
     snapshot = { ...found, latest, loaded, ...signIn };
     lookedAt = performance.now();
   }

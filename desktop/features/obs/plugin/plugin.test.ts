@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../../../src/i18n/node.ts';
 import { startStandIn } from '../../../../test/services/standIn.ts';
+import { until } from '../../../../test/until.ts';
 import { pluginItems } from './checkItems.ts';
 import type { PluginPc } from './find.ts';
 import { createObsPlugin } from './index.ts';
@@ -79,6 +80,18 @@ test('one that was copied there by hand has no version, and is never outdated', 
   const plugin = onWindows({}, { 'C:\\Data\\obs-studio\\plugins\\sendaro\\bin\\64bit\\sendaro.dll': '' });
   await plugin.refresh();
   expect(plugin.status()).toMatchObject({ installed: true, version: '', outdated: false, signedIn: false });
+});
+
+test('a website that doesn’t answer hides nothing of this PC', async () => {
+  const hold = Promise.withResolvers<void>();
+  website.trouble('/download/obs-plugin.json', { until: hold.promise });
+  const plugin = onWindows({}, { 'C:\\Data\\obs-studio\\plugins\\sendaro\\bin\\64bit\\sendaro.dll': '' });
+  await until(() => plugin.status().installed);
+  expect(plugin.status().latest).toBe('');
+  hold.resolve();
+  await plugin.refresh();
+  website.trouble('/download/obs-plugin.json', null);
+  expect(plugin.status().latest).toBe('1.10.0');
 });
 
 test('one that lies where OBS 34 looks has its version too', async () => {

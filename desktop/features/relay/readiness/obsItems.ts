@@ -98,6 +98,8 @@ function pluginItems(
     ];
   }
   if (!obsScript.running) {
+    // Nobody has looked yet, or can.
+    if (obsPlugin.installed === null) return [];
     const item = checkItem(
       'fix',
       'plugin-get',

@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { KeyAccount } from '#shared/contract/relay.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
-import { Notice } from '../../../components/controls/index.ts';
+import { Notice, PlatformIcon } from '../../../components/controls/index.ts';
 import { LogoMark } from '../../../components/motion/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -67,7 +67,7 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
     tell('sendaro:open-connections', { platform: preset.id });
   }
 
-  const button = (label: string, onClick: () => void, look = 'ui-btn') => (
+  const button = (label: ReactNode, onClick: () => void, look = 'ui-btn') => (
     <button type="button" className={look} disabled={isSaving} onClick={onClick}>
       {label}
     </button>
@@ -147,7 +147,13 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
       text: t('Sign in and Sendaro gets your stream key from {platform}. Nothing to copy.', { platform }),
       buttons: (
         <>
-          {button(t('Sign in with {platform}', { platform }), signIn)}
+          {button(
+            <>
+              <PlatformIcon platform={preset.id} size={15} isNamed />
+              {t('Sign in with {platform}', { platform })}
+            </>,
+            signIn,
+          )}
           {paste()}
         </>
       ),

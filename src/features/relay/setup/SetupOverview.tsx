@@ -6,7 +6,9 @@ import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { useObsLink } from '../../../live/obsLink.ts';
 import { isRemoteMode } from '../../../services/address.ts';
+import { openTab } from '../../../services/pageEvents.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import { useReadiness } from '../state/useReadiness.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -62,13 +64,20 @@ const OverviewRow = ({ icon: Icon, hue, label, value, side, isWrong = false, isD
   </li>
 );
 
-/** `checked`: what the check before a stream has found. */
-function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[], isCloud: boolean) {
+/** `checked`: what the check before a stream has found. `refuses`: OBS wants another password than the app has. */
+function setupFacts(
+  status: FullRelayStatus,
+  checked: readonly RelayCheckItem[],
+  isCloud: boolean,
+  refuses: boolean,
+) {
   const places = placesOf(status);
   const { kind, app, start } = ingestWording(status);
   // Home too calls an OBS ready that sends here, before its first stream.
   const isPointed = !isCloud && kind === 'obs' && status.obsPointed;
-  const isConnected = isPointed || isAppConnected(status, isCloud);
+  // What OBS told before may have changed since, and it can't say when a stream is over.
+  const isRefused = !isCloud && kind === 'obs' && refuses;
+  const isConnected = !isRefused && (isPointed || isAppConnected(status, isCloud));
   const { installed, outdated } = status.obsPlugin;
   const isPluginOld = kind === 'obs' && installed === true && outdated;
   const run = obsCheckOutcome(status.obsCheck);
@@ -80,7 +89,20 @@ function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[],
   const open = [!isSeen, !isConnected || isPluginOld, fixes > 0].filter(Boolean).length;
   /** What no row tells of. That OBS is closed is no fault of the setup. */
   const need = needsOf(status)[0] ?? checked.find(({ level, id }) => level === 'fix' && id !== 'obs');
-  return { places, isSeen, kind, app, start, isConnected, isPluginOld, lastTest, fixes, open, need };
+  return {
+    places,
+    isSeen,
+    kind,
+    app,
+    start,
+    isRefused,
+    isConnected,
+    isPluginOld,
+    lastTest,
+    fixes,
+    open,
+    need,
+  };
 }
 type Facts = ReturnType<typeof setupFacts>;
 
@@ -137,7 +159,7 @@ interface RowsProps {
 }
 
 function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsProps) {
-  const { places, isSeen, kind, isConnected, isPluginOld, lastTest, fixes } = facts;
+  const { places, isSeen, kind, isRefused, isConnected, isPluginOld, lastTest, fixes } = facts;
   const off = places.filter(({ enabled }) => !enabled).length;
   const { name, id } = streamAppById(status.ingestApp);
   const appName = kind === 'phone' ? t('A phone') : id === 'other' ? t('Another app') : name;
@@ -180,14 +202,18 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
             ? { text: t('Plugin update ready'), tone: 'warn' }
             : isConnected
               ? { text: t('Connected'), tone: 'ok' }
-              : { text: t('Not connected yet'), tone: 'warn' },
+              : { text: isRefused ? t('Not connected') : t('Not connected yet'), tone: 'warn' },
         )}
         isWrong={!isOffline && (isPluginOld || !isConnected)}
         button={
           !isOffline && isPluginOld
             ? { text: t('Update'), isMain: true, onClick: () => onOpen('update') }
             : !isOffline && !isConnected
-              ? { text: t('Connect'), isMain: true, onClick: () => onOpen('app') }
+              ? {
+                  text: t('Connect'),
+                  isMain: true,
+                  onClick: () => (isRefused ? openTab('triggers', 'OBS') : onOpen('app')),
+                }
               : { ...change, name: t('Change what you stream with'), onClick: () => onOpen('app') }
         }
       />
@@ -257,7 +283,8 @@ interface SetupOverviewProps extends Pick<RowsProps, 'onOpen' | 'onSentFrom'> {
 export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverviewProps) {
   const { status, settings, isCloud, isOffline } = relay;
   const { check, error } = useReadiness(relay);
-  const facts = status && setupFacts(status, check?.items ?? [], isCloud);
+  const refuses = useObsLink().kind === 'password';
+  const facts = status && setupFacts(status, check?.items ?? [], isCloud, refuses);
   /** All is set up, and still nobody would see the stream. */
   const isOff = !isOffline && facts?.open === 0 && !settings.enabled;
   const found = facts && summaryOf(facts);
