@@ -61,6 +61,9 @@ export function createPrivateTest(deps: Deps) {
 
   function finish(own: ObsCheckRun, fields: Partial<ObsCheckRun>) {
     Object.assign(own, fields, { finishedAt: Date.now() });
+    const items = Object.values(own.feeds).flatMap(feed => ('items' in feed ? feed.items : []));
+    const count = (wanted: ObsCheckItem['level']) => items.filter(({ level }) => level === wanted).length;
+    console.log(`[relay] OBS check ${own.state} (${count('fix')} to fix, ${count('warn')} warnings)`);
     changed();
   }
 

@@ -22,6 +22,8 @@ export interface ParsedStream {
   packets: Packet[];
 }
 
+/** Of AV1, whose packets tell it themselves. */
+const SIZE = /max_frame_(width|height)_minus_1 .*= (\d+)$/;
 const STREAM = /Stream #\d+:\d+.*?: (Video|Audio): (\w+)(?: \(([^)]*)\))?/;
 
 function readPacket(line: string): Packet[] {
@@ -43,6 +45,12 @@ export function parseStream(lines: readonly string[]): ParsedStream {
   for (const line of lines) {
     if (line.includes('Packet: ')) {
       parsed.packets.push(...readPacket(line));
+      continue;
+    }
+    const [, side, lessOne] = SIZE.exec(line) ?? [];
+    if (side && parsed.video) {
+      // What comes before the first packet is the media server's guess.
+      if (parsed.packets.length > 0) parsed.video[side as 'width' | 'height'] = Number(lessOne) + 1;
       continue;
     }
     const [, kind, codec = '', profile = ''] = STREAM.exec(line) ?? [];

@@ -42,6 +42,19 @@ test('a stream is measured from what FFmpeg says of its packets', () => {
   expect(read({ seconds: 10, keys: [0.5] })).toMatchObject({ keyframes: 1, longestNoKey: 9.5 });
 });
 
+test('the size of AV1 is what its packets say, whatever the media server made up', () => {
+  const size = (width: number, height: number) => [
+    `[trace_headers @ 0x5] 53          max_frame_width_minus_1                            11 = ${width - 1}`,
+    `[trace_headers @ 0x5] 63          max_frame_height_minus_1                           11 = ${height - 1}`,
+  ];
+  const packet = '[trace_headers @ 0x5] Packet: 15691 bytes, key frame, pts 0, dts 0, duration 33.';
+  const { video } = parseStream([
+    '  Stream #0:0: Video: av1 (Main), yuv420p(tv), 1920x1080, 30 fps, 30 tbr, 1k tbn',
+    ...[...size(1920, 1080), packet, ...size(852, 480)],
+  ]);
+  expect(video).toMatchObject({ width: 852, height: 480 });
+});
+
 test.each<[string, Partial<StreamMetrics>, object, string, object?]>([
   ['obs', {}, {}, 'ok ok ok ok ok ok'],
   [
@@ -121,6 +134,7 @@ describe('a check', () => {
       items: [{ id: 'size', level: 'fix' }],
       summary: '1920×1080 · 60 fps · keyframes every 2 s + vertical 1920×1080 · 60 fps · keyframes every 2 s',
     });
+    expect(console.log).toHaveBeenCalledWith('[relay] OBS check done (1 to fix, 0 warnings)');
     await check.stop(true);
     expect([state(check), told.at(-1)]).toEqual([undefined, true]);
     vi.useRealTimers();

@@ -5,8 +5,8 @@ import { measure, parseStream } from './measure.ts';
 export const SECONDS = 10;
 const PATIENCE_MS = 15_000;
 
-/** Of the twenty lines that it writes for each picture. */
-const TELLS = /Packet: |Stream #/;
+/** Of the many lines that it writes for each picture. */
+const TELLS = /Packet: |Stream #|max_frame_(?:width|height)_minus_1/;
 
 /** Reads a few seconds of a stream as any viewer would; `input` is how FFmpeg gets it. Fails with a sentence when none comes. */
 export async function probe(tools: Ffmpeg, input: readonly string[], seconds = SECONDS) {
