@@ -179,6 +179,23 @@ test('the web pages that replies and timers quote keep their keys too, wherever 
   );
 });
 
+test('what another bot wrote around a page hides its key no less', () => {
+  const replies = [
+    'It is $'.concat('{customapi.https://w.test/?q=$(queryescape {args})&appid=f3Kd92x}, {user}'),
+    'Now $readapi(https://w.test/?token=f3Kd92x) and $(eval a = $(urlfetch json https://w.test/?key=f3Kd92x))',
+  ];
+  const customCommands = replies.map((response, index) => ({
+    id: `c${index}`,
+    name: `!c${index}`,
+    response,
+  }));
+  store.updateSettings({ sendaroBot: { customCommands } } as never);
+  const commands = () => store.safeSettings().sendaroBot.customCommands;
+  expect(JSON.stringify(commands())).not.toContain('f3Kd92x');
+  store.updateSettings({ sendaroBot: { customCommands: commands() } } as never);
+  expect(store.settings.sendaroBot.customCommands.map(({ response }) => response)).toEqual(replies);
+});
+
 test('what a backup has masked is unchanged, at its own place and for its own website', () => {
   const timer = (...messages: string[]) => ({ sendaroBot: { timers: [{ id: 't', messages }] } }) as never;
   const quote = (key: string) => `$(customapi https://rank.test/?key=${key})`;

@@ -1,5 +1,5 @@
 import { KEY_ID } from '#shared/keyId.ts';
-import { QUOTED_PAGE } from '#shared/quotedPage.ts';
+import { quotedPages } from '#shared/quotedPage.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isObject, isText, type Members, toText } from '#shared/settings/rules.ts';
 import { isSecretText } from './secretNames.ts';
@@ -14,8 +14,13 @@ const isReply = (value: unknown, name: string, parent: string): value is string 
   (name === 'response' || parent === 'messages') && isText(value);
 
 function changePages(reply: string, change: (address: string, index: number) => string) {
-  let index = 0;
-  return reply.replace(QUOTED_PAGE, (_, lead: string, address: string) => lead + change(address, index++));
+  let changed = '';
+  let end = 0;
+  for (const [index, { start, lead, address }] of quotedPages(reply).entries()) {
+    changed += reply.slice(end, start) + lead + change(address, index);
+    end = start + lead.length + address.length;
+  }
+  return changed + reply.slice(end);
 }
 
 const upTo = (ends: string) => String.raw`(?<key>(?:${SECRET_MASK}|[^\s"${ends}])*)`;

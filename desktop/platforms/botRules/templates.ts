@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { QUOTED_PAGE } from '#shared/quotedPage.ts';
+import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
 
 /**
@@ -63,13 +63,10 @@ export async function expandTemplate(template: string, { brace, dollar, insert }
   let text = '';
   let end = 0;
   // An address may hold a key: whatever stands around it, or is missing, no part of it is said.
-  for (const { 0: start, 1: lead = '', 2: address = '', index } of template.matchAll(QUOTED_PAGE)) {
-    text += await fillText(template.slice(end, index));
-    end = index + start.length + 1;
-    const isWhole = end <= template.length;
-    if (isWhole && dollars++ < DOLLARS_MAX) {
-      text += await readDollar(lead.replace(/[^a-z]/gi, '').toLowerCase(), address);
-    }
+  for (const page of quotedPages(template)) {
+    text += await fillText(template.slice(end, page.start));
+    end = page.end;
+    if (page.name && dollars++ < DOLLARS_MAX) text += await readDollar(page.name, page.address);
   }
   return text + (await fillText(template.slice(end)));
 }

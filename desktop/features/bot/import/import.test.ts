@@ -40,11 +40,16 @@ test.each<[string, unknown, string[]]>([
     [
       { command: 'hug', reply: dollars('€{user} hugs €{1:} €{random.1-100}x, €{count hugs}. $(user) $5') },
       { command: 'q', reply: dollars('€{customapi.https://q.test/?u=€{sender}}') },
+      {
+        command: 'w',
+        reply: dollars('€{customapi.https://w.test/now?q=€{queryescape €{1:}}&appid=hush}'),
+      },
       { command: 'r', reply: '$(customapi.https://r.test/?key=hush&u=$(sender)) $(1:)' },
     ],
     [
       '!hug {user} hugs {args} {random.1-100}x, $(count hugs). $(user) $5 everyone 5',
       '!q $(customapi https://q.test/?u={sender}) everyone 5',
+      '!w $(customapi https://w.test/now?q={args}&appid=hush) everyone 5',
       '!r $(customapi https://r.test/?key=hush&u={sender}) {args} everyone 5',
     ],
   ],

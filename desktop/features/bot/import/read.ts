@@ -1,3 +1,4 @@
+import { bracketEnds } from '#shared/quotedPage.ts';
 import { isList, isObject, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { Permission } from '#shared/settings/sendaroBot/commands.ts';
 import { triggerOf } from '../../../platforms/botRules/index.ts';
@@ -32,22 +33,37 @@ function permissionOf(level: unknown): Permission {
   return Object.hasOwn(LEVELS, word) ? LEVELS[word]! : 'everyone';
 }
 
-/** "${user}" or "$(user)", as StreamElements writes it: one may hold another. */
-const FOREIGN = /\$\{((?:[^{}]|\{[^{}]*\})*)\}|\$\(((?:[^()]|\([^()]*\))*)\)/g;
+/** What other bots need in an address: this one always encodes what it fills in there. */
+const ENCODED = /^(?:query|path)escape[. ]\s*(.+)$/is;
 /** What takes an argument, which StreamElements sets apart by a blank or a dot. */
 const WITH_ARGUMENT = /^(customapi(?=[. ])|\w+(?= ))[. ]\s*(.+)$/is;
 
-/** In words that this bot fills in. */
-const ownWords = (text: string, isInside = false): string =>
-  text.replace(FOREIGN, (_, inBraces?: string, inBrackets = '') => {
-    const expression = ownWords(inBraces ?? inBrackets, true).trim();
-    // All that was typed behind the command.
-    if (expression === '1:') return '{args}';
-    const [, name, argument] = WITH_ARGUMENT.exec(expression) ?? [];
-    if (name) return `$(${name} ${argument})`;
-    // Inside another one, this bot fills in braces alone.
-    return inBraces === undefined && !isInside ? `$(${expression})` : `{${expression}}`;
-  });
+/** A token of StreamElements' as this bot knows it. Inside another one, that fills in braces alone. */
+function ownToken(foreign: string, inBraces: boolean): string {
+  const expression = ownWords(foreign, true).trim();
+  // All that was typed behind the command.
+  if (['1:', 'querystring'].includes(expression)) return '{args}';
+  const encoded = ENCODED.exec(expression)?.[1];
+  if (encoded) return encoded;
+  const [, name, argument] = WITH_ARGUMENT.exec(expression) ?? [];
+  if (name) return `$(${name} ${argument})`;
+  return inBraces ? `{${expression}}` : `$(${expression})`;
+}
+
+/** "${user}" or "$(user)" in words that this bot fills in. */
+function ownWords(text: string, isInside = false): string {
+  const ends = bracketEnds(text);
+  let own = '';
+  let end = 0;
+  for (const { index } of text.matchAll(/\$[({]/g)) {
+    const close = ends.get(index + 1);
+    if (index < end || close === undefined) continue;
+    own +=
+      text.slice(end, index) + ownToken(text.slice(index + 2, close), isInside || text[index + 1] === '{');
+    end = close + 1;
+  }
+  return own + text.slice(end);
+}
 
 type Cells = readonly [name: unknown, response: unknown, level: unknown, cooldown: unknown];
 
