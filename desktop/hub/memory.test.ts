@@ -41,7 +41,10 @@ it('keeps the chat for late pages through a storm of likes', async () => {
   hub.onChat(event('follow'));
   for (let likes = 0; likes < 500; likes++) hub.onChat(event('like', { platform: 'tiktok' }));
   const { config } = await openPage();
-  expect(config.recentChat).toMatchObject([{ text: 'hello' }, { type: 'follow' }]);
+  expect(config.recentChat).toMatchObject([
+    { text: 'hello' },
+    { type: 'follow', timestamp: expect.any(Number) },
+  ]);
   hub.onChat(line());
   expect((await openPage()).config.recentChat?.at(-1)).toMatchObject({ _serverMsgId: 503 });
   await stop();

@@ -60,7 +60,11 @@ export const createOwnSteps = (deps: Deps) => {
         if (isObject(fragment) && isText(fragment.text)) fragment.text = withoutUnseen(fragment.text);
       }
     },
-    normalize,
+    normalize(message) {
+      normalize(message);
+      // Pages say how long ago it was, and most events come without.
+      if (isEvent(message)) message.timestamp ||= Date.now();
+    },
     channel(message) {
       own.stampChannel(message);
       if (own.isStreamer(message)) message.role = 'broadcaster';
