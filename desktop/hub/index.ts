@@ -26,7 +26,7 @@ import { createPostChat } from './outbound/postChat.ts';
 import { createOwnAccounts } from './ownAccounts.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
-import { createSavedChat } from './savedChat.ts';
+import { createSavedChat, FRESH_MS } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
 import { createStream } from './stream/index.ts';
 import { createTiktokLive } from './tiktokLive.ts';
@@ -83,7 +83,11 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const { broadcast, broadcastSettings, broadcastEdits, pages, attach } = sockets;
   const emit = createEmit(tell);
 
-  const savedChat = createSavedChat(userDataDir);
+  const savedChat = createSavedChat(userDataDir, () => {
+    const stream = live.stream();
+    const mayGoOn = stream && !stream.isOver && (!stream.endedAt || Date.now() - stream.endedAt < FRESH_MS);
+    return mayGoOn ? stream.startedAt : Number.POSITIVE_INFINITY;
+  });
   const buffers = createChatBuffers(savedChat);
   const audience = createAudience({ broadcast, likesTtlMs, isOnAir: () => isOnAir(live.view().phase) });
   const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);

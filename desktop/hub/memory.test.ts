@@ -35,6 +35,26 @@ it('brings the last real chat back after a restart', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
+it("brings the running stream's supporters back too, whatever the chat has said since", async () => {
+  const before = await startHub({ home });
+  const since = Date.now() - 60_000;
+  const live = ({ hub }: typeof before) =>
+    hub.live.setStream('kick', { live: true, viewerCount: 1, startedAt: since });
+  before.hub.onChat(event('follow', { user: 'Yesterday', timestamp: since - 1 }));
+  live(before);
+  before.hub.onChat(event('follow', { user: 'Fay' }));
+  before.hub.onChat(event('join', { user: 'Joe' }));
+  before.hub.onChat(event('follow', { user: 'Test', simulated: true }));
+  for (let index = 0; index < 250; index++) before.hub.onChat(line({ text: `line ${index}` }));
+  await before.stop();
+
+  const after = await startHub({ home });
+  const recentChat = (await after.openPage()).config.recentChat ?? [];
+  expect(recentChat).toHaveLength(101);
+  expect(recentChat.filter(({ kind }) => kind === 'event')).toMatchObject([{ user: 'Fay', _restored: true }]);
+  await after.stop();
+});
+
 it('keeps the chat for late pages through a storm of likes', async () => {
   const { hub, openPage, stop } = await startHub({ home });
   hub.onChat(line({ text: 'hello' }));

@@ -1,31 +1,36 @@
 import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isRemoved, type Removal } from '#shared/removal.ts';
+import { isSupport } from '#shared/shownKind.ts';
 import { readJson } from '../lib/files.ts';
 import { createSavedFile } from '../lib/savedFile.ts';
 
+/** Of chat lines, and of supporters: a busy chat would push them out. */
 const MAX = 100;
-const FRESH_MS = 30 * 60_000;
+export const FRESH_MS = 30 * 60_000;
 
 type Saved = ShownMessage & { _savedAt?: number };
 
-/** Real chat lines only: an alert shown again after a restart would look like a new one. */
+const isSupporter = (message: ShownMessage) => message.kind === 'event' && isSupport(message);
+
+/** Real ones only. */
 function isKept(message: unknown): message is Saved {
   if (typeof message !== 'object' || message === null) return false;
   const { kind, simulated, _test, test, text, fragments } = message as Record<string, unknown>;
-  if (kind !== undefined && kind !== 'chat') return false;
-  return !simulated && !_test && !test && (typeof text === 'string' || Array.isArray(fragments));
+  if (simulated || _test || test) return false;
+  if (kind !== undefined && kind !== 'chat') return isSupporter(message as ShownMessage);
+  return typeof text === 'string' || Array.isArray(fragments);
 }
-
-const isFresh = ({ timestamp, at, _savedAt }: Saved) =>
-  Date.now() - Number(timestamp || at || _savedAt || 0) < FRESH_MS;
 
 /** As it goes to the file. The hub's number is given anew after a restart. */
 const toSaved = ({ message, savedAt }: { message: ShownMessage; savedAt: number }) =>
   ({ ...message, _serverMsgId: undefined, _savedAt: savedAt }) as Saved;
 
-/** The last chat lines on disk, so that pages aren't empty after a restart in the middle of a stream. */
-export function createSavedChat(userDataDir: string) {
+/**
+ * The last chat lines and the stream's supporters on disk, so that pages aren't empty after a restart in the middle of a
+ * stream. `streamSince`: infinity when none can go on.
+ */
+export function createSavedChat(userDataDir: string, streamSince: () => number) {
   const path = join(userDataDir, 'recent-chat.json');
   let lines: { message: ShownMessage; savedAt: number }[] = [];
   const file = createSavedFile({
@@ -35,18 +40,24 @@ export function createSavedChat(userDataDir: string) {
     content: () => lines.map(toSaved).filter(isFresh),
   });
 
+  function isFresh(message: Saved) {
+    const at = Number(message.timestamp || message.at || message._savedAt || 0);
+    return at >= (isSupporter(message) ? streamSince() : Date.now() - FRESH_MS);
+  }
+
   return {
     /** Oldest first. */
     load(): ShownMessage[] {
       const saved = readJson(path, 'recent-chat');
       const fresh = Array.isArray(saved) ? saved.filter(isKept).filter(isFresh) : [];
-      lines = [...fresh.map(message => ({ message, savedAt: message._savedAt ?? 0 })), ...lines].slice(-MAX);
+      lines = [...fresh.map(message => ({ message, savedAt: message._savedAt ?? 0 })), ...lines];
       return lines.map(({ message }) => message);
     },
     add(message: ShownMessage) {
       if (!isKept(message)) return;
       lines.push({ message, savedAt: Date.now() });
-      if (lines.length > MAX) lines.shift();
+      const isAlike = (one: { message: ShownMessage }) => isSupporter(one.message) === isSupporter(message);
+      if (lines.filter(isAlike).length > MAX) lines.splice(lines.findIndex(isAlike), 1);
       file.changed();
     },
     remove(removal: Removal) {

@@ -52,3 +52,11 @@ export function shownKind({ eventClass: told, platform, provider }: Shown): Show
   const isOfMembers = hasMembers(platform) && Object.hasOwn(OF_MEMBERS, eventClass);
   return isOfMembers ? OF_MEMBERS[eventClass as keyof typeof OF_MEMBERS] : KINDS[eventClass];
 }
+
+/** What happens to the stream itself, or asks for no thanks. */
+const NO_SUPPORT: readonly ShownKind[] = [
+  ...(['gift_received', 'share', 'like', 'join', 'clip', 'other'] as const),
+  ...(['live', 'stream_online', 'stream_offline', 'ad_break', 'mod_delete'] as const),
+];
+/** The streamer may want to thank for it. */
+export const isSupport = (event: Shown) => !NO_SUPPORT.includes(shownKind(event));

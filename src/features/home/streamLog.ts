@@ -1,7 +1,7 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import { verbatim } from '#shared/msg.ts';
-import { isSupport } from '../../live/chat/filters.ts';
+import { isSupport } from '#shared/shownKind.ts';
 import { isEvent } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { Page } from '../../live/index.tsx';

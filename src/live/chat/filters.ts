@@ -41,14 +41,6 @@ function eventPasses(event: PlatformEvent, events: Switches) {
   return name !== null && !isTypeOff(events, name || event.type);
 }
 
-const NO_SUPPORT: readonly ShownKind[] = ['gift_received', 'share', 'like', 'join', 'clip', 'other'];
-
-/** The streamer may want to thank for it. */
-export function isSupport(event: PlatformEvent) {
-  const kind = shownKind(event);
-  return SWITCHES[kind] !== null && !NO_SUPPORT.includes(kind);
-}
-
 /** Joins have a switch for each platform; those without one show none. */
 export const joinPasses = (settings: Settings, platform: string) =>
   (settings as Record<string, unknown>)[`${platform}ShowJoins`] === true;
