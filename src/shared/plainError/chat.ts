@@ -1,8 +1,14 @@
 import { msg } from '../msg.ts';
 import type { Rule } from './rules.ts';
 
-/** Why the app posted nothing in a chat. */
+/** Why the app posted nothing in a chat, or has no commands for one. */
 export const CHAT_RULES: readonly Rule[] = [
+  {
+    // Nobody signs in to Nightbot under Platforms.
+    path: /^\/api\/import\/commands\b/,
+    text: /^HTTP 40[13]:/,
+    say: msg("Nightbot didn't accept this token. Get a new one from Nightbot, then paste it here."),
+  },
   { text: /^chat events disabled$/, say: msg('Sendaro Bot is off. Turn it on under Sendaro Bot, General.') },
   {
     text: /^platform \S+ disabled$/,

@@ -86,7 +86,10 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
   const platform = hints.platform || platformOf(text, hints.path);
 
   const rule = ALL_RULES.find(
-    one => (!one.site || one.site === site) && (one.status?.(status) || one.text.test(text)),
+    one =>
+      (!one.site || one.site === site) &&
+      (!one.path || one.path.test(hints.path ?? '')) &&
+      (one.status?.(status) || one.text.test(text)),
   );
   if (rule) return withAdvice(wording(rule, platform), rule.advice, platform);
   if (!technical) return null;

@@ -46,6 +46,11 @@ test.each([
     {},
     "Couldn't reach Instagram. Check your internet, then try again.",
   ],
+  [
+    'HTTP 401: {"status":401,"message":"Invalid token"}',
+    { status: 400, path: '/api/import/commands' },
+    expect.stringContaining('Get a new one from Nightbot'),
+  ],
   // What read-aloud refuses, also inside what an action says of it.
   [
     'ok=false reason="no aliases configured" alias="" Ann followed.',

@@ -77,6 +77,8 @@ export const ADVICE: Record<Site, Record<Advice, Wording>> = {
 
 export interface Rule extends Wording {
   text: RegExp;
+  /** Only for what this request brought. */
+  path?: RegExp;
   status?: (status: number) => boolean;
   advice?: Advice;
   site?: Site;
