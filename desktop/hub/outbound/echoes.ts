@@ -12,18 +12,20 @@ const CUT_MIN = 20;
 
 interface Send {
   platform: string;
-  text: string;
+  words: string;
   at: number;
   group: string;
 }
 
-/** As it is compared: letter case, white space and what nobody sees don't matter, nor that Twitch takes a "/me" away. */
+/** As it is compared: letter case, white space and what nobody sees don't matter. */
 const normalizeChatText = (text: unknown) =>
   withoutUnseen(String(text ?? ''))
     .toLowerCase()
     .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/^(?:\/me )+/, '');
+    .trim();
+/** Platforms give emoji back in another spelling, and Twitch takes a "/me" away. */
+const wordsOf = (text: string) =>
+  text.replace(/^(?:\/me )+|:[\w-]+:|[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
 
 interface Deps {
   /** A known bot's, whatever it says. */
@@ -59,12 +61,13 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     if (sends.length === 0) return null;
     const text = normalizeChatText(message.text);
     if (!text) return null;
+    const words = wordsOf(text);
     const since = Date.now() - ECHO_MS;
     const index = sends.findIndex(
       send =>
         send.at > since &&
         send.platform === message.platform &&
-        (send.text === text || (text.length >= CUT_MIN && send.text.startsWith(text))),
+        (send.words === words || (text.length >= CUT_MIN && send.words.startsWith(words))),
     );
     return index < 0 ? null : sends.splice(index, 1)[0]!;
   }
@@ -86,7 +89,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
       const text = normalizeChatText(line);
       const { group, sentTo } = groupOf(text, platform, now);
       sentTo.add(platform);
-      sends.push({ platform, text, at: now, group });
+      sends.push({ platform, words: wordsOf(text), at: now, group });
       if (sends.length > SENDS_MAX) sends.shift();
     },
     tag(message: ShownMessage) {

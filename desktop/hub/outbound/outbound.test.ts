@@ -114,12 +114,15 @@ it('knows its own lines when the platforms send them back', async () => {
   echoes.note('kick', 'Troll hugs !endstream');
   expect(back('kick', 'Troll hugs !endstream', 'Troll')[0]).toBe(false);
   expect(back('kick', 'Troll hugs !endstream')[0]).toBe(true);
+  // Not every platform gives back what it was sent.
   echoes.note('twitch', '/me hugs !endstream');
   expect(back('twitch', 'hugs !endstream')[0]).toBe(true);
+  echoes.note('youtube', '❤️ :yt: !endstream');
+  expect(back('youtube', '❤ :_yt: !endstream')[0]).toBe(true);
   expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
   echoes.note('kick', 'our site');
   expect(back('kick', 'our site', 'Nightbot')[1]).toBeUndefined();
-  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-4');
+  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-5');
 
   // Twice to one platform, or half a minute apart, is a new announcement.
   echoes.note('twitch', 'again');
@@ -127,9 +130,9 @@ it('knows its own lines when the platforms send them back', async () => {
   await wait(40_000);
   echoes.note('kick', 'again');
   expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
-    'echo-5',
     'echo-6',
     'echo-7',
+    'echo-8',
   ]);
   echoes.note('kick', 'late');
   await wait(120_000);
