@@ -19,5 +19,5 @@ test('a list means everybody of a name, or the one on a platform', () => {
     ['twitch', 'kick'],
     [],
   ]);
-  expect(listNamesOf(viewers.twitch)).toEqual(['twitch:山田', 'twitch:ann', '山田', 'ann']);
+  expect(listNamesOf(viewers.twitch)).toEqual(['twitch:ann', 'twitch:山田', 'ann', '山田']);
 });

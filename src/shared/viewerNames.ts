@@ -17,9 +17,9 @@ export interface Named {
   uniqueId?: unknown;
 }
 
-/** By which a list may mean this viewer, the surest first: shown names may be written in another script than logins. */
+/** By which a list may mean this viewer, the surest first: of some platforms the shown name is anybody's words. */
 export function listNamesOf({ platform, user, userName, uniqueId }: Named): string[] {
-  const names = [user, userName, uniqueId].map(loginKey).filter(Boolean);
+  const names = [userName, uniqueId, user].map(loginKey).filter(Boolean);
   const placed = platform ? names.map(name => `${toText(platform)}:${name}`) : [];
   // Whoever calls themselves "kick:ann" isn't Kick's Ann.
   return [...placed, ...names.filter(name => !PLACED.test(name))];

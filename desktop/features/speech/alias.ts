@@ -1,6 +1,7 @@
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
-import { membersOf, own } from '#shared/settings/rules.ts';
-import { listNamesOf, type Named } from '#shared/viewerNames.ts';
+import { membersOf, own, toText } from '#shared/settings/rules.ts';
+import { listNamesOf, loginKey, type Named } from '#shared/viewerNames.ts';
+import { viewerNamed } from '../../platforms/index.ts';
 import type { Settings } from '../../store/index.ts';
 import type { EngineOptions, Engines, Sound } from './engines/index.ts';
 import { lower } from './reading.ts';
@@ -20,11 +21,17 @@ export function resolve(aliases: readonly VoiceAlias[], key: string): VoiceAlias
 export const getDefault = ({ aliases, defaultAliasId }: Pick<NativeTts, 'aliases' | 'defaultAliasId'>) =>
   resolve(aliases, defaultAliasId) ?? aliases[0];
 
+/** Where a viewer's choice is kept. TikTok's usernames have their @ there: nobody's nickname reads so. */
+export const voiceKeyOf = ({ platform, user, userName, uniqueId }: Named) =>
+  userName || !uniqueId
+    ? `${platform}:${loginKey(userName || user)}`
+    : viewerNamed(toText(platform), loginKey(uniqueId));
+
 /** The name under which a viewer has a voice. */
 export function nameWithVoice({ userVoices, lockedVoices }: NativeTts, sender: Named) {
   // YouTube's viewers have chosen theirs with the @ of their name. Any other one may be called "kick:ann".
   const shown = lower(sender.user);
-  const names = [...listNamesOf(sender), ...(shown.startsWith('@') ? [shown] : [])];
+  const names = [voiceKeyOf(sender), ...listNamesOf(sender), ...(shown.startsWith('@') ? [shown] : [])];
   return names.find(name => lockedVoices.includes(name)) ?? names.find(name => own(userVoices, name));
 }
 

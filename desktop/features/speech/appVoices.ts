@@ -56,13 +56,11 @@ function isHighlighted(sender: ShownMessage) {
 /** The voice that speaks: a stored choice whose voice is gone gives way to the next. */
 function pickAlias(nativeTts: NativeTts, { platform, user, sender }: SpeechRequest): VoiceAlias | undefined {
   const { aliases, highlightAliasId, highlightAlways, userVoices } = nativeTts;
+  const chosenAs = nameWithVoice(nativeTts, { ...sender, platform, user });
   const highlight = highlightAlways || (sender && isHighlighted(sender));
   return (
     (highlight && resolve(aliases, highlightAliasId)) ||
-    resolve(
-      aliases,
-      toText(own(userVoices, nameWithVoice(nativeTts, { platform, user, userName: sender?.userName }) ?? '')),
-    ) ||
+    resolve(aliases, toText(own(userVoices, chosenAs ?? ''))) ||
     getDefault(nativeTts)
   );
 }

@@ -8,8 +8,8 @@ import { limitOf, whole } from './reading.ts';
 
 /** TikTok's supporters of this stream, and of all time. */
 export interface Gifters {
-  isTopTiktokGifter(user: string, count: number, minCoins: number): boolean;
-  hasHistoricalTiktokGiftTotal(user: string, minCoins: number): boolean;
+  isTopTiktokGifter(message: ShownMessage, count: number, minCoins: number): boolean;
+  hasHistoricalTiktokGiftTotal(message: ShownMessage, minCoins: number): boolean;
 }
 
 /** As older versions stored them. */
@@ -43,7 +43,6 @@ export function isInAudience(message: ShownMessage, stored: string): boolean {
 
 /** Whoever paid enough is read whatever the audience. Answers with what, for the log. */
 export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: Gifters): string | null {
-  const user = String(message.user ?? '');
   switch (message.platform) {
     case 'twitch': {
       const [bits, floor] = [limitOf(message.bits), limitOf(rules.cheerSpeakBits)];
@@ -51,11 +50,11 @@ export function bypassOf(message: ShownMessage, rules: ReadAloudRules, gifters: 
     }
     case 'tiktok': {
       const [count, coins] = [whole(rules.topGifterCount) || 3, limitOf(rules.topGifterMinCoins)];
-      if (rules.topGifterSpeak && gifters.isTopTiktokGifter(user, Math.max(1, count), coins)) {
+      if (rules.topGifterSpeak && gifters.isTopTiktokGifter(message, Math.max(1, count), coins)) {
         return `top-gifter bypass active: top ${count} from ${coins} coins`;
       }
       const total = Math.max(1, whole(rules.historicalGifterMinCoins));
-      return rules.historicalGifterSpeak && gifters.hasHistoricalTiktokGiftTotal(user, total)
+      return rules.historicalGifterSpeak && gifters.hasHistoricalTiktokGiftTotal(message, total)
         ? `historical-gifter bypass active: ${total} coins`
         : null;
     }

@@ -4,9 +4,9 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { canBeLogin, loginKey } from '../../platforms/botRules/index.ts';
+import { canBeLogin } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
-import { getDefault, isSwitchedOff, nameWithVoice, resolve } from './alias.ts';
+import { getDefault, isSwitchedOff, nameWithVoice, resolve, voiceKeyOf } from './alias.ts';
 import type { SpeechQueue } from './queue.ts';
 
 const MOST_LISTED = 30;
@@ -61,7 +61,7 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
       const named = canBeLogin(wanted) ? `voice "${wanted}"` : 'that voice was';
       return `@${user} ${named} not found. Try ${triggerOf('voices')}.`;
     }
-    keepChoice(`${message.platform}:${loginKey(message.userName || user)}`, chosen.id);
+    keepChoice(voiceKeyOf(message), chosen.id);
     broadcast('tts:userVoiceSet', { user: user.toLowerCase(), alias: chosen.id, aliasName: nameOf(chosen) });
     return `@${user} voice set to ${nameOf(chosen)}.`;
   }

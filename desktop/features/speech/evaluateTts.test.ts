@@ -20,8 +20,8 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
     store: { settings: { ...DEFAULTS.settings, tts } },
     isEcho: ({ automatedEcho }) => automatedEcho === true,
     gifters: {
-      isTopTiktokGifter: user => user === 'Top',
-      hasHistoricalTiktokGiftTotal: (user, coins) => user === 'Loyal' && coins <= 500,
+      isTopTiktokGifter: ({ user }) => user === 'Top',
+      hasHistoricalTiktokGiftTotal: ({ user }, coins) => user === 'Loyal' && coins <= 500,
     },
     personOf: viewer => viewer,
     spokenText: createSpokenText(text => text.replace('damn', '')),

@@ -1,4 +1,7 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
+import { lower } from './reading.ts';
 
 const LOG_MAX = 500;
 
@@ -26,26 +29,21 @@ interface Deps {
     /** The streamer's own channel; empty when unset. */
     getDefaultChannel(): string;
   };
-  supporters: Pick<Hub['audience']['supporters'], 'topTiktokGifters' | 'tiktokGifters'>;
+  supporters: Pick<Hub['audience']['supporters'], 'topTiktokGifters' | 'gifterOf'>;
   /** Logs every decision. */
   verbose: boolean;
 }
 
-const clean = (name: unknown) =>
-  String(name ?? '')
-    .trim()
-    .toLowerCase();
-
-/** Answers for read-aloud whether a TikTok viewer has given enough, now or ever. */
+/** Answers for read-aloud whether a TikTok viewer has given enough, now or ever, under whichever nickname. */
 export function createGifterHistory({ viewers, supporters, verbose }: Deps) {
   const log: Decision[] = [];
 
-  function lookUp(user: string, threshold: number) {
+  function lookUp(id: string, threshold: number) {
     const unknown = { coinsTotal: 0, channelOnly: 0, channel: '*', foundInMetrics: false };
     try {
-      const viewer = viewers.getUser('tiktok', user);
+      const viewer = viewers.getUser('tiktok', id);
       if (!viewer) return { ...unknown, decision: 'NOT_FOUND' };
-      const channel = clean(viewers.getDefaultChannel());
+      const channel = lower(viewers.getDefaultChannel());
       const coinsTotal = viewer.coinsTotal ?? 0;
       const channelOnly = channel ? (viewer.coinsByChannel?.[channel] ?? 0) : coinsTotal;
       const decision = Math.max(coinsTotal, channelOnly) >= threshold ? 'PASS' : 'FAIL_BELOW_MIN';
@@ -69,29 +67,24 @@ export function createGifterHistory({ viewers, supporters, verbose }: Deps) {
   }
 
   return {
-    isTopTiktokGifter(userName: string, count = 3, minCoins = 0) {
-      const name = clean(userName);
-      return (
-        name !== '' && supporters.topTiktokGifters(count, minCoins).some(({ user }) => clean(user) === name)
-      );
+    isTopTiktokGifter(message: ShownMessage, count = 3, minCoins = 0) {
+      const gifter = supporters.gifterOf(message);
+      return gifter !== undefined && supporters.topTiktokGifters(count, minCoins).includes(gifter);
     },
 
     /** By the viewer's all-time total, else by this stream's gifts. */
-    hasHistoricalTiktokGiftTotal(userName: string, minCoins = 1): boolean {
-      const name = clean(userName);
-      if (!name) return false;
+    hasHistoricalTiktokGiftTotal(message: ShownMessage, minCoins = 1): boolean {
+      const user = toText(message.user);
+      if (!user) return false;
       const threshold = Math.max(1, Math.floor(minCoins) || 1);
-      const found = lookUp(userName, threshold);
-      const row =
-        found.decision === 'PASS'
-          ? undefined
-          : supporters.tiktokGifters().find(({ user }) => clean(user) === name);
+      const found = lookUp(toText(message.platformUserId), threshold);
+      const row = found.decision === 'PASS' ? undefined : supporters.gifterOf(message);
       const savedByRow = row !== undefined && row.value >= threshold;
       const before = found.decision === 'NOT_FOUND' ? '' : `${found.decision}_`;
       const result = found.decision === 'PASS' || savedByRow;
       note({
         at: Date.now(),
-        user: userName,
+        user,
         ...found,
         decision: savedByRow ? `${before}PASS_SESSION_FALLBACK` : found.decision,
         threshold,

@@ -29,6 +29,7 @@ import { createStreamMutes } from './streamMutes.ts';
 import { createVoiceGate } from './voiceGate.ts';
 import { createVoiceTest } from './voiceTest.ts';
 import { createWithName } from './withName.ts';
+import { createWriterKey } from './writer.ts';
 
 interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings'>;
@@ -68,6 +69,7 @@ export function createSpeech(deps: Deps) {
   const queue = createSpeechQueue({
     broadcast,
     players,
+    writerKey: createWriterKey(personOf),
     onTrigger(moment, item) {
       api.notePlayed(moment, item);
       onSpeech(moment, item);

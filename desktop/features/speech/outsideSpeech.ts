@@ -53,7 +53,7 @@ export function createOutsideSpeech({ store, engines, queue, timers, players }: 
     { user, platform, isPaid, sender, source = 'chat', triggerLabel = '' }: Omit<SpeechRequest, 'text'>,
     voice = '',
   ): HandedOver {
-    const full = queue.whyFull({ platform, user, isPaid }, store.settings.nativeTts.speaking);
+    const full = queue.whyFull({ platform, user, isPaid, sender }, store.settings.nativeTts.speaking);
     if (full) return { ok: false, error: full, isFull: true };
     const handed = engines[engine].speak(text, voice);
     const { ok, alias = '', clip, speaker } = handed;

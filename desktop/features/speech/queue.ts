@@ -1,14 +1,17 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { TtsQueueEntry, TtsQueueItem, TtsRequest } from '#shared/contract/speech.ts';
+import type { TtsQueueEntry, TtsQueueItem } from '#shared/contract/speech.ts';
 import { isRemoved, type Removal } from '#shared/removal.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import type { NativeTts } from './alias.ts';
-import { limitOf, lower } from './reading.ts';
+import { limitOf } from './reading.ts';
+import type { Writer, WriterKey } from './writer.ts';
 
 interface Deps {
   broadcast: Broadcast;
   /** How many pages play speech: each scene in OBS may have one. */
   players: () => number;
+  writerKey: WriterKey;
   /** A clip began to play, or ended. */
   onTrigger: (type: SpeechMoment, item: TtsQueueItem & { reason?: string }) => void;
 }
@@ -16,7 +19,7 @@ interface Deps {
 /** What no page needs to know of a clip. */
 export interface Behind {
   /** What it was read from: a moderator who removes that means the clip too. */
-  message?: Parameters<typeof isRemoved>[0];
+  message?: ShownMessage;
   /** The sounds that pages play for it, one by one; usually there is one under its own id. */
   sounds?: readonly string[];
   /** Silences it where no page plays it. */
@@ -35,7 +38,7 @@ const entryOf = ({ source: _, triggerLabel: __, ...item }: TtsQueueItem): TtsQue
 });
 
 /** What is spoken and what waits, whoever plays it and tells when it begins and ends. Nothing is played here. */
-export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
+export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: Deps) {
   let clips: Clip[] = [];
   const find = (id: string) => clips.find(({ item, refusals }) => item.id === id || refusals.has(id));
   const snapshot = () => clips.map(({ item }) => entryOf(item));
@@ -137,16 +140,14 @@ export function createSpeechQueue({ broadcast, players, onTrigger }: Deps) {
       lastFirst(({ message }) => message && isRemoved(message, removal)).forEach(takeOut);
     },
 
-    /** Why this line is one too many; null when there is room. Whoever paid is heard after all others. */
-    whyFull(
-      { platform, user, isPaid }: Pick<TtsRequest, 'platform' | 'user' | 'isPaid'>,
-      limits: NativeTts['speaking'],
-    ) {
-      if (isPaid) return null;
+    /** Why this line is one too many; null when there is room. Whoever paid anything is heard after all others. */
+    whyFull(writer: Writer & { isPaid?: true }, limits: NativeTts['speaking']) {
+      if (writer.isPaid || writer.sender?.money) return null;
       const [most, mostOfOne] = [limitOf(limits.maxQueueSize), limitOf(limits.perUserMaxPending)];
       if (most && clips.length >= most) return `queue full (${clips.length}/${most})`;
-      const isTheirs = ({ item }: Clip) => item.platform === platform && lower(item.user) === lower(user);
-      const theirs = user ? clips.filter(isTheirs) : [];
+      const person = writerKey(writer);
+      const isTheirs = ({ item, message }: Clip) => writerKey({ ...item, sender: message }) === person;
+      const theirs = writer.user ? clips.filter(isTheirs) : [];
       return mostOfOne && theirs.length >= mostOfOne ? `per-user pending limit (${mostOfOne})` : null;
     },
 

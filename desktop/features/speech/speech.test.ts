@@ -164,15 +164,15 @@ test('says why a line is not spoken, and keeps each limit', async () => {
   const outcomes = ['Bob', 'bob', 'BOB', 'Cat', 'Dan'].map(user => strict.say({ user }));
   expect(outcomes).toEqual(['spoken', 'spoken', 'per-user pending limit (2)', 'spoken', 'queue full (3/3)']);
   expect(strict.waiting()).toEqual(['Bob: line…', 'bob: line…', 'Cat: line…']);
-  // A viewer who paid is heard after all others.
-  expect([strict.say({ user: 'Bob', bits: 100 }), strict.waiting().length]).toEqual(['spoken', 4]);
+  // A viewer who paid is heard after all others, however little it was.
+  expect([strict.say({ user: 'Bob', bits: 1 }), strict.waiting().length]).toEqual(['spoken', 4]);
   await strict.stop();
 
   const other = setUp({ speaking: { maxQueueSize: 3, perUserMaxPending: 2 } });
   other.settings.ttsEngine = 'talkmodachi';
   expect(['Bob', 'Bob', 'Bob', 'Cat', 'Dan'].map(user => other.say({ user }))).toEqual(outcomes);
   // No service is asked, or paid, for a line that nobody hears.
-  expect([other.outside.mock.calls.length, other.say({ user: 'Dan', bits: 1000 })]).toEqual([3, 'spoken']);
+  expect([other.outside.mock.calls.length, other.say({ user: 'Dan', bits: 1 })]).toEqual([3, 'spoken']);
   // There is room again once the source in OBS has played all of a line.
   const [first] = other.queue.snapshot();
   for (const sound of [1, 2]) {
@@ -301,6 +301,42 @@ test.each([['native'], ['speakerbot']])(
     await stop();
   },
 );
+
+test('on TikTok viewers are known by their username, whatever they call themselves', async () => {
+  const { say, command, settings, frames, stop } = setUp({
+    speaking: { maxQueueSize: 0, perUserMaxPending: 1 },
+  });
+  const speech = settings.nativeTts;
+  Object.assign(settings.tts.tiktok!, { enabled: true, audience: 'everyone' });
+  const from = (uniqueId: string, user: string) =>
+    ({ platform: 'tiktok', platformUserId: `id of ${uniqueId}`, uniqueId, user }) as const;
+
+  speech.voiceGate.mutedUsers = ['troll123'];
+  speech.users.denyList = ['tiktok:troll124'];
+  expect([say(from('troll123', 'Nice')), say(from('troll124', 'Nice')), say(from('nice', 'Nice'))]).toEqual([
+    ...['gate: user muted', 'gate: user denied', 'spoken'],
+  ]);
+  expect([say(from('nice', 'Nicer')), say(from('other', 'Nice'))]).toEqual([
+    ...['per-user pending limit (1)', 'spoken'],
+  ]);
+
+  speech.speaking.perUserMaxPending = 0;
+  const voiceOf = (...who: Parameters<typeof from>) => {
+    frames();
+    say(from(...who));
+    return frames().find(({ type }) => type === 'ttsAudio')?.alias;
+  };
+  Object.assign(speech, { userVoices: { 'tiktok:old': 'b', locked: 'c' }, lockedVoices: ['locked'] });
+  command('!voice cloud', from('ann', 'Ann'));
+  expect(Object.keys(speech.userVoices)).toEqual(['tiktok:old', 'locked', 'tiktok:@ann']);
+  expect([voiceOf('ann', 'Anna'), voiceOf('ann_2', 'Ann'), voiceOf('x', 'Old')]).toEqual([
+    ...['Cloud', 'Ann', 'Brian'],
+  ]);
+  expect([voiceOf('locked', 'Old'), command('!voice brian', from('locked', 'Old')).reply]).toEqual([
+    ...['Cloud', '@Old the streamer chose your voice: Cloud.'],
+  ]);
+  await stop();
+});
 
 test('a clip whose end nobody reports leaves the queue by itself', async () => {
   const { say, waiting, queue, soundOf, notePageClosed, testVoice, moments, frames, stop } = setUp();

@@ -1,20 +1,15 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import { loginKey, viewerList } from '#shared/viewerNames.ts';
-import { type PersonOf, viewerNamed, viewerOf } from '../../platforms/index.ts';
+import { viewerList } from '#shared/viewerNames.ts';
+import { type PersonOf, viewerOf } from '../../platforms/index.ts';
 import type { NativeTts } from './alias.ts';
 import { limitOf } from './reading.ts';
+import { createWriterKey, type Writer } from './writer.ts';
 
 const DAY_MS = 24 * 60 * 60_000;
 
-export interface Speaker {
-  platform: string;
-  user: string;
-  /** The line that the viewer wrote. */
-  sender?: Partial<ShownMessage>;
-}
-interface Judged extends Speaker {
+interface Judged extends Writer {
   isPaid?: boolean;
 }
 export type Verdict = { allowed: true } | { allowed: false; reason: string };
@@ -25,10 +20,7 @@ const refused = (reason: string): Verdict => ({ allowed: false, reason });
 export function createVoiceGate(personOf: PersonOf) {
   const chats = new Map<string, number>();
   const spokenAt = new Map<string, number>();
-
-  /** An outside tool knows a name at most. */
-  const keyOf = ({ platform, user, sender }: Speaker) =>
-    personOf((sender && viewerOf({ ...sender, platform })) || viewerNamed(platform, loginKey(user)));
+  const keyOf = createWriterKey(personOf);
 
   /** Null when all is well, or nobody knows. */
   function followsTooShort({ platform, sender }: Judged, minDays: number): string | null {
@@ -49,7 +41,7 @@ export function createVoiceGate(personOf: PersonOf) {
 
     check(judged: Judged, { users, voiceGate }: Pick<NativeTts, 'users' | 'voiceGate'>): Verdict {
       const { platform, user, sender } = judged;
-      const viewer = { platform, user, userName: sender?.userName };
+      const viewer = { ...sender, platform, user };
       const isOn = (list: readonly string[]) => viewerList(list)(viewer);
 
       if (isOn(users.denyList)) return refused('user denied');
@@ -70,7 +62,7 @@ export function createVoiceGate(personOf: PersonOf) {
       return { allowed: true };
     },
 
-    noteSpoke: (speaker: Speaker) => void spokenAt.set(keyOf(speaker), Date.now()),
+    noteSpoke: (writer: Writer) => void spokenAt.set(keyOf(writer), Date.now()),
     reset() {
       chats.clear();
       spokenAt.clear();

@@ -119,7 +119,9 @@ it('sends a list of thousands less often than a short one', () => {
 
 it('shows a Kick chatter at once, and a busy chat five times a second', () => {
   const { audience, count } = setUp();
-  for (let lines = 0; lines < 100; lines++) audience.count(line({ platform: 'kick', user: `v${lines}` }));
+  for (let lines = 0; lines < 100; lines++) {
+    audience.count(normalize(line({ platform: 'kick', user: `v${lines}` })));
+  }
   expect(count('kickStats')).toBe(1);
   wait(200);
   expect(count('kickStats')).toBe(2);

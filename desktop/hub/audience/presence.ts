@@ -1,4 +1,5 @@
 import type { ShownMessage, Viewer } from '#shared/contract/hub.ts';
+import { viewerOf } from '../../platforms/index.ts';
 
 /** Neither TikTok nor Kick says who leaves: silence does. */
 const VIEWER_TTL_MS = 3 * 60_000;
@@ -22,19 +23,21 @@ export function createPresence() {
     touch(message: ShownMessage) {
       const { user } = message;
       if (!user) return;
-      const now = Date.now();
-      const known = people.get(user);
-      if (!known) people.set(user, { user, joinedAt: now, lastAt: now, avatarUrl: pictureOf(message) });
+      const [viewer, now] = [viewerOf(message), Date.now()];
+      const known = people.get(viewer);
+      if (!known) people.set(viewer, { user, joinedAt: now, lastAt: now, avatarUrl: pictureOf(message) });
       else {
+        known.user = user;
         known.lastAt = now;
         known.avatarUrl ??= pictureOf(message);
       }
     },
-    get: (user: string) => people.get(user) ?? null,
+    /** Whoever is called so now. */
+    named: (name: string) => [...people.values()].find(({ user }) => user === name),
     /** Earliest first, the silent ones left out for good. */
     list(): Viewer[] {
       const since = Date.now() - VIEWER_TTL_MS;
-      for (const [user, { lastAt }] of people) if (lastAt < since) people.delete(user);
+      for (const [viewer, { lastAt }] of people) if (lastAt < since) people.delete(viewer);
       return [...people.values()].map(({ user, avatarUrl, joinedAt }) => ({ user, avatarUrl, joinedAt }));
     },
     /** Until the next frame with this list: five a second, fewer in a crowd of thousands. */

@@ -2,6 +2,7 @@ import type { ShownMessage, TiktokStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import { entryOf } from '../../lib/maps.ts';
+import { viewerOf } from '../../platforms/index.ts';
 import { isReal } from '../chat/road.ts';
 import { createPresence, pictureOf } from './presence.ts';
 
@@ -29,6 +30,8 @@ interface Deps {
   isOnAir: () => boolean;
 }
 
+const ANON = 'anon';
+
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0);
 
 /** Highest first; of equals the earlier one. Sorting the likers of half an hour for ten rows would take far longer. */
@@ -54,7 +57,7 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
   const likers = new Map<string, Liker>();
   const gifters = new Map<string, Gifter>();
   const viewers = createPresence();
-  let joins: TiktokStats['recentJoins'] = [];
+  let joins: { viewer: string; row: TiktokStats['recentJoins'][number] }[] = [];
   /** Rows that nobody but tests has made. */
   const tests = new WeakSet<object>();
   const soon = coalesce(send, viewers.frameGap);
@@ -68,7 +71,7 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
         ({ lastAt: _, ...gifter }) => gifter,
       ),
       viewers: viewers.list(),
-      recentJoins: joins.slice(0, JOINS_SENT),
+      recentJoins: joins.slice(0, JOINS_SENT).map(({ row }) => row),
       serverNow: Date.now(),
     };
   }
@@ -81,7 +84,7 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     for (const people of [likers, gifters]) {
       for (const [key, row] of people) if (tests.has(row)) people.delete(key);
     }
-    joins = joins.filter(row => !tests.has(row));
+    joins = joins.filter(({ row }) => !tests.has(row));
   }
 
   function send() {
@@ -93,9 +96,10 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
   }
 
   function like(message: ShownMessage) {
-    const user = message.user || 'anon';
-    const liker = entryOf(likers, user, () => ({ user, count: 0, avatarUrl: null, lastAt: 0 }));
+    const user = message.user || ANON;
+    const liker = entryOf(likers, viewerOf(message), () => ({ user, count: 0, avatarUrl: null, lastAt: 0 }));
     judge(liker, liker.count === 0, message);
+    liker.user = user;
     liker.count += Math.max(1, positive(message.value));
     liker.lastAt = Date.now();
     liker.avatarUrl ??= pictureOf(message);
@@ -104,20 +108,20 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
   }
 
   function join(message: ShownMessage) {
-    const user = message.user || 'anon';
+    const viewer = viewerOf(message);
     const badges = Array.isArray(message.badges) ? message.badges : [];
-    const entry = { user, avatarUrl: pictureOf(message), badges, joinedAt: Date.now() };
-    judge(entry, true, message);
-    joins = [entry, ...joins.filter(known => known.user !== user)].slice(0, JOINS_KEPT);
+    const row = { user: message.user || ANON, avatarUrl: pictureOf(message), badges, joinedAt: Date.now() };
+    judge(row, true, message);
+    joins = [{ viewer, row }, ...joins.filter(known => known.viewer !== viewer)].slice(0, JOINS_KEPT);
     viewers.touch(message);
     soon.request();
   }
 
   function gift(message: ShownMessage, weight = 0) {
-    const user = message.user || 'anon';
-    const platform = message.platform || 'unknown';
+    const user = message.user || ANON;
+    const { platform } = message;
     const repeat = Math.max(1, positive(message.repeatCount) || positive(message.quantity));
-    const gifter = entryOf(gifters, `${platform}:${user}`, () => ({
+    const gifter = entryOf(gifters, viewerOf(message) || `${platform}:`, () => ({
       user,
       platform,
       value: 0,
@@ -126,6 +130,7 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
       lastAt: 0,
     }));
     judge(gifter, gifter.count === 0, message);
+    gifter.user = user;
     gifter.value += weight || positive(message.coins) || positive(message.diamondCount) * repeat || repeat;
     gifter.count += repeat;
     gifter.lastAt = Date.now();
@@ -141,8 +146,6 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     joins = [];
     send();
   }
-
-  const tiktokGifters = () => [...gifters.values()].filter(({ platform }) => platform === 'tiktok');
 
   return {
     like,
@@ -163,12 +166,14 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     },
     /** TikTok is switched off: those who gave elsewhere stay. */
     forgetTiktok,
-    viewer: viewers.get,
-    tiktokGifters,
+    viewerNamed: viewers.named,
+    /** What the sender of a message gave there. */
+    gifterOf: (message: ShownMessage) => gifters.get(viewerOf(message)),
     /** Highest first. */
     topTiktokGifters(count = 3, minCoins = 0): Gifter[] {
       const floor = Math.max(0, Math.floor(minCoins));
-      const enough = tiktokGifters().filter(({ value }) => value >= floor);
+      const isMeant = ({ platform, value }: Gifter) => platform === 'tiktok' && value >= floor;
+      const enough = [...gifters.values()].filter(isMeant);
       return highest(enough, ({ value }) => value, Math.max(1, Math.floor(count)));
     },
     stop: soon.cancel,

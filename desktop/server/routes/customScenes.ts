@@ -44,8 +44,8 @@ export function mountCustomSceneRoutes(route: Route, { windows, hub, scenes, twi
   });
 
   const tiktokAvatar = (name: string) => {
-    const { viewer } = hub.audience.supporters;
-    return (viewer(name) ?? viewer(name.toLowerCase()))?.avatarUrl ?? null;
+    const { viewerNamed } = hub.audience.supporters;
+    return (viewerNamed(name) ?? viewerNamed(name.toLowerCase()))?.avatarUrl ?? null;
   };
   route('GET /api/customscenes/avatar', async ({ query: { platform, username = '' } }) => {
     if (username && platform === 'tiktok') return { url: tiktokAvatar(username) };

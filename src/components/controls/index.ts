@@ -25,6 +25,7 @@ export { Grip, type GripHandle, stepOf } from './Grip.tsx';
 export { IconButton } from './IconButton.tsx';
 export { InlineInput } from './InlineInput.tsx';
 export { ImageButtonPicker, ImagePicker } from './images.tsx';
+export { keyed } from './keyed.ts';
 export * from './layout.tsx';
 export { NumberBox } from './NumberBox.tsx';
 export { focusOn, useNewRow } from './newRow.ts';

@@ -24,9 +24,9 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     const written = fill('text');
     const voice = fill('voice');
     if (!written) return skipped('speak: skipped (empty text)');
-    const { user = '', userName = '' } = run.tokens;
+    const { user = '', userName = '', uniqueId } = run.tokens;
     const platform = message.platform || 'twitch';
-    const blocked = speech.blockedName({ platform, user, userName });
+    const blocked = speech.blockedName({ platform, user, userName, uniqueId });
     if (blocked) return skipped(`speak: skipped (blockedUser ${blocked})`);
     const text = orElse(written, () => speech.censor(written));
     if (!text.trim()) return skipped('speak: skipped (censor stripped to empty)');

@@ -4,7 +4,7 @@ import { MutedText, Notice } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/times.ts';
 import { RunEntry } from './RunEntry.tsx';
-import { isFailed, keyed, lineText, outcomeOf, sourceLabel } from './runs.ts';
+import { isFailed, keyedRuns, lineText, outcomeOf, sourceLabel } from './runs.ts';
 
 const SHOWN = 8;
 
@@ -16,7 +16,7 @@ interface ActionRunsProps {
 /** How the last runs of one action went. */
 export function ActionRuns({ runs, actionId }: ActionRunsProps) {
   const [chosen, setChosen] = useState<string | null>(null);
-  const own = keyed(runs.filter(run => run.actionId === actionId).slice(0, SHOWN));
+  const own = keyedRuns(runs.filter(run => run.actionId === actionId).slice(0, SHOWN));
   const open = own.find(([key]) => key === chosen);
   const newest = own[0]?.[1];
   const failure = newest && !newest.aborted ? newest.steps.find(isFailed) : undefined;

@@ -4,7 +4,7 @@ import { ConfirmButton, MutedText } from '../../../components/controls/index.ts'
 import { Sample } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { RunEntry } from './RunEntry.tsx';
-import { keyed } from './runs.ts';
+import { keyedRuns } from './runs.ts';
 
 const sample = (actionId: string, actionName: string, triggerSource: string): ActionRun => ({
   ...{ actionId, actionName, triggerSource },
@@ -24,7 +24,7 @@ interface RecentRunsProps {
 
 /** The newest runs of all actions. */
 export function RecentRuns({ runs, onClear, limit = 8 }: RecentRunsProps) {
-  const shown = keyed(runs.slice(0, limit));
+  const shown = keyedRuns(runs.slice(0, limit));
   return (
     <section className="ui-card runs">
       <header>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ActionRun } from '#shared/contract/actions.ts';
-import { keyed, lineText, OUTCOMES, outcomeOf, sourceLabel } from './runs.ts';
+import { keyedRuns, lineText, OUTCOMES, outcomeOf, sourceLabel } from './runs.ts';
 
 const run = (fields: Partial<ActionRun>): ActionRun => ({
   at: 1,
@@ -69,7 +69,7 @@ test.each([
 });
 
 test('a run keeps its name when newer ones come, also beside one of the same moment', () => {
-  const names = (runs: ActionRun[]) => keyed(runs).map(([key]) => key);
+  const names = (runs: ActionRun[]) => keyedRuns(runs).map(([key]) => key);
   const [second, first] = names([run({}), run({})]);
   expect(first).not.toBe(second);
   expect(names([run({ at: 2 }), run({}), run({}), run({})]).slice(2)).toEqual([second, first]);

@@ -2,6 +2,7 @@ import { withRun } from '#shared/actions/keptRuns.ts';
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import { plainError, plainStepError } from '#shared/plainError/index.ts';
+import { keyed } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -67,15 +68,5 @@ export const lineLabel = (type: string) => {
 };
 
 /** Each run with a name that it keeps when newer ones come, also where two ended in the same moment. */
-export function keyed(runs: readonly ActionRun[]): [key: string, run: ActionRun][] {
-  const seen = new Map<string, number>();
-  return runs
-    .toReversed()
-    .map((run): [string, ActionRun] => {
-      const name = `${run.at} ${run.actionId}`;
-      const count = seen.get(name) ?? 0;
-      seen.set(name, count + 1);
-      return [`${name} ${count}`, run];
-    })
-    .toReversed();
-}
+export const keyedRuns = (runs: readonly ActionRun[]) =>
+  keyed(runs.toReversed(), ({ at, actionId }) => `${at} ${actionId}`).toReversed();

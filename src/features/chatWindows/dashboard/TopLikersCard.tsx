@@ -1,3 +1,4 @@
+import { keyed } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { Face } from '../Face.tsx';
@@ -10,8 +11,8 @@ export function TopLikersCard() {
   return (
     <Card title={t('Top likers (TikTok)')}>
       <ol className="dashboard-people">
-        {top.slice(0, 5).map(({ user, avatarUrl, count }, index) => (
-          <li key={user}>
+        {keyed(top.slice(0, 5), ({ user }) => user).map(([key, { user, avatarUrl, count }], index) => (
+          <li key={key}>
             <small>#{index + 1}</small>
             <Face user={user} src={avatarUrl} size={22} />
             <bdi translate="no">{user}</bdi>

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { PlatformIcon } from '../../../components/controls/index.ts';
+import { keyed, PlatformIcon } from '../../../components/controls/index.ts';
 import { SmoothSlot } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -20,6 +20,7 @@ interface Audience {
 
 function Viewers({ platform, live, count, viewers }: Audience) {
   const [isWhole, setWhole] = useState(false);
+  const shown = keyed(isWhole ? viewers : viewers.slice(0, FIRST), ({ user }) => user);
   return (
     <div>
       <h3 className="dashboard-platform">
@@ -30,8 +31,8 @@ function Viewers({ platform, live, count, viewers }: Audience) {
       {viewers.length === 0 && <p>{t('No chat activity yet.')}</p>}
       <SmoothSlot>
         <ul className="dashboard-people" data-whole={isWhole || undefined}>
-          {(isWhole ? viewers : viewers.slice(0, FIRST)).map(({ user, avatarUrl }) => (
-            <li key={user}>
+          {shown.map(([key, { user, avatarUrl }]) => (
+            <li key={key}>
               <Face user={user} src={avatarUrl} size={22} />
               <bdi translate="no">{user}</bdi>
             </li>

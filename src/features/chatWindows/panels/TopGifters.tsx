@@ -1,5 +1,6 @@
 import { Gift } from 'lucide-react';
 import { hasMembers } from '#shared/platforms/list.ts';
+import { keyed } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { Panel } from './Panel.tsx';
@@ -19,12 +20,13 @@ function worth(platform: string, value: number) {
 /** Who gave most in the last half hour. */
 export function TopGifters() {
   const { topGifts } = useLive('tiktokStats');
+  const shown = keyed(topGifts.slice(0, 3), ({ platform, user }) => `${platform} ${user}`);
   return (
     <Panel name="topGifters" icon={Gift} title={t('Top Gifters')}>
       {topGifts.length === 0 && <p>{t('No gifts yet.')}</p>}
-      {topGifts.slice(0, 3).map(({ user, platform, value, count, avatarUrl }, place) => (
+      {shown.map(([key, { user, platform, value, count, avatarUrl }], place) => (
         <Person
-          key={`${platform} ${user}`}
+          key={key}
           user={user}
           avatarUrl={avatarUrl}
           size={28}

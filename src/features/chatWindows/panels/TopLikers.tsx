@@ -1,4 +1,5 @@
 import { Heart } from 'lucide-react';
+import { keyed } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useWindowSettings } from '../window/chatWindow.ts';
@@ -13,6 +14,7 @@ const heart = <Heart size={12} fill="#fb7185" color="#fb7185" aria-hidden="true"
 export function TopLikers() {
   const { top, recentLiker: last } = useLive('tiktokStats');
   const most = mostRows(useWindowSettings().settings);
+  const shown = keyed(top.slice(0, Math.min(3, most)), ({ user }) => user);
   return (
     <Panel name="topLikers" icon={Heart} title={t('Top Likers')}>
       {top.length === 0 && !last && <p>{t('No likes yet.')}</p>}
@@ -26,8 +28,8 @@ export function TopLikers() {
           <BeatingSign of={`${last.user} ${last.lastAt}`}>{heart}</BeatingSign>
         </Person>
       )}
-      {top.slice(0, Math.min(3, most)).map(({ user, avatarUrl, count }, place) => (
-        <Person key={user} user={user} avatarUrl={avatarUrl} size={28} before={<Medal place={place} />}>
+      {shown.map(([key, { user, avatarUrl, count }], place) => (
+        <Person key={key} user={user} avatarUrl={avatarUrl} size={28} before={<Medal place={place} />}>
           <RisingCount value={count} sign={heart} />
         </Person>
       ))}

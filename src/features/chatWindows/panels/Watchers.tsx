@@ -1,4 +1,5 @@
 import { Eye } from 'lucide-react';
+import { keyed } from '../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
@@ -40,8 +41,8 @@ function Chatters({ platform, live, chatters, more }: Audience) {
         {!live && <small>{t('offline')}</small>}
       </h3>
       {chatters.length === 0 && <p>{t('No chat activity yet.')}</p>}
-      {chatters.map(({ user, avatarUrl }) => (
-        <Person key={user} user={user} avatarUrl={avatarUrl} size={22} />
+      {keyed(chatters, ({ user }) => user).map(([key, { user, avatarUrl }]) => (
+        <Person key={key} user={user} avatarUrl={avatarUrl} size={22} />
       ))}
       {more > 0 && <p className="panel-more">{t('+{count} more', { count: formatNumber(more) })}</p>}
     </div>
