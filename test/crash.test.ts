@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -21,7 +29,7 @@ beforeAll(async () => {
     timers: {
       items: [
         {
-          ...{ id: 'tm-1', durationSec: 9000, state: 'paused', remainingMs: 1000 },
+          ...{ id: 'tm-1', durationSec: 9000, state: 'paused', remainingMs: 600_000 },
           addTime: { enabled: true, per100Coins: 60 },
         },
       ],
@@ -48,11 +56,19 @@ const gift = (user: string, coins: number) => ({
     giftDetails: part('Gift', { giftName: 'Star', diamondCount: coins }),
   },
 });
-/** How often each gift stands in the files of a folder. */
-function giftsIn(name: string) {
+/** How many lines of a folder's logs tell of something. */
+function linesOf(name: string, what: string) {
   const files = readdirSync(join(data, name)).filter(file => file.endsWith('.jsonl'));
   const lines = files.flatMap(file => readFileSync(join(data, name, file), 'utf8').split('\n'));
-  return lines.filter(line => line.includes('Star')).length;
+  return lines.filter(line => line.includes(what)).length;
+}
+/** The chat is there, and its lines belong to the stream. */
+async function follows(text: string) {
+  const isLogged = () => {
+    tiktok.send(chat('Eve', text));
+    return existsSync(join(data, 'chat-logs')) && linesOf('chat-logs', text) > 0;
+  };
+  await expect.poll(isLogged, { timeout: 20_000, interval: 200 }).toBe(true);
 }
 const coins = async () => (await app.request('GET /api/goals')).items[0]!.current;
 async function secondsLeft() {
@@ -62,7 +78,7 @@ async function secondsLeft() {
 
 test('killed while gifts come in, it has each of them once, although TikTok repeats them', async () => {
   await app.request('POST /api/timers/:id/control', { action: 'start' }, '/api/timers/tm-1/control');
-  await expect.poll(() => tiktok.sockets.size).toBe(1);
+  await follows('first');
   const gifts = [gift('Bea', 500), gift('Cid', 100), gift('Dan', 20)];
   let sum = 0;
   for (const [index, one] of gifts.entries()) {
@@ -76,16 +92,13 @@ test('killed while gifts come in, it has each of them once, although TikTok repe
     await app.stop('SIGKILL');
     tiktok.state.first = gifts.slice(0, index + 1);
     await start();
-    await expect.poll(() => tiktok.sockets.size).toBe(1);
-    tiktok.send(chat('Eve', `after ${index}`));
-    const shown = async () => JSON.stringify(await app.request('GET /api/debug/last-chats'));
-    await expect.poll(shown).toContain(`after ${index}`);
+    await follows(`after ${index}`);
     expect(await coins()).toBe(sum);
   }
   const left = await secondsLeft();
-  expect(left).toBeGreaterThan(300);
-  expect(left).toBeLessThanOrEqual(1 + 300 + 60 + 12);
+  expect(left).toBeGreaterThan(600 + 300);
+  expect(left).toBeLessThanOrEqual(600 + 300 + 60 + 12);
   await app.stop();
-  expect([giftsIn('metrics'), giftsIn('chat-logs')]).toEqual([3, 3]);
+  expect(['metrics', 'chat-logs'].map(name => linesOf(name, 'Star'))).toEqual([3, 3]);
   await start();
 });

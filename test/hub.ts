@@ -5,6 +5,7 @@ import type { ChatLine, PlatformEvent } from '#shared/records.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { createBuildInfo } from '../desktop/buildInfo.ts';
 import { createHub } from '../desktop/hub/index.ts';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { normalize } from '../desktop/platforms/index.ts';
 import { CHAT_ROAD } from '../desktop/server/wiring/chatRoad.ts';
 import { readSwitches } from '../desktop/switches.ts';
@@ -27,12 +28,14 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
   await new Promise<void>(resolve => http.listen(0, '127.0.0.1', resolve));
   const { port } = http.address() as AddressInfo;
   const app = { packaged: false, version: '1.2.3', userAgentToken: 'Sendaro/1.2.3' };
-  const store = storeIn(userData);
+  const keeper = createKeeper({ folder: () => userData });
+  const store = storeIn(userData, { keeper });
   store.init();
   store.updateSettings(settings);
   const fails: string[] = [];
   const hub = createHub({
-    shell: { app, paths: { userData: () => userData } } as Parameters<typeof createHub>[0]['shell'],
+    shell: { app } as Parameters<typeof createHub>[0]['shell'],
+    keeper,
     build: createBuildInfo(app, { ...readSwitches({}), testPort: port }),
     store,
     i18n: {
@@ -71,7 +74,8 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
     openStuckPage,
     async stop() {
       detach();
-      await hub.stop();
+      hub.stop();
+      await keeper.flush();
       await new Promise(resolve => http.close(resolve));
       store.close();
       if (!home) remove();

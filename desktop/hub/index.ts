@@ -4,6 +4,7 @@ import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import { createPlatforms, type PlatformAdapter } from '../platforms/index.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
@@ -42,8 +43,9 @@ export { RESUME_GRACE_MS, type Stream } from './stream/index.ts';
 export { uptimeOf } from './stream/uptime.ts';
 
 interface Deps {
-  shell: Pick<Shell, 'paths' | 'app'>;
+  shell: Pick<Shell, 'app'>;
   build: BuildInfo;
+  keeper: Keeper;
   store: Store;
   i18n: {
     t(text: string, values?: Values, language?: string): string;
@@ -57,11 +59,10 @@ interface Deps {
 }
 
 /** The heart of the app: every chat line and event of every platform passes here on its way to every page. */
-export function createHub({ shell, build, store, i18n, crashLogger, relayAddress, road }: Deps) {
+export function createHub({ shell, build, keeper, store, i18n, crashLogger, relayAddress, road }: Deps) {
   const { speechDebug, likesTtlMs } = readSwitches();
   const quietly = createQuietly(crashLogger.noteFail);
   const t: Translate = (text, values) => i18n.t(text, values, i18n.lang());
-  const userDataDir = shell.paths.userData();
   const joined = createJoined(quietly);
   const { tell } = joined;
 
@@ -83,7 +84,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   const { broadcast, broadcastSettings, broadcastEdits, pages, attach } = sockets;
   const emit = createEmit(tell);
 
-  const savedChat = createSavedChat(userDataDir, () => {
+  const savedChat = createSavedChat(keeper, () => {
     const stream = live.stream();
     const mayGoOn = stream && !stream.isOver && (!stream.endedAt || Date.now() - stream.endedAt < FRESH_MS);
     return mayGoOn ? stream.startedAt : Number.POSITIVE_INFINITY;
@@ -149,7 +150,7 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
   });
   const { onStatus, isConnected } = statuses;
   const live = createStream({
-    userDataDir,
+    keeper,
     store,
     tell,
     obs: joined.obs,
@@ -231,10 +232,10 @@ export function createHub({ shell, build, store, i18n, crashLogger, relayAddress
       audience.start();
       live.start();
     },
-    /** Stops the clocks; ends with the last writes. May run twice. */
-    async stop() {
+    /** Stops the clocks. May run twice. */
+    stop() {
       for (const part of [audience, events, statuses, outbound.limits]) part.stop();
-      await Promise.all([live.stop(), savedChat.flush()]);
+      live.stop();
     },
   };
 }

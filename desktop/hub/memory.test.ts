@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { event, line, startHub } from '../../test/hub.ts';
@@ -94,5 +94,6 @@ it('starts empty from a damaged file, which it keeps aside', async () => {
   const { openPage, stop } = await startHub({ home });
   expect((await openPage()).config.recentChat).toEqual([]);
   await stop();
-  expect(existsSync(join(home.userData, 'recent-chat.json'))).toBe(false);
+  expect(saved('recent-chat.json')).toEqual([]);
+  expect(readdirSync(home.userData).join()).toContain('recent-chat.json.corrupt.');
 });

@@ -1,9 +1,7 @@
-import { join } from 'node:path';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isRemoved, type Removal } from '#shared/removal.ts';
 import { isSupport } from '#shared/shownKind.ts';
-import { readJson } from '../lib/files.ts';
-import { createSavedFile } from '../lib/savedFile.ts';
+import type { Keeper } from '../lib/keeper.ts';
 
 /** Of chat lines, and of supporters: a busy chat would push them out. */
 const MAX = 100;
@@ -30,13 +28,12 @@ const toSaved = ({ message, savedAt }: { message: ShownMessage; savedAt: number 
  * The last chat lines and the stream's supporters on disk, so that pages aren't empty after a restart in the middle of a
  * stream. `streamSince`: infinity when none can go on.
  */
-export function createSavedChat(userDataDir: string, streamSince: () => number) {
-  const path = join(userDataDir, 'recent-chat.json');
+export function createSavedChat(keeper: Keeper, streamSince: () => number) {
   let lines: { message: ShownMessage; savedAt: number }[] = [];
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: 'recent-chat.json',
     area: 'recent-chat',
-    delayMs: 3000,
+    subject: 'chat',
     content: () => lines.map(toSaved).filter(isFresh),
   });
 
@@ -48,7 +45,7 @@ export function createSavedChat(userDataDir: string, streamSince: () => number) 
   return {
     /** Oldest first. */
     load(): ShownMessage[] {
-      const saved = readJson(path, 'recent-chat');
+      const saved = file.load();
       const fresh = Array.isArray(saved) ? saved.filter(isKept).filter(isFresh) : [];
       lines = [...fresh.map(message => ({ message, savedAt: message._savedAt ?? 0 })), ...lines];
       return lines.map(({ message }) => message);
@@ -68,8 +65,7 @@ export function createSavedChat(userDataDir: string, streamSince: () => number) 
     },
     clear() {
       lines = [];
-      file.saveNow();
+      file.edited();
     },
-    flush: file.flush,
   };
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ConnectionState } from '#shared/records.ts';
 import { event } from '../../test/hub.ts';
+import { keeperIn, saveAll } from '../../test/keeper.ts';
 import { newUserData } from '../../test/store.ts';
 import { createConnectionNotices } from './connectionNotices.ts';
 import { createConnectionStatus } from './connectionStatus.ts';
@@ -14,14 +15,12 @@ const MINUTE = 60_000;
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
 
 let home: ReturnType<typeof newUserData>;
-let ended: Promise<unknown>;
 beforeEach(() => {
   home = newUserData();
   vi.useFakeTimers();
 });
-afterEach(async () => {
+afterEach(() => {
   vi.useRealTimers();
-  await ended;
   home.remove();
 });
 
@@ -71,7 +70,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
     quietly,
   });
   const live: StreamKeeper = createStream({
-    userDataDir: home.userData,
+    keeper: keeperIn(home.userData),
     store,
     tell,
     obs,
@@ -101,7 +100,7 @@ function setUp(sendaro: { sessionSource?: string; viewerTotal?: object } = {}) {
         .join(', '),
     stop() {
       for (const part of [events, statuses]) part.stop();
-      ended = live.stop();
+      live.stop();
     },
   };
 }
@@ -190,7 +189,7 @@ it('tells automations once of each stream: of none that was running already, or 
 
   // The app is closed in mid-stream, and TikTok takes its time afterwards.
   first.stop();
-  await ended;
+  await saveAll();
   const second = setUp();
   after(0, 'connecting', second);
   expect(after(3, 'connected', second)).toBe('');
@@ -267,7 +266,7 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
   expect(first.told('session')).toBe('actions stream_session_start');
   wait(30 * MINUTE);
   first.stop();
-  await ended;
+  await saveAll();
 
   const second = setUp();
   second.signIn();
@@ -281,7 +280,7 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
   second.onEvent(event('stream_offline'));
   wait(MINUTE);
   second.stop();
-  await ended;
+  await saveAll();
 
   const third = setUp({ sessionSource: 'platforms' });
   wait(10 * MINUTE);
@@ -289,7 +288,7 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
   kick(third, true, Date.now());
   expect(third.told()).toContain('reset, started, actions stream_session_start');
   third.stop();
-  await ended;
+  await saveAll();
 
   // It began while the app was closed.
   const fourth = setUp({ sessionSource: 'platforms' });

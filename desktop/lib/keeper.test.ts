@@ -179,6 +179,18 @@ test('lines that a crash or a full disk tore cost no other, and come once', asyn
   expect(readFileSync(path, 'utf8')).toBe('anew\n');
 });
 
+test('on a disk that stays full, the newest lines alone are kept in memory', async () => {
+  const path = join(folder, 'rows.jsonl');
+  vi.spyOn(fs.promises, 'appendFile').mockRejectedValueOnce(new Error('ENOSPC'));
+  syncBuiltinESMExports();
+  const rows = keeper.lines({ area: 'test', subject: 'chat' });
+  for (let row = 1; row <= 100_010; row++) rows.append(path, String(row));
+  await rows.written();
+  await rows.written();
+  const [oldest] = readFileSync(path, 'utf8').split('\n', 1);
+  expect([oldest, readFileSync(path, 'utf8').endsWith('\n100010\n')]).toEqual(['11', true]);
+});
+
 test('a start waits for a file that another program holds, and says so', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const path = join(folder, 'points.json');

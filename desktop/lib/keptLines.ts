@@ -1,17 +1,9 @@
-import {
-  appendFileSync,
-  closeSync,
-  fstatSync,
-  mkdirSync,
-  openSync,
-  readSync,
-  statSync,
-  truncateSync,
-} from 'node:fs';
+import { appendFileSync, mkdirSync, statSync, truncateSync } from 'node:fs';
 import { appendFile, mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { orElse } from './guard.ts';
 import type { Part, Subject, Works } from './keeper.ts';
+import { endsInHalfALine } from './lineFile.ts';
 
 /** For each file: some hours of a lively chat. */
 const WAITING_MAX = 100_000;
@@ -20,18 +12,6 @@ export interface LinesOptions {
   /** Names the owner in the log. */
   area: string;
   subject: Subject;
-}
-
-/** A crash may have left half a line, which the next one would spoil. */
-function endsInHalfALine(path: string) {
-  const file = openSync(path, 'r');
-  try {
-    const { size } = fstatSync(file);
-    const last = Buffer.alloc(1);
-    return size > 0 && readSync(file, last, 0, 1, size - 1) === 1 && last.toString() !== '\n';
-  } finally {
-    closeSync(file);
-  }
 }
 
 /** Lines for files that only grow, such as one a month. */

@@ -47,6 +47,7 @@ export function createFeatures({
   const hub = createHub({
     shell,
     build,
+    keeper,
     store,
     i18n,
     crashLogger,

@@ -1,4 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest';
+import { keeperIn } from '../../../test/keeper.ts';
 import { startStandIn } from '../../../test/services/standIn.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createTwitchVideos } from './twitchVideos.ts';
@@ -9,7 +10,7 @@ afterAll(home.remove);
 test('an answer from the internet gets no device at home asked for a picture', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const device = await startStandIn();
-  const videos = createTwitchVideos(home.userData, { twitchHelix: 'https://1.1.1.1/helix' });
+  const videos = createTwitchVideos(keeperIn(home.userData), { twitchHelix: 'https://1.1.1.1/helix' });
   const video = {
     id: '1',
     title: 'Hello',
@@ -22,12 +23,11 @@ test('an answer from the internet gets no device at home asked for a picture', a
   await videos.remember([{ ...video, thumbnailUrl: `${device.address}/restart?%{width}` }]);
   expect(device.requests).toEqual([]);
   expect(videos.saved()).toMatchObject([{ id: '1', thumbnailUrl: null }]);
-  await videos.stop();
   await device.stop();
 });
 
 test('a video that Twitch no longer lists keeps its link until Twitch says that it is deleted', async () => {
-  const videos = createTwitchVideos(home.userData, { twitchHelix: 'https://1.1.1.1/helix' });
+  const videos = createTwitchVideos(keeperIn(home.userData), { twitchHelix: 'https://1.1.1.1/helix' });
   const ids = ['2', '3', '4'];
   const about = { title: 'Hello', createdAt: null, publishedAt: null, durationSec: 1, viewCount: 1 };
   await videos.remember(
@@ -48,5 +48,4 @@ test('a video that Twitch no longer lists keeps its link until Twitch says that 
     ['2', null, true],
     ['3', null, true],
   ]);
-  await videos.stop();
 });

@@ -13,14 +13,13 @@ import {
   toText,
 } from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
-import { readJson, writeWhole } from '../../lib/files.ts';
+import { writeWhole } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { loadOutside } from '../../lib/outside.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
 
 const MAX = 1000;
 const TITLE_MAX = 300;
-const SAVE_MS = 1000;
 const ID = /^\d{1,20}$/;
 const PICTURE_MIN = 500;
 const PICTURE_MAX = 400 * 1024;
@@ -50,25 +49,21 @@ const newestFirst = (a: Video, b: Video) => timeOf(b) - timeOf(a);
 const isJpeg = (bytes: Uint8Array) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
 /** Keeps the details and the picture of every past stream, which Twitch deletes after some weeks. */
-export function createTwitchVideos(
-  userDataDir: string,
-  { twitchHelix }: Pick<ServiceAddresses, 'twitchHelix'>,
-) {
-  const folder = join(userDataDir, 'twitch-vods');
-  const path = join(folder, 'index.json');
-  const saved = Object.entries(membersOf(readJson(path, 'twitch-vods')));
-  let videos = new Map<string, Video>(
+export function createTwitchVideos(keeper: Keeper, { twitchHelix }: Pick<ServiceAddresses, 'twitchHelix'>) {
+  const folder = join(keeper.folder(), 'twitch-vods');
+  const file = keeper.file({
+    name: join(folder, 'index.json'),
+    area: 'twitch-vods',
+    subject: 'streams',
+    content: () => Object.fromEntries(videos),
+  });
+  const saved = Object.entries(membersOf(file.load()));
+  let videos: Map<string, Video> = new Map(
     saved.flatMap(([id, video]) =>
       ID.test(id) && isObject(video) ? [[id, { ...readVideo(video), id }]] : [],
     ),
   );
   const fetching = new Set<string>();
-  const file = createSavedFile({
-    path,
-    area: 'twitch-vods',
-    delayMs: SAVE_MS,
-    content: () => Object.fromEntries(videos),
-  });
   const pictureOf = (id: string) => join(folder, `${id}.jpg`);
 
   function merge(listed: TwitchVideo): Video {
@@ -154,8 +149,6 @@ export function createTwitchVideos(
         })),
     /** Null when none is kept. */
     thumb: async (id: string) => (videos.get(id)?.thumb ? readFile(pictureOf(id)).catch(() => null) : null),
-    /** Ends with the last write. */
-    stop: file.flush,
   };
 }
 export type TwitchVideos = ReturnType<typeof createTwitchVideos>;

@@ -1,6 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { keeperIn } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createViewerNotes } from './viewerNotes.ts';
 
@@ -12,9 +13,9 @@ beforeEach(() => {
 afterEach(() => home.remove());
 
 it('keeps a note with its viewer, whatever they are called', () => {
-  const notes = createViewerNotes(home.userData);
+  const notes = createViewerNotes(keeperIn(home.userData));
   expect(notes.set('Twitch', ' @Ann ', ` ${'x'.repeat(2500)} `)).toMatchObject({ ok: true });
-  expect(createViewerNotes(home.userData).get('twitch', 'ann').note).toBe('x'.repeat(1999));
+  expect(createViewerNotes(keeperIn(home.userData)).get('twitch', 'ann').note).toBe('x'.repeat(1999));
   expect(notes.set('twitch', ' ', 'who?')).toMatchObject({ ok: false });
 
   notes.set('twitch', 'bob', 'kind');
@@ -35,9 +36,9 @@ it('keeps a note with its viewer, whatever they are called', () => {
 });
 
 it('finds a note under the name that one viewer alone has, and moves it to their id', () => {
-  createViewerNotes(home.userData).set('twitch', 'ann', 'kind');
+  createViewerNotes(keeperIn(home.userData)).set('twitch', 'ann', 'kind');
   const isAnn = (viewer: string) => ['ann', '7'].includes(viewer);
-  const notes = createViewerNotes(home.userData, (_, viewer) =>
+  const notes = createViewerNotes(keeperIn(home.userData), (_, viewer) =>
     isAnn(viewer) ? { id: '7', name: 'ann' } : { id: viewer, name: '' },
   );
   expect(['7', 'ann', '8'].map(viewer => notes.get('twitch', viewer).note)).toEqual(['kind', 'kind', '']);
@@ -49,7 +50,7 @@ it('finds a note under the name that one viewer alone has, and moves it to their
 });
 
 it('takes what is newer from a backup, and loses nothing', () => {
-  const notes = createViewerNotes(home.userData);
+  const notes = createViewerNotes(keeperIn(home.userData));
   const mine = notes.set('twitch', 'ann', 'mine');
   const later = Date.now() + 1000;
   expect(
@@ -71,11 +72,14 @@ it('takes what is newer from a backup, and loses nothing', () => {
 });
 
 it('says when a note can’t be kept, and keeps it with the next one', () => {
-  const notes = createViewerNotes(home.userData);
+  const notes = createViewerNotes(keeperIn(home.userData));
   const inTheWay = join(home.userData, 'viewer-notes.json');
   mkdirSync(join(inTheWay, 'folder'), { recursive: true });
   expect(notes.set('twitch', 'ann', 'kind')).toMatchObject({ ok: false });
   rmSync(inTheWay, { recursive: true });
   expect(notes.set('twitch', 'bob', 'new')).toMatchObject({ ok: true });
-  expect(Object.keys(createViewerNotes(home.userData).exportAll())).toEqual(['twitch:ann', 'twitch:bob']);
+  expect(Object.keys(createViewerNotes(keeperIn(home.userData)).exportAll())).toEqual([
+    'twitch:ann',
+    'twitch:bob',
+  ]);
 });

@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import type { ViewerNote } from '#shared/contract/viewerNotes.ts';
 import { cut, isObject, type Members, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { readJson, writeJsonSync } from '../../lib/files.ts';
-import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 
 const MAX_NOTE = 2000;
 const NOTES_MAX = 20_000;
@@ -37,12 +35,17 @@ function sanitize(notes: unknown): Map<string, ViewerNote> {
 type Identify = (platform: string, viewer: string) => { id: string; name: string };
 
 /** What the streamer writes down about viewers. Each change is on disk before its answer. */
-export function createViewerNotes(userDataDir: string, identify: Identify = (_, id) => ({ id, name: '' })) {
-  const path = join(userDataDir, 'viewer-notes.json');
+export function createViewerNotes(keeper: Keeper, identify: Identify = (_, id) => ({ id, name: '' })) {
+  const file = keeper.file({
+    name: 'viewer-notes.json',
+    area: 'viewer-notes',
+    subject: 'points',
+    content: () => Object.fromEntries(notes),
+  });
   let notes = load();
 
-  function load() {
-    const saved = readJson(path, 'viewer-notes');
+  function load(): Map<string, ViewerNote> {
+    const saved = file.load();
     return new Map(
       Object.entries(isObject(saved) ? saved : {}).map(([key, entry]) => [
         key,
@@ -50,11 +53,7 @@ export function createViewerNotes(userDataDir: string, identify: Identify = (_, 
       ]),
     );
   }
-  const save = () =>
-    guard('viewer-notes', 'save', () => {
-      writeJsonSync(path, Object.fromEntries(notes));
-      return true;
-    }) ?? false;
+  const save = () => file.saveAtOnce();
   /** Where somebody's note belongs, and where it may stand from before their id was known. */
   function placesOf(platform: string, viewer: string) {
     const { id, name } = identify(platform.trim().toLowerCase(), viewer.trim());
@@ -91,7 +90,7 @@ export function createViewerNotes(userDataDir: string, identify: Identify = (_, 
       save();
     },
 
-    file: () => path,
+    file: file.path,
     exportAll: (): Members => Object.fromEntries(sanitize(Object.fromEntries(notes))),
     /** Adds what is new and takes what is newer; nothing is ever removed. */
     importAll(incoming: unknown) {

@@ -31,7 +31,6 @@ export { createGiveawayShow, type GiveawayShow } from './giveaway/show.ts';
 export { createCommandImport, type ImportCommands } from './import/index.ts';
 
 interface Deps {
-  userDataDir: string;
   keeper: Keeper;
   store: Pick<Store, 'settings' | 'updateSettings' | 'twitchAuth' | 'connections'>;
   askTwitch: AskTwitch;
@@ -54,7 +53,7 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { userDataDir, keeper, store, askTwitch, stream, postChat, cloudCovers, isBot } = deps;
+  const { keeper, store, askTwitch, stream, postChat, cloudCovers, isBot } = deps;
   const { log, twitchStats, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
@@ -69,7 +68,7 @@ export function createBot(deps: Deps) {
       ? { ok: false, error: t('The cloud bot answers on this platform.') }
       : postChat(platform, ...message);
 
-  const giveaway = createGiveaway(userDataDir);
+  const giveaway = createGiveaway(keeper);
   const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
 
   const modules: Record<string, BotModule> = {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { t } from '../../../src/i18n/node.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { until } from '../../../test/until.ts';
 import type { Programs } from '../../lib/programs.ts';
 import { createEngine } from './engine.ts';
@@ -35,7 +36,7 @@ async function openEngine() {
   };
   const workDir = mkdtempSync(join(tmpdir(), 'engine-'));
   const engine = createEngine({
-    gate: createGatekeeper(workDir),
+    gate: createGatekeeper(keeperIn(workDir)),
     programs: { run },
     tools: { path: name => name, ffmpeg: () => 'ffmpeg' },
     workDir,

@@ -1,22 +1,21 @@
-import { join } from 'node:path';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { type GateEvent, isPrivate, nextGate, openGate, phaseOf } from './gate.ts';
 
 /** Remembers who may have the stream, also from one run of the app to the next: the program may stream on. */
-export function createGatekeeper(folder: string) {
-  const path = join(folder, 'gate.json');
-  const saved = readJson(path, 'relay');
-  const testUntil = toNumber(own(saved, 'testUntil')) || 0;
-  let gate = openGate(own(saved, 'isPrivate') === true, testUntil > Date.now() ? testUntil : 0);
-  const file = createSavedFile({
-    path,
+export function createGatekeeper(keeper: Keeper) {
+  const file = keeper.file({
+    name: 'relay/gate.json',
     area: 'relay',
-    delayMs: 1000,
     content: () => ({ isPrivate: gate.isPrivate, testUntil: gate.testUntil }),
   });
+  const saved = file.load();
+  const testUntil = toNumber(own(saved, 'testUntil')) || 0;
+  let gate: ReturnType<typeof openGate> = openGate(
+    own(saved, 'isPrivate') === true,
+    testUntil > Date.now() ? testUntil : 0,
+  );
 
   return {
     tell(event: GateEvent) {
@@ -36,8 +35,6 @@ export function createGatekeeper(folder: string) {
     heldSince: (feed: Feed) => gate.feeds[feed].heldSince,
     /** The end of a stream was told that is still seen to run. */
     isEnding: () => FEEDS.some(feed => gate.feeds[feed].endToldAt > 0),
-    /** Answers once all is on disk. */
-    end: file.flush,
   };
 }
 export type Gatekeeper = ReturnType<typeof createGatekeeper>;

@@ -11,6 +11,7 @@ import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
 import type { Emit, Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
@@ -42,6 +43,7 @@ export type { KeyAccounts, KeySources } from './destinations.ts';
 
 interface Deps {
   userDataDir: string;
+  keeper: Keeper;
   tools: Tools;
   ports: RelayPorts;
   /** Those of every copy of the app on this PC. */
@@ -96,15 +98,15 @@ interface Deps {
 
 /** Takes the one stream that OBS sends to this PC, and sends it on to every platform that the streamer has added. */
 export function createRelay(deps: Deps) {
-  const { userDataDir, tools, ports, store, noteFeature, obs, keySources, t } = deps;
+  const { userDataDir, keeper, tools, ports, store, noteFeature, obs, keySources, t } = deps;
   const workDir = join(userDataDir, 'relay');
   const server = ingestServer(ports);
   const programs = createPrograms();
   const inForce = () => settingsInForce(store.settings.relay);
-  const gate = createGatekeeper(workDir);
+  const gate = createGatekeeper(keeper);
   const alerts = createAlerts(deps);
   const reports = createKeptReports({
-    folder: workDir,
+    keeper,
     stream: deps.stream,
     isPrivate: gate.isPrivate,
     notify: alerts.notify,
@@ -192,7 +194,7 @@ export function createRelay(deps: Deps) {
   });
   const canRun = () => inForce().enabled && tools.arePresent() && !engine.status().error;
   const feeding = createObsFeeding({
-    folder: workDir,
+    keeper,
     obs,
     store,
     server: anyKeyServer(ports),
@@ -386,7 +388,7 @@ export function createRelay(deps: Deps) {
       await apply();
       await engine.stop();
       status.stop();
-      await Promise.all([programs.stopAll(), reports.end(), gate.end()]);
+      await Promise.all([programs.stopAll(), reports.end()]);
     },
   };
 }

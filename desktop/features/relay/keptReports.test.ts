@@ -1,8 +1,9 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ENGLISH } from '#shared/relay/dropWords.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
 
@@ -18,7 +19,7 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 const open = () =>
   createKeptReports({
-    folder,
+    keeper: keeperIn(folder),
     stream: () => running,
     isPrivate: () => false,
     notify: (text, tone) => void told.push(`${tone}: ${text}`),
@@ -65,13 +66,23 @@ test('a timeline that nobody has opened yet says how much it tells', async () =>
   expect(reports.last()!.health.counts).toEqual({ events: 2, problems: 1 });
 });
 
+test('reports of older versions, which have no timeline, stay', async () => {
+  mkdirSync(join(folder, 'relay'));
+  writeFileSync(join(folder, 'relay', 'reports.json'), '[{"startedAt":2},{"startedAt":1}]');
+  const reports = open();
+  expect([reports.all().reports.length, reports.last()]).toMatchObject([2, { startedAt: 2 }]);
+  await stream(reports, 5);
+  expect(open().all().reports).toHaveLength(3);
+});
+
 test('a damaged list is set aside, not written over', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  writeFileSync(join(folder, 'reports.json'), '[{"startedAt":1');
+  mkdirSync(join(folder, 'relay'));
+  writeFileSync(join(folder, 'relay', 'reports.json'), '[{"startedAt":1');
   await stream(open(), 5);
-  const aside = readdirSync(folder).find(name => name.startsWith('reports.json.corrupt-'))!;
-  expect(readFileSync(join(folder, aside), 'utf8')).toBe('[{"startedAt":1');
-  expect(JSON.parse(readFileSync(join(folder, 'reports.json'), 'utf8'))).toHaveLength(1);
+  const aside = readdirSync(join(folder, 'relay')).find(name => name.startsWith('reports.json.corrupt-'))!;
+  expect(readFileSync(join(folder, 'relay', aside), 'utf8')).toBe('[{"startedAt":1');
+  expect(JSON.parse(readFileSync(join(folder, 'relay', 'reports.json'), 'utf8'))).toHaveLength(1);
 });
 
 test('one stream has one report, told once it is over, whatever broke off or was closed meanwhile', async () => {

@@ -1,20 +1,17 @@
-import { renameSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayReport.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { countEvents } from '#shared/relay/eventTone.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
+import { itemsOf } from '#shared/settings/rules.ts';
 import type { Stream } from '../../hub/index.ts';
-import { readJson, writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
-import { messageOf } from '../../lib/messageOf.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { createReport, type Recording, type ReportedStatus, summary } from './report/index.ts';
 
 const MOST = 30;
 
 interface Deps {
-  folder: string;
+  keeper: Keeper;
   /** The one that runs, or the last one. */
   stream: () => Pick<Stream, 'id' | 'isOver'> | null;
   /** What comes in now is a private test. */
@@ -28,11 +25,18 @@ interface Deps {
 }
 
 /** How the last streams went, the newest first. */
-export function createKeptReports({ folder, stream, isPrivate, notify, onKept, t, tp }: Deps) {
-  const file = join(folder, 'reports.json');
+export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t, tp }: Deps) {
+  const file = keeper.file({
+    name: 'relay/reports.json',
+    area: 'relay',
+    subject: 'streams',
+    asideAs: at => `.corrupt-${at}`,
+    content: () => kept,
+  });
   /** Of a stream that may still go on after a restart. */
-  const openFile = join(folder, 'open-report.json');
-  const left = readJson(openFile, 'relay') as Recording | null;
+  const openFile = keeper.file({ name: 'relay/open-report.json', area: 'relay', content: () => open });
+  const left = openFile.load() as Recording | null;
+  let open = left;
   const mayGoOn = (id = 0) => id > 0 && stream()?.id === id && !stream()!.isOver;
   const report = createReport(left, ({ streamId }) => !isPrivate() && mayGoOn(streamId));
   /** Its picture has ended, and the streamer hears of it once the stream is over. */
@@ -44,24 +48,13 @@ export function createKeptReports({ folder, stream, isPrivate, notify, onKept, t
     kept = list.slice(0, MOST);
     const [newest] = kept;
     if (!newest) return;
-    const { samples: _samples, events, ...health } = newest.health;
+    // Those of older versions have none.
+    const { samples: _samples, events, ...health } = newest.health ?? { events: [] };
     last = { ...newest, health: { ...health, counts: countEvents(events) } };
   }
 
-  /** What can't be read is set aside: the next save would destroy it. */
-  async function load() {
-    try {
-      const saved = JSON.parse(await readFile(file, 'utf8'));
-      if (Array.isArray(saved)) keep([...kept, ...saved]);
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;
-      const aside = `${file}.corrupt-${Date.now()}`;
-      console.warn(`[relay] the reports can't be read (${messageOf(error)}), they are kept as ${aside}`);
-      guard('relay', 'setting the reports aside', () => renameSync(file, aside));
-    }
-  }
-  const loaded = load();
-  let saved = loaded;
+  keep(itemsOf(file.load()) as AfterStreamReport[]);
+  let saved = Promise.resolve();
 
   const others = (startedAt = 0) => kept.filter(one => one.startedAt !== startedAt);
 
@@ -87,10 +80,8 @@ export function createKeptReports({ folder, stream, isPrivate, notify, onKept, t
     if (ended) ended.streamId ??= isPrivate() ? 0 : (stream()?.id ?? 0);
     if (finished) {
       untold = ended;
-      saved = saved.then(async () => {
-        keep([finished, ...others(finished.startedAt)]);
-        await guard('relay', 'saving the report', () => writeJson(file, kept, { temporary: `${file}.tmp` }));
-      });
+      keep([finished, ...others(finished.startedAt)]);
+      saved = file.saveNow();
     }
     tellWhenOver();
   }
@@ -112,8 +103,8 @@ export function createKeptReports({ folder, stream, isPrivate, notify, onKept, t
       if (report.current()) follow({ feeds: {}, destinations: [] });
       await saved;
       const ended = report.last();
-      const open = untold ?? (mayGoOn(ended?.streamId) ? ended : null);
-      if (open || left) await guard('relay', 'saving the open report', () => writeJson(openFile, open));
+      open = untold ?? (mayGoOn(ended?.streamId) ? ended : null);
+      if (open || left) await openFile.saveNow();
     },
   };
 }

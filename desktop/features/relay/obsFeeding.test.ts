@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { t } from '../../../src/i18n/node.ts';
+import { keeperIn } from '../../../test/keeper.ts';
 import { obsRequests } from '../../../test/services/obs/requests.ts';
 import { createObsState, type ObsState } from '../../../test/services/obs/state.ts';
 import { createObsFeeding } from './obsFeeding.ts';
@@ -30,7 +31,7 @@ function openObs({ before, ...settings }: Options = {}) {
   const inForce = { enabled: true, ingestApp: 'obs', obsMode: 'main', ...settings };
   const link = { isConnected: true, saves: true, canRun: true };
   const feeding = createObsFeeding({
-    folder,
+    keeper: keeperIn(folder),
     obs: {
       isConnected: () => link.isConnected,
       request: async (type, data = {}) => answers[type]!(data as never) as never,

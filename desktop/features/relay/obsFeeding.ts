@@ -1,12 +1,10 @@
-import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import { readJson } from '../../lib/files.ts';
 import { createLine } from '../../lib/inTurn.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import { messageOf } from '../../lib/messageOf.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
 import type { Store } from '../../store/index.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
 import { isTwitchTarget, type ObsTarget, platformOfTarget } from './obsTarget.ts';
@@ -40,7 +38,7 @@ const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamSe
 
 interface Deps {
   /** Keeps what the streamer asked for last. */
-  folder: string;
+  keeper: Keeper;
   obs: Pick<ObsWs, 'isConnected' | 'request'>;
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
   /** What OBS is told to send to. */
@@ -61,7 +59,7 @@ interface Deps {
 
 /** Where OBS's own stream goes: to the relay, or back to where the streamer had set it. Never changed while it is live. */
 export function createObsFeeding({
-  folder,
+  keeper,
   obs,
   store,
   server,
@@ -87,12 +85,14 @@ export function createObsFeeding({
   let mustReopen = false;
   /** OBS may have been open before the app, and have read its settings long ago. */
   let mayBeOlder = true;
-  const path = join(folder, 'obs-wish.json');
-  const saved = readJson(path, 'relay');
+  const file = keeper.file({ name: 'relay/obs-wish.json', area: 'relay', content: () => asked });
+  const saved = file.load();
   /** `settings`: what the settings wished for by then. Once they wish for something else, that counts. */
-  let asked = { settings: own(saved, 'settings'), wish: WISHES.find(one => one === own(saved, 'wish')) };
+  let asked: { settings: unknown; wish?: Wish } = {
+    settings: own(saved, 'settings'),
+    wish: WISHES.find(one => one === own(saved, 'wish')),
+  };
   let isDone = false;
-  const file = createSavedFile({ path, area: 'relay', delayMs: 0, content: () => asked });
 
   function ask(wish: Wish) {
     asked = { settings: wishOf(inForce()), wish };

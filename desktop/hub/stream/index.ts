@@ -1,12 +1,10 @@
-import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { isOnAir, type LiveSnapshot, type LiveState, type StreamView } from '#shared/live.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import { coalesce } from '../../lib/coalesce.ts';
-import { readJson } from '../../lib/files.ts';
-import { createSavedFile } from '../../lib/savedFile.ts';
+import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
 import type { Emit } from '../engineEvents.ts';
 import type { Joined, Tell } from '../joining.ts';
@@ -34,13 +32,12 @@ export { RESUME_GRACE_MS } from './signs.ts';
 
 /** Viewer counts change all the time, and no overlay needs each one. */
 const FRAME_MS = 1000;
-const SAVE_MS = 1000;
 
 /** What is sent reaches nobody yet, or nobody but the streamer. */
 const isUnseen = ({ phase }: StreamRecord) => phase === 'private' || phase === 'connecting';
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   store: Pick<Store, 'settings' | 'twitchAuth'>;
   tell: Tell;
   obs: Joined['obs'];
@@ -51,21 +48,20 @@ interface Deps {
 }
 
 /** The app's one notion of a running stream. Whoever can tell, tells it; all others ask it. */
-export function createStream({ userDataDir, store, tell, obs, broadcast, emit, wentLive }: Deps) {
-  const path = join(userDataDir, 'stream.json');
-  let record = load();
+export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLive }: Deps) {
   let timer: NodeJS.Timeout | undefined;
   let clock: NodeJS.Timeout | undefined;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: 'stream.json',
     area: 'stream',
-    delayMs: SAVE_MS,
+    subject: 'streams',
     content: () => ({ stream: record.stream, confirmedAt: record.at }),
   });
+  let record: StreamRecord = load();
 
   function load(): StreamRecord {
-    const saved = readJson(path, 'stream');
+    const saved = file.load();
     const stream = own(saved, 'stream') as SavedStream | null | undefined;
     if (!stream || !(toNumber(stream.id) > 0) || stream.isOver) return NO_STREAM;
     return afterRestart(stream, toNumber(own(saved, 'confirmedAt')) || 0, Date.now());
@@ -220,13 +216,11 @@ export function createStream({ userDataDir, store, tell, obs, broadcast, emit, w
         if (isOnAir(record.phase)) file.changed();
       }, LOOK_MS).unref();
     },
-    /** Ends with the last write. */
-    async stop() {
+    stop() {
       clearTimeout(timer);
       clearInterval(clock);
       clock = undefined;
       frame.cancel();
-      await file.flush();
     },
   };
 }

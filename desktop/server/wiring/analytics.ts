@@ -21,10 +21,9 @@ interface Others extends Platforms {
 
 /** What the app remembers of its streams, and makes of what it knows of viewers. */
 export function wireAnalytics(ground: Ground, others: Others) {
-  const { shell, build, services, store, hub, notifications, t, tp } = ground;
+  const { keeper, build, services, store, hub, notifications, t, tp } = ground;
   const { twitch, kick, youtube, moderation, chatLog } = others;
   const { metrics, rowOf } = others.viewers;
-  const userDataDir = shell.paths.userData();
   const { ask, stop: stopAsking } = createAsk(metrics);
   const answers = createViewerAnswers({ metrics, ask, t });
 
@@ -34,6 +33,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
   }
   const twitchUserId = () => (store.twitchAuth.tokens?.access_token && store.twitchAuth.user?.user_id) || '';
   const streams = createStreamAnalytics({
+    keeper,
     store,
     viewers: metrics,
     ask,
@@ -49,7 +49,7 @@ export function wireAnalytics(ground: Ground, others: Others) {
     tp,
   });
 
-  const videos = createTwitchVideos(userDataDir, services);
+  const videos = createTwitchVideos(keeper, services);
   const numbers = createPlatformNumbers({
     twitch: { askTwitch, userId: twitchUserId, videos },
     youtube: {
@@ -77,8 +77,8 @@ export function wireAnalytics(ground: Ground, others: Others) {
     },
     start: streams.start,
     async stop() {
-      await streams.stop();
-      await Promise.all([videos.stop(), stopAsking()]);
+      streams.stop();
+      await stopAsking();
     },
   };
   return { ...wired, streams, videos, ask };

@@ -17,12 +17,11 @@ interface Others extends Platforms {
 
 /** The chat bot, with everything that it says and keeps. */
 export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, viewers }: Others) {
-  const { shell, store, cloud, hub, services, t } = ground;
+  const { store, cloud, hub, services, t } = ground;
   const { audience, outbound } = hub;
   const { extraAccount } = hub.connections;
   const cloudBot = createCloudBot({ store, cloud, t });
   const bot = createBot({
-    userDataDir: shell.paths.userData(),
     keeper: ground.keeper,
     store,
     askTwitch: createAskTwitch({ twitch, extraAccount }),

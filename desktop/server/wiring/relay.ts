@@ -28,7 +28,7 @@ interface Others extends Platforms {
 
 /** The simulcast from this PC: one stream comes in, and goes out to every platform. */
 export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others) {
-  const { shell, switches, build, services, store, hub, notifications, usage, t, tp } = ground;
+  const { shell, keeper, switches, build, services, store, hub, notifications, usage, t, tp } = ground;
 
   const onCloud = () => store.settings.relay.where === 'cloud';
   const note = (status: Partial<RelayStatus>) => hub.live.noteSimulcast(simulcastWord(status));
@@ -53,6 +53,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
   const relay = createRelay({
     userDataDir: shell.paths.userData(),
+    keeper,
     tools,
     ports: build.relayPorts,
     knownRtmpPorts: build.knownRtmpPorts,
@@ -111,7 +112,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   });
 
   const youtubeLive = createYoutubeLive({
-    folder: join(shell.paths.userData(), 'relay'),
+    keeper,
     api: youtube.auth.api,
     getToken: youtube.signIn.getAccessToken,
     sending: () => (store.youtubeAuth.tokens?.access_token ? simulcast.sendingToYoutube() : 'off'),

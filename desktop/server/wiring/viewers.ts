@@ -33,8 +33,8 @@ function ownNames({ store, hub }: Ground, { account }: Others): string[] {
 
 /** Whom the app has seen, and what the streamer wrote down about them. */
 export function wireViewers(ground: Ground, others: Others) {
-  const { shell, keeper, store } = ground;
-  const notes = createViewerNotes(shell.paths.userData(), (...viewer) => metrics.identify(...viewer));
+  const { keeper, store } = ground;
+  const notes = createViewerNotes(keeper, (...viewer) => metrics.identify(...viewer));
   const metrics = createViewerMetrics({
     keeper,
     names: () => ({ own: ownNames(ground, others), samples: SAMPLE_NAMES }),

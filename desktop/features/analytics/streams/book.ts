@@ -1,23 +1,20 @@
-import { copyFileSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DeletedStream, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isObject, itemsOf, own, toNumber } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { guard } from '../../../lib/guard.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { readSession } from './session.ts';
 
 const SESSIONS_MAX = 1000;
-const SAVE_MS = 1000;
-const AREA = 'stream-analytics';
 
 /** Every stream that is over, the oldest first. */
-export function createSessionBook(folder: string) {
-  const path = join(folder, 'sessions.json');
-  /** As it was when the last stream ended: nothing else knows how a stream was counted. */
-  const copy = `${path}.bak`;
-  const isThere = existsSync(path);
-  const saved = readJson(path, AREA) ?? (isThere ? readJson(copy, AREA) : null);
+export function createSessionBook(keeper: Keeper, folder: string) {
+  const file = keeper.file({
+    name: join(folder, 'sessions.json'),
+    area: 'stream-analytics',
+    subject: 'streams',
+    content: () => ({ nextId, sessions, deleted }),
+  });
+  const saved = file.load();
   let sessions: readonly StreamSession[] = itemsOf(own(saved, 'sessions'))
     .filter(one => isObject(one) && toNumber(one.id) > 0)
     .map(one => readSession(one as Partial<StreamSession>));
@@ -25,15 +22,7 @@ export function createSessionBook(folder: string) {
     startedAt: toNumber(own(span, 'startedAt')) || 0,
     endedAt: toNumber(own(span, 'endedAt')) || 0,
   }));
-  let nextId = Math.max(toNumber(own(saved, 'nextId')) || 1, ...sessions.map(({ id }) => id + 1));
-
-  const file = createSavedFile({
-    path,
-    area: AREA,
-    delayMs: SAVE_MS,
-    content: () => ({ nextId, sessions, deleted }),
-  });
-  const keepCopy = () => guard(AREA, 'keeping a copy', () => copyFileSync(path, copy));
+  let nextId: number = Math.max(toNumber(own(saved, 'nextId')) || 1, ...sessions.map(({ id }) => id + 1));
 
   return {
     all: () => sessions,
@@ -42,7 +31,6 @@ export function createSessionBook(folder: string) {
     async add(session: StreamSession) {
       sessions = [...sessions, session].sort((a, b) => a.startedAt - b.startedAt).slice(-SESSIONS_MAX);
       await file.saveNow();
-      keepCopy();
     },
     /** What is found out later; the stream may have been deleted meanwhile. */
     update(id: number, news: Partial<StreamSession>) {
@@ -72,7 +60,6 @@ export function createSessionBook(folder: string) {
     },
     /** On disk when it returns. */
     saveAtOnce: file.saveAtOnce,
-    flush: file.flush,
   };
 }
 export type SessionBook = ReturnType<typeof createSessionBook>;

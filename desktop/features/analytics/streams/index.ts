@@ -5,6 +5,7 @@ import type { CreateMessage } from '../../../connectors/languageModel.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
 import type { Joining, Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { Notifications } from '../../../notices/notifications.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Ask } from '../ask.ts';
@@ -23,6 +24,7 @@ import { createVideoViews, POLL_MS } from './videoViews.ts';
 import { eachRow } from './windows/rows.ts';
 
 interface Deps {
+  keeper: Keeper;
   store: Pick<Store, 'settings'>;
   viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
   /** Asks the logs beside the main thread. */
@@ -45,15 +47,16 @@ interface Deps {
 
 /** Knows each stream from its first line to Twitch's final view count. */
 export function createStreamAnalytics(deps: Deps) {
-  const { store, viewers, ask, notifications, packaged, t, tp } = deps;
+  const { keeper, store, viewers, ask, notifications, packaged, t, tp } = deps;
   const { folder, getDefaultChannel: channel } = viewers;
   const timers: NodeJS.Timeout[] = [];
 
-  const book = createSessionBook(folder);
+  const book = createSessionBook(keeper, folder);
   const notices = createStreamNotices({ notifications, t, tp });
-  const narratives = createNarratives({ folder, createMessage: deps.createMessage });
+  const narratives = createNarratives({ keeper, folder, createMessage: deps.createMessage });
   const summaries = createSummaries({ book, narratives, summarizeWindow, store, packaged, notices, t });
   const recorder = createRecorder({
+    keeper,
     folder,
     book,
     channel,
@@ -77,7 +80,7 @@ export function createStreamAnalytics(deps: Deps) {
   });
   const { current, countModAction, getCurrent } = recorder;
   const currentId = () => current()?.id ?? 0;
-  const sideLogs = createSideLogs({ folder, currentId, countModAction });
+  const sideLogs = createSideLogs({ keeper, folder, currentId, countModAction });
   const { pollVodSettlement } = createVideoViews({
     book,
     askTwitch: deps.askTwitch,
@@ -123,7 +126,7 @@ export function createStreamAnalytics(deps: Deps) {
   };
 
   return {
-    on: { ...sideLogs.on, streamMoved: () => recorder.follow() } as NonNullable<Joining['on']>,
+    on: { ...sideLogs, streamMoved: () => recorder.follow() } as NonNullable<Joining['on']>,
     record: recorder.record,
     getCurrent,
     getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
@@ -157,11 +160,9 @@ export function createStreamAnalytics(deps: Deps) {
       summaries.resume();
       await guard('stream-analytics', 'filing the interrupted stream', recorder.start);
     },
-    /** Ends with the last write. */
-    async stop() {
+    stop() {
       for (const timer of timers.splice(0)) clearInterval(timer);
       recorder.stop();
-      await Promise.all([sideLogs.end(), narratives.stop(), book.flush()]);
     },
   };
 }

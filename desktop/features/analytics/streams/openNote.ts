@@ -1,13 +1,11 @@
 import { join } from 'node:path';
 import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { SessionBook } from './book.ts';
 import { type About, newAbout, vodStateOf } from './session.ts';
 
 export const HEARTBEAT_MS = 60_000;
-const SAVE_MS = 1000;
 
 /** What the logs of chat don't tell of a running stream. */
 export interface Noted {
@@ -20,6 +18,7 @@ export interface Noted {
 type Left = Noted & { at: number };
 
 interface Deps {
+  keeper: Keeper;
   folder: string;
   book: SessionBook;
   /** Null while no stream runs. */
@@ -29,14 +28,12 @@ interface Deps {
 export type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
 
 /** Notes the running stream every minute, so that it isn't lost when the app is closed or killed. */
-export function createOpenNote({ folder, book, running }: Deps) {
+export function createOpenNote({ keeper, folder, book, running }: Deps) {
   const startedAt = Date.now();
-  const path = join(folder, 'open-session.json');
-  let left = read();
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: join(folder, 'open-session.json'),
     area: 'stream-analytics',
-    delayMs: SAVE_MS,
+    subject: 'streams',
     content() {
       const noted = running();
       if (!noted) return left;
@@ -44,10 +41,11 @@ export function createOpenNote({ folder, book, running }: Deps) {
       return { about, streamId, counts, at: Date.now() };
     },
   });
+  let left: Left | null = read();
 
   /** Null when the stream was closed after all. */
   function read(): Left | null {
-    const saved = readJson(path, 'stream-analytics');
+    const saved = file.load();
     const id = toNumber(own(own(saved, 'about'), 'id'));
     if (!(id > 0) || book.find(id)) return null;
     book.keepId(id);

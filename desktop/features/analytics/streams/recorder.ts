@@ -4,6 +4,7 @@ import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import type { SessionBook } from './book.ts';
 import { type CountWindow, createOpenNote, type Noted } from './openNote.ts';
 import { type About, newAbout, vodStateOf } from './session.ts';
@@ -40,6 +41,7 @@ interface Line {
 }
 
 interface Deps {
+  keeper: Keeper;
   folder: string;
   book: SessionBook;
   /** The one channel that counts, in lower case; empty when all do. */
@@ -67,7 +69,8 @@ const platformOf = ({ platforms }: Stream) =>
 
 /** Keeps what happens on each stream. When one runs, the hub says. */
 export function createRecorder(deps: Deps) {
-  const { folder, book, channel, stream, isOwnOrBot, countWindow, recount, onCounted, onClosed } = deps;
+  const { keeper, folder, book, channel, stream, isOwnOrBot, countWindow, recount, onCounted, onClosed } =
+    deps;
   const bornAt = Date.now();
   let open: Open | null = null;
   /** What came while no stream was known: one may have begun already. */
@@ -78,6 +81,7 @@ export function createRecorder(deps: Deps) {
   let ended = false;
 
   const note = createOpenNote({
+    keeper,
     folder,
     book,
     running: () =>

@@ -6,7 +6,7 @@ import type {
   ViewerCountRow,
 } from '#shared/contract/streamAnalytics.ts';
 import type { Joining } from '../../../hub/index.ts';
-import { createLineLog } from '../../../lib/lineFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 
 const REASON_MAX = 200;
 
@@ -21,6 +21,7 @@ export type SideLog = keyof SideLogRows;
 export const sideLogPath = (folder: string, log: SideLog) => join(folder, `${log}.jsonl`);
 
 interface Deps {
+  keeper: Keeper;
   folder: string;
   /** Of the running stream; 0 when none runs. */
   currentId: () => number;
@@ -28,14 +29,8 @@ interface Deps {
 }
 
 /** Keeps what happens beside the chat. */
-export function createSideLogs({ folder, currentId, countModAction }: Deps) {
-  const file = () => createLineLog('stream-analytics');
-  const files: Record<SideLog, ReturnType<typeof file>> = {
-    'mod-actions': file(),
-    'viewer-counts': file(),
-    'tts-dispatch': file(),
-    'connector-states': file(),
-  };
+export function createSideLogs({ keeper, folder, currentId, countModAction }: Deps) {
+  const lines = keeper.lines({ area: 'stream-analytics', subject: 'streams' });
   const connectedSince = new Map<string, number>();
 
   function append<Log extends SideLog>(
@@ -44,7 +39,7 @@ export function createSideLogs({ folder, currentId, countModAction }: Deps) {
     at = Date.now(),
   ) {
     const line = JSON.stringify({ at, sessionId: currentId(), ...row });
-    files[log].append(sideLogPath(folder, log), line);
+    lines.append(sideLogPath(folder, log), line);
   }
 
   const on: Joining['on'] = {
@@ -69,5 +64,5 @@ export function createSideLogs({ folder, currentId, countModAction }: Deps) {
     },
   };
 
-  return { on, end: () => Promise.all(Object.values(files).map(one => one.end())) };
+  return on;
 }

@@ -50,14 +50,16 @@ const ask = (async (name: string, ...asked: never[]) => questions[name]!(...aske
 const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
 
 async function start() {
+  const keeper = keeperIn(home.userData);
   const metrics = createViewerMetrics({
-    keeper: keeperIn(home.userData),
+    keeper,
     names: () => ({ own: ['streamer'], samples: [] }),
     channel: () => channel,
     onJoined: () => {},
   });
   await metrics.ready;
   const streams = createStreamAnalytics({
+    keeper,
     onFiled: () => {},
     store: { settings: { analytics: {} } } as never,
     viewers: metrics,
@@ -250,6 +252,7 @@ it('knows earlier streams although their file is damaged', async () => {
   first.startSession({ title: 'Tonight' });
   first.endSession();
   await first.stop();
+  await (await start()).stop();
   writeFileSync(join(home.userData, 'metrics', 'sessions.json'), '{"nextId":');
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const second = await start();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { createSessionBook } from './book.ts';
 import { readSession } from './session.ts';
@@ -11,7 +12,6 @@ const START = Date.UTC(2026, 0, 31, 18);
 const END = START + 2 * HOUR;
 
 let home: ReturnType<typeof newUserData>;
-let flush: () => Promise<void>;
 const settled: (number | null)[] = [];
 
 beforeEach(() => {
@@ -20,15 +20,11 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: END });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
-afterEach(async () => {
-  await flush();
-  home.remove();
-});
+afterEach(() => home.remove());
 
 /** Twitch with one video of the stream, and every quarter of an hour a look at it. */
 function follow(session: Partial<StreamSession> = {}) {
-  const book = createSessionBook(home.userData);
-  ({ flush } = book);
+  const book = createSessionBook(keeperIn(home.userData), home.userData);
   book.add(readSession({ id: 1, platform: 'twitch', startedAt: START, endedAt: END, ...session }));
   // It joined for the last quarter of an hour.
   const twitch = { views: 120, createdAt: END - 15 * MINUTE, isDown: false };

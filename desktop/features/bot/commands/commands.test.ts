@@ -47,7 +47,6 @@ beforeEach(() => {
   }
   Object.assign(store.settings.sendaroBot.points, { enabled: true });
   bot = createBot({
-    userDataDir: home.userData,
     keeper: keeperIn(home.userData),
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),

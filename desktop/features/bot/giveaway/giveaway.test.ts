@@ -1,8 +1,9 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { createGiveaway, type Giveaway } from './index.ts';
 import { createGiveawayShow } from './show.ts';
@@ -11,12 +12,9 @@ let home: ReturnType<typeof newUserData>;
 let giveaway: Giveaway;
 beforeEach(() => {
   home = newUserData();
-  giveaway = createGiveaway(home.userData);
+  giveaway = createGiveaway(keeperIn(home.userData));
 });
-afterEach(() => {
-  giveaway.stop();
-  home.remove();
-});
+afterEach(() => home.remove());
 
 const enter = (user: string, fields: Partial<ChatLine> = {}) =>
   giveaway.onMessage(line({ user, text: '!enter', ...fields }));
@@ -52,7 +50,7 @@ it('lets nobody win twice, through a crash and a damaged file', () => {
   for (const user of ['Ann', 'Bob', 'Cleo']) enter(user);
   const first = giveaway.draw()!;
   // As after a crash: nothing was written since.
-  const restarted = createGiveaway(home.userData);
+  const restarted = createGiveaway(keeperIn(home.userData));
   expect(restarted.status()).toMatchObject({ open: true, restored: true, count: 3, lastWinner: first.name });
   const winners = [first, restarted.draw(), restarted.draw()].map(winner => winner?.name);
   expect(winners.sort()).toEqual(['Ann', 'Bob', 'Cleo']);
@@ -61,8 +59,9 @@ it('lets nobody win twice, through a crash and a damaged file', () => {
 
   const file = join(home.userData, 'giveaway.json');
   expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ entries: [], lastWinner: null });
+  rmSync(`${file}.bak`);
   writeFileSync(file, '{"open":tr');
-  expect(createGiveaway(home.userData).status()).toMatchObject({ open: false, restored: false });
+  expect(createGiveaway(keeperIn(home.userData)).status()).toMatchObject({ open: false, restored: false });
 });
 
 it('gives subscribers more chances, and shows no more names than a wheel can', () => {

@@ -1,11 +1,9 @@
 import { randomInt } from 'node:crypto';
-import { join } from 'node:path';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import {
   type GiveawayEntry,
@@ -20,8 +18,6 @@ import {
 export type { GiveawayEntry } from './saved.ts';
 
 const USUAL_KEYWORD = '!enter';
-/** Entries come in bursts. */
-const SAVE_DELAY_MS = 1000;
 /** More slices than these can't be read. */
 const SLICES_MAX = 16;
 
@@ -33,20 +29,10 @@ export interface NewGiveaway {
 }
 
 /** Viewers enter by typing a word; some of them win. A restart in between costs nobody anything. */
-export function createGiveaway(userDataDir: string) {
-  const path = join(userDataDir, 'giveaway.json');
-  let now = readGiveaway(readJson(path, 'giveaway'));
-  if (now.restored) {
-    const { open, entries, winners } = now;
-    console.log(
-      `[giveaway] carried over (${open ? 'open' : 'closed'}): ${entries.size} entrants, ${winners.length} winners`,
-    );
-  }
-
-  const file = createSavedFile({
-    path,
+export function createGiveaway(keeper: Keeper) {
+  const file = keeper.file({
+    name: 'giveaway.json',
     area: 'giveaway',
-    delayMs: SAVE_DELAY_MS,
     content: () => ({
       open: now.open,
       keyword: now.keyword,
@@ -59,6 +45,13 @@ export function createGiveaway(userDataDir: string) {
       notEligible: now.notEligible.size,
     }),
   });
+  let now: ReturnType<typeof readGiveaway> = readGiveaway(file.load());
+  if (now.restored) {
+    const { open, entries, winners } = now;
+    console.log(
+      `[giveaway] carried over (${open ? 'open' : 'closed'}): ${entries.size} entrants, ${winners.length} winners`,
+    );
+  }
 
   function remaining() {
     const won = new Set(now.winners.map(keyOf));
@@ -168,11 +161,6 @@ export function createGiveaway(userDataDir: string) {
       return { labels, winnerIndex };
     },
     platforms,
-
-    /** The newest entries may not be on disk yet. */
-    stop() {
-      if (now.entries.size > 0) file.saveAtOnce();
-    },
   };
 }
 export type Giveaway = ReturnType<typeof createGiveaway>;

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Feed, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import type { Programs } from '../../../lib/programs.ts';
 import { createGatekeeper } from '../gatekeeper.ts';
 import { createChannel } from './index.ts';
@@ -22,7 +23,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
   let job: Parameters<Programs['run']>[2];
   let running = 0;
   const channel = createChannel({
-    gate: createGatekeeper(mkdtempSync(join(tmpdir(), 'channel-'))),
+    gate: createGatekeeper(keeperIn(mkdtempSync(join(tmpdir(), 'channel-')))),
     programs: {
       run(_program, args, its) {
         job = its;

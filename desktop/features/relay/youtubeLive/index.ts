@@ -5,6 +5,7 @@ import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
 import { quotaResetAt } from '../../../connectors/youtubeUsage/index.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import type { Notifications } from '../../../notices/notifications.ts';
 import type { Settings } from '../../../store/index.ts';
@@ -43,7 +44,7 @@ export const youtubeWishes = ({
 
 interface Deps {
   /** Keeps what it made on YouTube. */
-  folder: string;
+  keeper: Keeper;
   api: YoutubeAuth['api'];
   getToken: () => Promise<string | null>;
   sending: () => Sending | Promise<Sending>;
@@ -62,8 +63,8 @@ interface Deps {
  * made when the stream is over.
  */
 export function createYoutubeLive(deps: Deps) {
-  const { folder, api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
-  const made = createMade(folder);
+  const { keeper, api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
+  const made = createMade(keeper);
   const memory = createMemory(made);
   const notices = createNotices(notifications, t);
   let timer: NodeJS.Timeout | undefined;
@@ -204,7 +205,6 @@ export function createYoutubeLive(deps: Deps) {
       clearInterval(timer);
       await busy;
       if (memory.since && !onCloud()) await run(() => end({ endsItself: true }));
-      await made.saved();
     },
     /** Another one may be asked for who may watch. */
     settingsSaved: () => guard('relay', 'YouTube', tick),

@@ -1,7 +1,5 @@
-import { join } from 'node:path';
 import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { readJson } from '../../../lib/files.ts';
-import { createSavedFile } from '../../../lib/savedFile.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 
 const KEPT_MS = 24 * 60 * 60_000;
 
@@ -9,20 +7,18 @@ const KEPT_MS = 24 * 60 * 60_000;
  * The broadcasts that this app made on YouTube and has to end there. They are on disk before the stream shows in them:
  * one that is forgotten stays live for good.
  */
-export function createMade(folder: string) {
-  const path = join(folder, 'youtube-made.json');
+export function createMade(keeper: Keeper) {
+  const file = keeper.file({
+    name: 'relay/youtube-made.json',
+    area: 'relay',
+    content: () => [...list].map(([id, one]) => ({ id, ...one })),
+  });
   const list = new Map<string, { at: number; title: string; autoStop: boolean }>();
-  for (const one of itemsOf(readJson(path, 'relay'))) {
+  for (const one of itemsOf(file.load())) {
     const [id, at] = [toText(own(one, 'id')), own(one, 'at')];
     const autoStop = own(one, 'autoStop') === true;
     if (id && isNumber(at)) list.set(id, { at, title: toText(own(one, 'title')), autoStop });
   }
-  const file = createSavedFile({
-    path,
-    area: 'relay',
-    delayMs: 0,
-    content: () => [...list].map(([id, one]) => ({ id, ...one })),
-  });
 
   return {
     has: (id: string) => list.has(id),
@@ -39,8 +35,6 @@ export function createMade(folder: string) {
     },
     /** The next stream that comes soon goes live on one that was never used. */
     isOld: (id: string) => Date.now() - (list.get(id)?.at ?? 0) > KEPT_MS,
-    /** Answers once all is on disk. */
-    saved: file.flush,
   };
 }
 export type Made = ReturnType<typeof createMade>;

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../../../src/i18n/node.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { askWorld, createYoutubeWorld, type YoutubeWorld } from '../../../../test/services/youtube.ts';
 import { createYoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import { createYoutubeLive, type Sending, type YoutubeLive } from './index.ts';
@@ -37,7 +38,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
     ask,
   });
   live = createYoutubeLive({
-    folder,
+    keeper: keeperIn(folder),
     api,
     getToken: async () => 'access-0',
     sending: () => now.sending,

@@ -2,15 +2,13 @@ import { join } from 'node:path';
 import type { BroadcastNarrative, KeyFact } from '#shared/contract/streamAnalytics.ts';
 import { group, isObject, itemsOf, membersOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../../../connectors/languageModel.ts';
-import { readJson } from '../../../../lib/files.ts';
 import { orElse } from '../../../../lib/guard.ts';
-import { createSavedFile } from '../../../../lib/savedFile.ts';
+import type { Keeper } from '../../../../lib/keeper.ts';
 import { cacheKey, type NarrativePayload, payloadHash } from './payload.ts';
 import { promptOf, SCHEMA, SYSTEM } from './prompt.ts';
 
 const MAX_TOKENS = 1200;
 const FACTS = 3;
-const SAVE_MS = 1000;
 export const DEFAULT_MODEL = 'claude-opus-4-7';
 /** Models like to begin with a courtesy. */
 const PREAMBLE = /^(?:here's|here is|sure|certainly|absolutely|of course)[,.:\s]+/i;
@@ -28,20 +26,21 @@ interface Question {
 
 /** Has summaries written by a language model, and keeps each until its stream's numbers change. */
 export function createNarratives({
+  keeper,
   folder,
   createMessage,
 }: {
+  keeper: Keeper;
   folder: string;
   createMessage: CreateMessage;
 }) {
-  const path = join(folder, 'claude-insights.json');
-  const cache = new Map(Object.entries(membersOf(readJson(path, 'claude-insights'))));
-  const file = createSavedFile({
-    path,
+  const file = keeper.file({
+    name: join(folder, 'claude-insights.json'),
     area: 'claude-insights',
-    delayMs: SAVE_MS,
+    subject: 'streams',
     content: () => Object.fromEntries(cache),
   });
+  const cache: Map<string, unknown> = new Map(Object.entries(membersOf(file.load())));
   const pending = new Map<string, Promise<BroadcastNarrative>>();
 
   function saved(key: string, hash: string): BroadcastNarrative | null {
@@ -96,8 +95,6 @@ export function createNarratives({
       pending.set(key, writing);
       return writing;
     },
-    /** Ends with the last write. */
-    stop: file.flush,
   };
 }
 export type Narratives = ReturnType<typeof createNarratives>;
