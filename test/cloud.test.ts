@@ -93,6 +93,14 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
     obsPlugin: {},
     youtubeLinked: false,
   });
+  // Any program on this PC may ask, and whoever has the key can stream in the streamer's name.
+  const { key } = sendaro.relay.state.status.ingest as { key: string };
+  expect(key).toBeTruthy();
+  expect(JSON.stringify(await status())).not.toContain(key);
+  expect(JSON.stringify(await app.inWindow('GET /api/relay/status'))).toContain(key);
+  const regenerate = await fetch(`${app.address}/api/relay/ingest/regenerate`, { method: 'POST' });
+  expect(regenerate.status).toBe(403);
+
   // An older service leaves things out, on which every page counts.
   for (const name of ['feeds', 'brb', 'ingest'] as const) delete sendaro.relay.state.status[name];
   expect(await status()).toMatchObject({

@@ -11,6 +11,7 @@ import { createAlertMedia } from '../media/index.ts';
 import { createNotifications, tellLostSignIns, tellOfKeptFiles } from '../notices/index.ts';
 import { createWake } from '../platforms/index.ts';
 import { type AccountSignIns, createPendingSignIns } from '../signIns/index.ts';
+import { createCallers } from './callers.ts';
 import type { ServerDeps } from './deps.ts';
 import { createSaveSettings } from './saveSettings.ts';
 import { CHAT_ROAD } from './wiring/chatRoad.ts';
@@ -29,6 +30,7 @@ function unlessBroken<T>(warning: string, make: () => T): T | null {
 /** Every feature is made here, from top to bottom, and handed the few things that it may use of the others. */
 export function createFeatures({
   windows,
+  windowKey,
   shell,
   switches,
   build,
@@ -150,6 +152,7 @@ export function createFeatures({
   });
 
   const pending = createPendingSignIns();
+  const callers = createCallers(windowKey);
   let signIns: AccountSignIns | null = null;
   const ground: Ground = {
     windows,
@@ -163,6 +166,7 @@ export function createFeatures({
     saveSettings,
     crashLogger,
     config,
+    callers,
     cloud,
     hub,
     wake,
@@ -192,6 +196,7 @@ export function createFeatures({
   });
 
   return {
+    callers,
     hub,
     productionMode,
     notifications,

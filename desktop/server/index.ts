@@ -34,7 +34,7 @@ export function createServer(deps: ServerDeps) {
     gates: createGates(hub, t),
     ownBodies: OWN_BODIES,
     ownWindow: createOwnWindowGate({
-      key: deps.windowKey,
+      callers: features.callers,
       store: deps.store,
       cloudDestinations: features.cloudDestinations,
       t,

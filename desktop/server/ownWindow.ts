@@ -1,4 +1,3 @@
-import { timingSafeEqual } from 'node:crypto';
 import type { Request, RequestHandler } from 'express';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
@@ -7,14 +6,14 @@ import { SECRET_MASK } from '#shared/secretMask.ts';
 import { readEdits } from '#shared/settings/edits.ts';
 import { requiredApps } from '#shared/settings/preflight.ts';
 import { isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import { WINDOW_KEY_HEADER } from '#shared/windowKey.ts';
 import { orElse } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
 import { backup, movesFolders, movesKeys, type Store } from '../store/index.ts';
+import type { Callers } from './callers.ts';
 import { editedSections } from './routes/ownedSettings.ts';
 
 interface Deps {
-  key: string;
+  callers: Pick<Callers, 'isWindow'>;
   store: Store;
   /** The platforms of the relay in the cloud, as it last told of them. */
   cloudDestinations: () => readonly PublicDestination[];
@@ -44,7 +43,7 @@ function movesStreamKey(patch: Members, known: Partial<RelayDestination & Public
  * or start a program in the streamer's name, is for the app's main window alone.
  */
 export function createOwnWindowGate({
-  key,
+  callers,
   store,
   cloudDestinations,
   t,
@@ -80,23 +79,19 @@ export function createOwnWindowGate({
     '/api/relay/cloud/signin': () => true,
     '/api/relay/cloud/link/start': () => true,
     '/api/relay/cloud/link/poll': () => true,
+    // It would cut off a program that is being set up.
+    '/api/relay/ingest/regenerate': () => true,
     // The window shows that code too.
     '/api/bug-report/screenshot': () => true,
     // Whoever is invited may run the streams of the account.
     '/api/cloud-account/api/team': ({ method }) => method === 'POST',
   };
 
-  const expected = Buffer.from(key);
-  function isOwnWindow(request: Request) {
-    const sent = Buffer.from(request.get(WINDOW_KEY_HEADER) ?? '');
-    return sent.length === expected.length && timingSafeEqual(sent, expected);
-  }
-
   const warn = createSparingWarn();
   const gate =
     (isGuarded: (request: Request) => boolean): RequestHandler =>
     (req, res, next) => {
-      if (isOwnWindow(req) || !isGuarded(req)) return next();
+      if (callers.isWindow(req) || !isGuarded(req)) return next();
       warn("[http] only for the app's own window:", req.method, req.baseUrl + req.path);
       res.status(403).json({ error: t("Only Sendaro's own window can do this.") });
     };

@@ -157,7 +157,7 @@ async function openCloud(status: object = {}, settings: object = {}) {
       store.updateSettings(settings as never);
     },
   });
-  page = await browser.open(app.address, { userAgent: WINDOWS });
+  page = await browser.open(app.address, { inWindow: true, userAgent: WINDOWS });
   /** What this PC would see of the plugin and of OBS. */
   const seen = { obsPlugin: { installed: false } as object, obsFix: { can: [] as string[] } };
   await page.route('**/api/relay/status', async route => {

@@ -1,4 +1,6 @@
 import type { Express } from 'express';
+import type { CloudIngest } from '#shared/contract/cloudRelay.ts';
+import type { RelayStatus } from '#shared/contract/relay.ts';
 import { sortItems } from '#shared/relay/rules/index.ts';
 import { maskServer, unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { isObject, isText, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
@@ -17,7 +19,7 @@ import { fileOf, passOn } from './passOn.ts';
 /** About this PC, wherever the relay runs. */
 const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|youtube\/go-live|here\/.*)$/;
 
-interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
+interface Deps extends Pick<Ground, 'callers' | 'cloud' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
   obsFix: Pick<ObsFixer, 'can'>;
   plugin: ObsPlugin;
@@ -25,9 +27,17 @@ interface Deps extends Pick<Ground, 'cloud' | 'store' | 't'> {
   youtubeLive: Pick<YoutubeLive, 'state'>;
 }
 
+/** Who has the rest can stream in the streamer's name, or end their phone's stream. */
+const withoutKeys = ({
+  server = '',
+  secureServer = '',
+}: Partial<CloudIngest & RelayStatus['ingest']> = {}) => ({
+  ...{ server, secureServer, main: '', vertical: '' },
+});
+
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
 export function mountCloudRelay(app: Express, deps: Deps) {
-  const { cloud, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
+  const { callers, cloud, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
   const email = () => cloud.status().email;
 
   /** The servers of the streamer's platforms by their ids, with the passwords that pages see masked. */
@@ -47,7 +57,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
   });
 
   /** What only this PC knows: the accounts that are signed in here, and its OBS. */
-  function withOwn(answer: unknown) {
+  function withOwn(answer: unknown, isStreamer: boolean) {
     const told = own(answer, 'status');
     if (!isObject(answer) || !isObject(told)) return answer;
     const status = wholeStatus(told);
@@ -63,6 +73,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       ...(destination && { destination }),
       status: {
         ...status,
+        ...(!isStreamer && { ingest: withoutKeys(status.ingest) }),
         destinations: withoutPasswords(status.destinations),
         direct: [...new Set([...(status.direct ?? []), ...seenBy])],
         ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
@@ -131,7 +142,8 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       if (['/status', '/settings'].includes(req.path) && isObject(status)) cloudRelay.heard(status);
       if (req.path === '/reports' && answer.ok)
         return void res.json({ ...content, ...wholeReports(content) });
-      res.json(withOwn(req.path === '/preflight' ? await withPlugin(content) : content));
+      const whole = req.path === '/preflight' ? await withPlugin(content) : content;
+      res.json(withOwn(whole, callers.isStreamer(req)));
     } catch (error) {
       res.status(502).json({ error: t('Sendaro Cloud: {error}', { error: messageOf(error) }) });
     }

@@ -30,10 +30,11 @@ interface Sharing {
 
 /** The live link to the streamer's Sendaro account, and all that comes and goes over it. */
 export function wireCloud(ground: Ground, { account, shares, tips, thisPc, uploads }: Others): Wired {
-  const { cloud, build, store, notifications, wake, t } = ground;
+  const { cloud, build, callers, store, notifications, wake, t } = ground;
   const website = createWebsite({
     cloud,
     port: build.PORT,
+    headers: callers.asWebsite,
     allowEdits: () => store.settings.cloudRemote.allowEdits !== false,
     settings: store.safeSettings,
     t,

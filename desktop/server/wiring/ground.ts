@@ -9,6 +9,7 @@ import type { AlertMedia } from '../../media/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Wake } from '../../platforms/index.ts';
 import type { AskAccount, PendingSignIns } from '../../signIns/index.ts';
+import type { Callers } from '../callers.ts';
 import type { ServerDeps } from '../deps.ts';
 import type { Route } from '../router.ts';
 import type { DebugSources } from '../routes/debug.ts';
@@ -25,6 +26,7 @@ export interface Ground
     'windows' | 'shell' | 'build' | 'switches' | 'services' | 'service' | 'keeper' | 'store' | 'crashLogger'
   > {
   config: Config;
+  callers: Callers;
   /** As the app's own pages save: everything that follows the settings hears of it. */
   saveSettings: SaveSettings;
   /** The app's sign-in to the streamer's Sendaro account. */

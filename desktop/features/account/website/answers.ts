@@ -23,6 +23,7 @@ interface Deps {
   cloud: CloudAccount;
   /** Of the app's own server. */
   port: number;
+  headers: Record<string, string>;
   rules: WebsiteRules;
   t: Translate;
 }
@@ -39,7 +40,7 @@ async function readUpTo(most: number, { body }: Response) {
 }
 
 /** What the website asks of this PC, answered by the app's own routes as far as the rules let it. */
-export function createAnswers({ cloud, port, rules, t }: Deps) {
+export function createAnswers({ cloud, port, headers, rules, t }: Deps) {
   const refusal = (status: number, error: string): Answer => ({
     status,
     type: 'application/json',
@@ -55,8 +56,12 @@ export function createAnswers({ cloud, port, rules, t }: Deps) {
     try {
       const response = await fetch(`http://127.0.0.1:${port}${path}`, {
         ...(isRead
-          ? { headers: { accept: 'application/json' } }
-          : { method, headers: { 'content-type': 'application/json' }, body: JSON.stringify(body ?? {}) }),
+          ? { headers: { ...headers, accept: 'application/json' } }
+          : {
+              method,
+              headers: { ...headers, 'content-type': 'application/json' },
+              body: JSON.stringify(body ?? {}),
+            }),
         signal: AbortSignal.timeout(TIMEOUT_MS),
       });
       const type = response.headers.get('content-type') ?? 'application/json';

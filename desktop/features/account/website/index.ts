@@ -8,6 +8,8 @@ interface Deps {
   cloud: CloudAccount;
   /** Of the app's own server. */
   port: number;
+  /** By which that server knows the website. */
+  headers: Record<string, string>;
   /** Whether the streamer lets the website change anything. */
   allowEdits: () => boolean;
   /** As pages on this PC see them. */
@@ -16,7 +18,7 @@ interface Deps {
 }
 
 /** The app as the service's website shows it, from anywhere. */
-export const createWebsite = ({ cloud, port, allowEdits, settings, t }: Deps) => ({
-  answer: createAnswers({ cloud, port, rules: createWebsiteRules({ allowEdits, settings, t }), t }),
+export const createWebsite = ({ cloud, port, headers, allowEdits, settings, t }: Deps) => ({
+  answer: createAnswers({ cloud, port, headers, rules: createWebsiteRules({ allowEdits, settings, t }), t }),
   pages: createLivePages({ cloud, port }),
 });
