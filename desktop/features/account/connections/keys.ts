@@ -98,7 +98,7 @@ export function createKeys({ service, here, applied, lent, logFail, now }: Deps)
     restart,
     errorOf: (platform: AccountPlatform) => errors.get(platform) ?? '',
 
-    /** Null where the sign-in was made here. */
+    /** Null where the sign-in was made here. `force`: the platform has refused the key that is in use. */
     async tokenFor(platform: AccountPlatform, force = false): Promise<string | null> {
       const { inUse, token, expiresAt } = here.read(platform);
       if (!inUse) return null;
@@ -106,7 +106,8 @@ export function createKeys({ service, here, applied, lent, logFail, now }: Deps)
       const fresh = await borrow(platform, service.find(inUse) ?? { id: inUse, name: '' });
       if (fresh) return fresh;
       const left = here.read(platform);
-      return left.expiresAt > now() ? left.token : null;
+      const isRefused = force && left.token === token;
+      return left.expiresAt > now() && !isRefused ? left.token : null;
     },
   };
 }
