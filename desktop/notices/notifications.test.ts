@@ -45,9 +45,8 @@ test('within its cooldown a repeat only counts, unless the problem was over in b
   vi.advanceTimersByTime(HOUR / 4);
   expect(drop('again', HOUR)).toMatchObject({ id: row.id, dismissedAt: 0, readAt: 0, body: 'again' });
   expect(centre.unreadCount()).toBe(1);
-  // What the streamer has seen off stays away.
+  // What the streamer has seen off stays away, as long as it is the same trouble.
   centre.dismiss(row.id);
-  centre.resolveByKey('local:drop:kick');
   frames.length = 0;
   vi.advanceTimersByTime(HOUR / 2);
   expect(drop('two', HOUR)).toMatchObject({
@@ -58,6 +57,10 @@ test('within its cooldown a repeat only counts, unless the problem was over in b
     lastAt: Date.now(),
   });
   expect([frames, popups.length]).toEqual([[], 1]);
+  centre.resolveByKey('local:drop:kick');
+  expect(drop('lost once more', HOUR)).toMatchObject({ id: row.id, repeatCount: 4, dismissedAt: 0 });
+  expect(centre.unreadCount()).toBe(1);
+  centre.dismiss(row.id);
 
   vi.advanceTimersByTime(HOUR);
   expect(drop('three', HOUR)).toMatchObject({ id: row.id + 1, repeatCount: 1 });

@@ -180,9 +180,12 @@ export function createNotifications({ keeper, broadcast, shell, choices }: Deps)
     /** The problem is over: its row goes, and it may pop up again sooner. */
     resolveByKey(key: string): NotificationEntry | null {
       if (!key) return null;
-      const isNews = popups.resolve(key);
-      const row = rows.find(one => one._dedupKey === key && !one.dismissedAt);
-      if (row) return dismissRow(Object.assign(row, { _solved: true }));
+      const unsolved = rows.filter(row => row._dedupKey === key && !row._solved);
+      const isNews = popups.resolve(key) || unsolved.length > 0;
+      // Those that were closed before, too: the same trouble a moment later is a new one.
+      for (const row of unsolved) row._solved = true;
+      const open = rows.find(row => row._dedupKey === key && !row.dismissedAt);
+      if (open) return dismissRow(open);
       if (isNews) saved.edited();
       return null;
     },
