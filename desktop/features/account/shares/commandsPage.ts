@@ -41,6 +41,8 @@ export function createCommandsPageShare({ cloud, store, keeper, t, onStatus }: D
   });
   const waits = createBackoff({ steps: RETRIES_MS, spread: 0 });
   let retry: NodeJS.Timeout | undefined;
+  /** While the app was closed, the page may have been changed at the account. */
+  let isFirst = true;
   let told = { name: '', emailVerified: true, known: false, lastAt: 0, error: '', pending: false };
 
   const page = () => store.settings.sendaroBot.commandsPage;
@@ -87,10 +89,11 @@ export function createCommandsPageShare({ cloud, store, keeper, t, onStatus }: D
     // The name is asked for until there is an address.
     const hash = stableHash({ ...body, name: '' });
     const { hash: taken, isOn } = agreement.now();
-    if ((!enabled && !isOn) || hash === taken) return publish({ pending: false });
+    if ((!enabled && !isOn) || (hash === taken && !isFirst)) return publish({ pending: false });
 
     const answer = await cloud.forward({ method: 'POST', path: PATH, body });
     if (answer.status >= 200 && answer.status < 300 && own(answer.body, 'ok') === true) {
+      isFirst = false;
       agreement.change({ hash, isOn: enabled });
       waits.reset();
       keepAddress(own(answer.body, 'url'));
@@ -118,6 +121,8 @@ export function createCommandsPageShare({ cloud, store, keeper, t, onStatus }: D
     const { status, body } = await cloud.forward({ method: 'GET', path: PATH });
     if (status !== 200 || own(body, 'ok') !== true) return;
     if (own(body, 'enabled') === true) keepAddress(own(body, 'url'));
+    // Switched off there: the next send is no repetition.
+    else agreement.change({ ...agreement.now(), hash: '' });
     publish({
       name: toText(own(body, 'name')),
       emailVerified: own(body, 'emailVerified') !== false,
