@@ -343,7 +343,8 @@ test('rewards, timers, ranks and banned words that both changed while they were 
   await until(() => haveAskedForBot(tries));
   sendaro.trouble('/api/bot/shared', null);
   sendaro.link.drop();
-  const both = [...Array(4).fill(['desk', 'kept', 'laptop']), ['First!', 'Last!']];
+  // Each step of the ladder builds on the last one: of two, the newer counts whole.
+  const both = [...Array(4).fill(['desk', 'kept', 'laptop']), ['first', 'Last!']];
   await expect.poll(() => [shared(desk), shared(laptop)]).toEqual([both, both]);
 });
 

@@ -12,6 +12,8 @@ const KNOWN_BY: Record<string, string> = {
 };
 /** Entries count whole, but for these, which hold lists themselves. */
 const IN_PARTS = new Set(['censor.presets[]']);
+/** Each step builds on the one before it. */
+const WHOLE_LISTS = new Set(['sendaroBot.autoMod.escalation.steps']);
 /** Lists that are written as one text. */
 const TEXT_LIST = /\.(blockWords\.words|blockLinks\.allowed|blockedWords|blockedUsers|replacements)$/;
 
@@ -39,11 +41,11 @@ const wordsIn = (text: string) =>
 
 /** Whether its parts come, go and stand in an order. The members of a section don't. */
 export const hasEntries = (value: unknown, place: string) =>
-  isList(value) || (isText(value) && TEXT_LIST.test(place));
+  isList(value) ? !WHOLE_LISTS.has(place) : isText(value) && TEXT_LIST.test(place);
 
 /** What is changed one by one: the members of a section, the entries of a list. Null for what counts whole. */
 export function partsOf(value: unknown, place: string): Parts | null {
-  if (isList(value)) return byName(value, place);
+  if (isList(value)) return hasEntries(value, place) ? byName(value, place) : null;
   if (isText(value)) return hasEntries(value, place) ? byName(wordsIn(value), place) : null;
   if (!isObject(value) || (place.endsWith('[]') && !IN_PARTS.has(place))) return null;
   return new Map(Object.entries(value));
