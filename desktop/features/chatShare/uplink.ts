@@ -4,6 +4,8 @@ import { createBackoff } from '../../lib/backoff.ts';
 import { watchSilence } from '../../lib/silence.ts';
 
 export const TIMES = {
+  /** A relay that takes the connection and then says nothing. */
+  handshakeMs: 15_000,
   firstRetryMs: 1000,
   longestRetryMs: 30_000,
   /** How often the relay is asked for a sign of life, and when its silence counts as a lost connection. */
@@ -116,7 +118,7 @@ export function openUplink({ address, times }: Deps) {
   }
 
   function connect() {
-    const current = new WebSocket(address);
+    const current = new WebSocket(address, { handshakeTimeout: times.handshakeMs });
     socket = current;
     let why = '';
     let kind: ChatShareReason = 'offline';
