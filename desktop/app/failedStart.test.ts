@@ -17,6 +17,11 @@ it('sends what went wrong without the paths that name the user', () => {
     [new Error("ENOENT: no such file, open 'C:\\Users\\Ann O'Neil\\x'"), "ENOENT: no such file, open '…'"],
     [new Error("can't read C:\\Users\\Ann O'Neil\\Sendaro\\x.js now"), "can't read … now"],
     [new Error('bad file /Users/ann/Library/Application Support/Sendaro/x in start'), 'bad file … in start'],
+    [new Error('open \\\\server\\Users\\Ann Lee\\x.mp4 failed'), 'open … failed'],
+    [
+      new Error('C:/Users/Ann Lee/Videos/My Video.mp4 is gone. See https://x.test/a b'),
+      '… is gone. See https://x.test/a b',
+    ],
     [new Error(`${'x'.repeat(300)}`), 'x'.repeat(200)],
     ['thrown text', 'thrown text'],
     [null, 'unknown error'],
