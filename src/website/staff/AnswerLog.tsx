@@ -87,7 +87,8 @@ export function AnswerLog({ message, log, onChanged }: AnswerLogProps) {
   const rate = (next: number, why = '') =>
     change({ action: 'rate', messageId: message.id, rating: next, note: why });
   async function save(question: string) {
-    if (await change({ action: 'save', title: question, answer: message.body })) setSaved(true);
+    if (await change({ action: 'save', title: question, answer: message.bodyEn || message.body }))
+      setSaved(true);
   }
 
   const facts = [
