@@ -15,14 +15,6 @@ const NO_KEY = msg("Twitch didn't send a stream key.");
 const ANSWERED = msg('Twitch answered {status}');
 const NO_CATEGORY = msg('Twitch has no category close to "{name}". Pick one from the Twitch list.');
 
-/** The members that callers read, of a running stream. */
-interface TwitchStream {
-  started_at: string;
-  viewer_count: number;
-  game_name: string;
-  title: string;
-}
-
 interface TwitchChannelInfo {
   title: string;
   game_id: string;
@@ -124,10 +116,6 @@ export function createChannel({ acting, t }: Deps) {
       const id = toText(own(clip, 'id'));
       if (!id) throw new Error('clip created but no id returned');
       return { id, url: `https://clips.twitch.tv/${id}`, editUrl: toText(own(clip, 'edit_url')) };
-    },
-    async getStream() {
-      const [stream] = await call('GET /streams', { me: ['user_id'], failure: 'get stream failed' });
-      return (stream as TwitchStream) ?? null;
     },
     async getStreamKey() {
       const denied = t(NO_KEY_RIGHT);

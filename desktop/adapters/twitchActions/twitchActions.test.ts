@@ -86,7 +86,7 @@ test('a failure says what Twitch said, or what failed', async () => {
   await expect(actions.getStreamKey()).rejects.toThrow('Twitch answered 500');
 
   twitchAuth = { tokens: null, user: null };
-  await expect(actions.getStream()).rejects.toMatchObject({
+  await expect(actions.getChannelInfo()).rejects.toMatchObject({
     message: 'Twitch not connected',
     code: 'no_auth',
   });
