@@ -68,6 +68,34 @@ test('a video that is still scheduled on this PC can be cancelled while the clou
   await other.close();
 });
 
+test('a BRB screen is made and used whatever page is open meanwhile', async () => {
+  const { status } = sendaro.relay;
+  const obsOutput = { width: 64, height: 36, fps: 10, sampleRate: 48_000, channelCount: 2 };
+  Object.assign(status.brb, { obsOutput });
+  Object.assign(status.settings!, { protection: true });
+  const other = await browser.open(app.address);
+  await other.evaluate(() => {
+    const asked = VideoEncoder.isConfigSupported;
+    const word = new Promise(go => window.addEventListener('test:go', go));
+    VideoEncoder.isConfigSupported = config => word.then(() => asked(config));
+  });
+  await other.route('**/api/relay/brb', route => route.fulfill({ json: { ok: true, status } }));
+  await openTab(other, 'sendaroProtection');
+  await other.getByRole('button', { name: 'Use this BRB screen' }).click();
+  const making = other.getByText('Making your clip… 0%');
+  await making.waitFor();
+  await openTab(other, 'home');
+  await making.waitFor({ state: 'detached' });
+  await openTab(other, 'sendaroProtection');
+  await making.waitFor();
+  await openTab(other, 'home');
+  await making.waitFor({ state: 'detached' });
+  const sent = other.waitForRequest('**/api/relay/brb');
+  await other.evaluate(() => void window.dispatchEvent(new Event('test:go')));
+  expect((await sent).headers()['x-filename']).toBe('Calm%20Waves%20BRB.webm');
+  await other.close();
+});
+
 test('nothing is called fine while a platform has given up, and each button leads to what it names', async () => {
   const { status } = sendaro.relay;
   const error = { kind: 'key_rejected', message: 'Kick rejected the stream key.' };

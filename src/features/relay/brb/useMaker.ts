@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { isObject, isText } from '#shared/settings/rules.ts';
+import { createSlices } from '../../../live/slice.ts';
 import { keepJson, recallJson } from '../../../services/stored.ts';
 import { trackBrbTemplate } from '../../../services/usageReports.ts';
 import type { ClipInUse } from '../protection/useClipInUse.ts';
@@ -36,38 +37,44 @@ type Job = { state: 'making'; progress: number } | { state: 'failed'; error: str
 const lookKey = (template: BrbTemplate, { title, subtitle, handle, accent }: BrbTemplateChoice) =>
   `look:${JSON.stringify([template.id, title, subtitle ?? template.subtitle, handle, accent ?? template.accent])}`;
 
-/** The choices for a clip, and the clip in the making. */
+/** The clip in the making. It outlives the page that shows it. */
+const { job } = createSlices({ job: null as Job });
+let running: AbortController | null = null;
+/** As the page has it that was open last. */
+let takeClip: ClipInUse['use'];
+
+async function make(choice: BrbTemplateChoice, size: ReturnType<typeof brbClipSize>) {
+  const template = templateById(choice.template);
+  running = new AbortController();
+  const { signal } = running;
+  job.set({ state: 'making', progress: 0 });
+  keepJson(REMEMBERED, choice);
+  try {
+    const file = await renderBrbClip({
+      ...{ template, choices: choice, ...size, signal },
+      onProgress: progress => job.change(() => ({ state: 'making', progress })),
+    });
+    job.set(null);
+    trackBrbTemplate(template.name);
+    await takeClip(file, lookKey(template, choice));
+  } catch (error) {
+    const { name, message } = error as Error;
+    job.set(name === 'AbortError' ? null : { state: 'failed', error: message || String(error) });
+  }
+}
+
+/** The choices for a clip, and how far it is. */
 export function useMaker(use: ClipInUse['use'], size: ReturnType<typeof brbClipSize>) {
   const [choice, setChoice] = useState(remembered);
-  const [job, setJob] = useState<Job>(null);
-  const running = useRef<AbortController>(null);
-  useEffect(() => () => running.current?.abort(), []);
+  useEffect(() => {
+    takeClip = use;
+  });
   const template = templateById(choice.template);
-  const key = lookKey(template, choice);
-
-  async function make() {
-    const ending = new AbortController();
-    running.current = ending;
-    setJob({ state: 'making', progress: 0 });
-    keepJson(REMEMBERED, choice);
-    try {
-      const file = await renderBrbClip({
-        ...{ template, choices: choice, ...size, signal: ending.signal },
-        onProgress: progress => setJob({ state: 'making', progress }),
-      });
-      setJob(null);
-      trackBrbTemplate(template.name);
-      await use(file, key);
-    } catch (error) {
-      const { name, message } = error as Error;
-      setJob(name === 'AbortError' ? null : { state: 'failed', error: message || String(error) });
-    }
-    running.current = null;
-  }
-
   return {
-    ...{ choice, template, key, job, make },
+    ...{ choice, template, key: lookKey(template, choice) },
+    job: useSyncExternalStore(job.subscribe, job.shown),
+    make: () => make(choice, size),
     change: (patch: Partial<BrbTemplateChoice>) => setChoice({ ...choice, ...patch }),
-    stop: () => running.current?.abort(),
+    stop: () => running?.abort(),
   };
 }
