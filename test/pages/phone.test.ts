@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sanitizeSchedule } from '#shared/relay/schedules.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
@@ -78,6 +79,19 @@ test('with the relay on this PC, the page says what it takes', async () => {
   await page.getByText('You ended the stream here.').waitFor({ state: 'detached' });
   await app.request('POST /api/settings', { relay: { where: 'pc' } });
   await see('Phone streaming goes through Sendaro Cloud');
-  await page.getByRole('radio', { name: 'Sendaro Cloud' }).click();
+  await app.request('POST /api/relay/destinations', { platform: 'kick', key: 'sk_kick' });
+  const video = sanitizeSchedule({ id: 'v', ids: ['one', 'two'], startAt: Date.now() + 86_400_000 });
+  app.store.setRelayVideoSchedules([video!]);
+  await page.clock.runFor(3000);
+  // What the cloud doesn't have is named before it is left behind.
+  const question = page.getByRole('alertdialog', { name: 'Send from Sendaro Cloud?' });
+  const pick = () => page.getByRole('radio', { name: 'Sendaro Cloud' }).click();
+  await pick();
+  await question.getByText(/ stay on this PC until you switch back: Kick\./).waitFor();
+  await question.getByText(/can't start .*: 2 videos\./).waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(app.store.settings.relay.where).toBe('pc');
+  await pick();
+  await question.getByRole('button', { name: 'Switch' }).click();
   await see('Not live');
 });

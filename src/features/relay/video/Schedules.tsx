@@ -9,15 +9,21 @@ import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
 import { repeatDaysText, repeats } from './repeatDays.ts';
 
-function whatPlays({ ids, loop, shuffle, stopAfterMin }: VideoSchedule, library: VideoStatus['library']) {
+type Library = VideoStatus['library'];
+
+export function scheduledVideos({ ids }: VideoSchedule, library: Library) {
   const only = ids.length === 1 && library.find(({ id }) => id === ids[0]);
-  const what = only ? `"${only.name}"` : tp(ids.length, '{count} video', '{count} videos');
+  return only ? `"${only.name}"` : tp(ids.length, '{count} video', '{count} videos');
+}
+
+function whatPlays(schedule: VideoSchedule, library: Library) {
+  const { loop, shuffle, stopAfterMin } = schedule;
   const how = [
     loop && t('on a loop'),
     shuffle && t('shuffled'),
     stopAfterMin > 0 && t('ends after {time}', { time: clockTime(stopAfterMin * 60_000) }),
   ];
-  return `${[what, ...how].filter(Boolean).join(comma())}.`;
+  return `${[scheduledVideos(schedule, library), ...how].filter(Boolean).join(comma())}.`;
 }
 
 interface SchedulesProps {
