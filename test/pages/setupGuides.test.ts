@@ -53,7 +53,8 @@ const nextTo = (name: string, heading: string | RegExp) =>
   vi.waitFor(
     async () => {
       const title = page.getByRole('heading', { level: 3, name: heading });
-      if (!(await title.isVisible())) await press(name);
+      // Its screen may be gone by then, and the next one on its way.
+      if (!(await title.isVisible())) await button(name).click({ timeout: 1000 });
       expect(await title.isVisible()).toBe(true);
     },
     { timeout: 60_000, interval: 50 },
@@ -104,7 +105,8 @@ test.skipIf(!canStream)(
     expect(target).toMatchObject({ service: 'Twitch', key: 'main' });
 
     // A test that is skipped holds nothing back.
-    await nextTo('Next: test it', 'Press Start Streaming in OBS');
+    await toTest();
+    await see('Press Start Streaming in OBS');
     await see(/^Waiting 0:/);
     await see('Only you see this test.');
     expect((await relayStatus()).testHold).toBe(true);
@@ -112,7 +114,7 @@ test.skipIf(!canStream)(
     await see('You skipped the test in');
     await expect.poll(async () => (await relayStatus()).testHold).toBe(false);
 
-    await press('step 2');
+    await toTest('step 2');
     await see(/^Waiting 0:/);
     const streaming: Streaming = startStreaming(`${target.server}/key-of-a-signed-in-account`);
     ends.push(streaming.stop);
@@ -141,6 +143,10 @@ test.skipIf(!canStream)(
       .toContain("OBS didn't let Sendaro in");
   },
 );
+
+/** The test's screen, which asks for a stream once no platform would get it. */
+const toTest = (by = 'Next: test it') =>
+  nextTo(by, /^Try it before you go live|^Nothing arrived|^(Press )?Start /i);
 
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) Chrome/140.0.0.0';
 const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
@@ -193,7 +199,8 @@ test('from the cloud: the plugin is found by itself, and a test names what to ch
   // Nobody is told to start while no test keeps that stream from the platforms.
   const start = '**/api/relay/obs-check/start';
   await page.route(start, route => route.fulfill({ status: 409, json: { error: 'Busy.' } }), { times: 1 });
-  await nextTo('Next: test it', 'Nothing arrived yet');
+  await toTest();
+  await see('Nothing arrived yet');
   await see('Your next stream is public');
   expect(await page.getByText('Press Start Streaming').count()).toBe(0);
   await press('Wait again');
@@ -265,10 +272,23 @@ test('with a phone: the stream is added by a code that nobody sees unasked', asy
     { streams: [{ name: 'Sendaro', url: sendaro.relay.status.ingest.srtla!.url }] },
   ]);
 
-  await nextTo('Next: test it', 'Start streaming on your phone');
+  await toTest();
+  await see('Start streaming on your phone');
   await see(/^Waiting 0:/);
   sendaro.relay.check({ wrongKey: true });
   await see(/reached us with the wrong key/);
   await press('Add the stream again');
   await button('Show the QR code').waitFor();
+
+  // While Sendaro is off, no other reason is named, and nothing is waited for.
+  const { status } = sendaro.relay;
+  Object.assign(status, { obsCheck: null });
+  status.settings!.enabled = false;
+  await toTest();
+  await see('Start streaming on your phone');
+  await nextTo('Skip the test for now', 'Go live');
+  await see("Sendaro is off, so your stream won't go to your platforms.");
+  expect(await page.getByText('this moves on by itself').count()).toBe(0);
+  status.settings!.enabled = true;
+  await see(/this moves on by itself$/);
 });

@@ -22,7 +22,7 @@ import { PlatformsBody } from './PlatformsBody.tsx';
 import { ObsHereScreen, ObsModeScreen } from './pc/ObsHereScreens.tsx';
 import { PhoneAppScreen, PhoneStreamScreen } from './phone/PhoneScreens.tsx';
 import { PluginHelpLinks, PluginInstallStep, PluginSignInStep } from './plugin/PluginSteps.tsx';
-import { PhoneHandOffNotice, SourceScreen } from './SourceScreen.tsx';
+import { SourceScreen } from './SourceScreen.tsx';
 import { onwardFrom, progressOf, reach, routeOf, type Screen, stepOf } from './screens.ts';
 import { firstOpenStep, stepTable } from './steps.ts';
 import { TestScreen } from './test/index.ts';
@@ -180,7 +180,6 @@ export function Guide({ relay, onAdd, onClose, crumb, open }: GuideProps) {
         </SetupFooter>
       }
     >
-      {step === 2 && screen !== 'source' && <PhoneHandOffNotice flow={flow} />}
       <ViewSwap className="guide-view" viewKey={`${screen} ${kind}`}>
         <Body {...{ flow, goTo, onAdd, isSkipped }} />
       </ViewSwap>

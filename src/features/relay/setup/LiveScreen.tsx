@@ -65,9 +65,10 @@ function RunningTest({ flow }: Pick<LiveScreenProps, 'flow'>) {
       sub={
         <>
           {audience.text}{' '}
-          {t("Go live now, or stop streaming in {app} and start again whenever you're ready.", {
-            app: words.app,
-          })}{' '}
+          {relay.settings.enabled &&
+            t("Go live now, or stop streaming in {app} and start again whenever you're ready.", {
+              app: words.app,
+            })}{' '}
           {status && needsPhoneCameraNote(status) && phoneKeepOpenText(status, t)}
         </>
       }
@@ -77,7 +78,7 @@ function RunningTest({ flow }: Pick<LiveScreenProps, 'flow'>) {
           <GoLiveButton
             relay={relay}
             places={places}
-            why={places.length === 0 ? t('Add a platform first (step 1)') : ''}
+            why={relay.settings.enabled && places.length === 0 ? t('Add a platform first (step 1)') : ''}
           />
         </>
       }
@@ -97,10 +98,19 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
   const { relay, status, kind, words } = flow;
   const isComing = isIncoming(status);
   const places = receivers(flow);
+  const lead = isComing && <StepBadge tone="success">{t('Coming in')}</StepBadge>;
+  // Nothing else keeps it from going live by then.
+  if (!relay.settings.enabled) {
+    return (
+      <SetupStepBody wide lead={lead} title={t('Go live')}>
+        <RelayNotices relay={relay} />
+      </SetupStepBody>
+    );
+  }
   return (
     <SetupStepBody
       wide={kind !== 'obs'}
-      lead={isComing && <StepBadge tone="success">{t('Coming in')}</StepBadge>}
+      lead={lead}
       title={
         kind === 'phone'
           ? t('Go live: start streaming in your app')

@@ -1,9 +1,8 @@
 import { MonitorPlay, Shapes, Smartphone } from 'lucide-react';
 import { STREAM_APPS, streamAppById } from '#shared/streamApps/index.ts';
-import { Notice, NoticeButton, PickList } from '../../../components/controls/index.ts';
+import { PickList } from '../../../components/controls/index.ts';
 import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { isPhone } from '../../../services/system.ts';
 import { StreamAppPicker } from './apps/StreamAppPicker.tsx';
 import { SetupStepBody } from './frame/index.ts';
 import type { Flow } from './useFlow.ts';
@@ -65,22 +64,3 @@ export const SourceScreen = ({ flow }: { flow: Flow }) => (
     </p>
   </SetupStepBody>
 );
-
-/** For whoever reads the guide on a phone, while the stream comes from a computer. */
-export function PhoneHandOffNotice({ flow: { kind, takePhones, app, source } }: { flow: Flow }) {
-  if (!isPhone || !takePhones || kind === 'phone') return null;
-  return (
-    <Notice
-      action={
-        <NoticeButton disabled={source.isSaving} onClick={() => source.pick('phone')}>
-          {t('Stream from this phone')}
-        </NoticeButton>
-      }
-    >
-      {t(
-        "{who} runs on your computer, so do this part there: open Sendaro's website on that computer and sign in. Or stream from this phone instead.",
-        { who: t(app.short) },
-      )}
-    </Notice>
-  );
-}

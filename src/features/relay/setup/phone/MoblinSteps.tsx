@@ -4,11 +4,10 @@ import type { PhoneApp } from '#shared/streamApps/index.ts';
 import { QrCode } from '../../../../components/qrCode/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { isIphone } from '../../../../services/system.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps } from '../frame/index.ts';
 import { StreamKeyField } from '../pieces/index.ts';
-import { bold, PhoneGoLive, phoneKeyNote, StoreLinks } from './fields.tsx';
+import { bold, otherSettingsText, PhoneGoLive, phoneKeyNote, StoreLinks } from './fields.tsx';
 import { moblinLink } from './moblinLink.ts';
 
 export interface PhoneStepsProps {
@@ -30,11 +29,6 @@ function MoblinCode({ link }: { link: string }) {
   const [isShown, setShown] = useState(false);
   return (
     <div className="sd-stack">
-      {isIphone && (
-        <a className="ui-btn" href={link}>
-          {t('Open in Moblin')}
-        </a>
-      )}
       {isShown ? (
         <div className="guide-code">
           <QrCode text={link} size={260} label={t('QR code that adds the Sendaro stream to Moblin')} />
@@ -43,12 +37,8 @@ function MoblinCode({ link }: { link: string }) {
           </button>
         </div>
       ) : (
-        <button
-          type="button"
-          className={isIphone ? 'ui-btn-secondary ui-btn-sm' : 'ui-btn'}
-          onClick={() => setShown(true)}
-        >
-          {isIphone ? t('Show the QR code instead') : t('Show the QR code')}
+        <button type="button" className="ui-btn" onClick={() => setShown(true)}>
+          {t('Show the QR code')}
         </button>
       )}
       <p className="sd-hint">
@@ -76,10 +66,7 @@ function TypedMoblinSteps({ relay, app, srt }: PhoneStepsProps) {
           />
         </div>,
         <BoldText key="codec">
-          {t(
-            'In the video settings of the stream, set the codec to {codec}. The rest is in Recommended settings, part 3.',
-            { codec: bold('H.264') },
-          )}
+          {`${t("In the stream's video settings, set the codec to {codec}.", { codec: bold('H.264') })} ${otherSettingsText()}`}
         </BoldText>,
         <PhoneGoLive key="live" app={app} typed />,
       ]}
@@ -97,11 +84,9 @@ export function MoblinSteps(props: PhoneStepsProps) {
       rows={[
         <Install key="install" app={app} />,
         <div key="add" className="sd-stack">
-          {isIphone
-            ? t('Tap the button: Moblin opens and adds a stream called Sendaro.')
-            : t(
-                "Scan the code with your iPhone's camera and tap the Moblin link: it adds a stream called Sendaro.",
-              )}
+          {t(
+            "Scan the code with your iPhone's camera and tap the Moblin link: it adds a stream called Sendaro.",
+          )}
           <MoblinCode link={moblinLink(srtla)} />
         </div>,
         <div key="pick" className="sd-list">
@@ -116,7 +101,7 @@ export function MoblinSteps(props: PhoneStepsProps) {
               <p className="sd-hint">
                 <BoldText>
                   {t(
-                    'The link also connects Moblin to Sendaro, so {stop} in Moblin ends your stream at once instead of showing your BRB screen. The stream stays connected while you switch to another app for a moment, but Moblin must still stay on its camera screen.',
+                    'The link also connects Moblin to Sendaro, so {stop} in Moblin ends your stream at once instead of showing your BRB screen.',
                     { stop: bold('Stop') },
                   )}
                 </BoldText>

@@ -6,7 +6,7 @@ import { msg, t } from '../../../../i18n/index.ts';
 import { SetupStepBody } from '../frame/index.ts';
 import { QualityRows } from '../pieces/index.ts';
 import type { Flow } from '../useFlow.ts';
-import { bold } from './fields.tsx';
+import { bold, takesSrtla } from './fields.tsx';
 import { MoblinSteps } from './MoblinSteps.tsx';
 import { SrtAppSteps, SrtlaAppSteps } from './otherSteps.tsx';
 
@@ -83,8 +83,7 @@ export function PhoneStreamScreen({ flow }: { flow: Flow }) {
   const { app } = flow.phone;
   if (!app) return null;
   const { srtla, srt } = status?.ingest ?? {};
-  const Steps =
-    app.id === 'moblin' ? MoblinSteps : app.bonding || app.id === 'other' ? SrtlaAppSteps : SrtAppSteps;
+  const Steps = app.id === 'moblin' ? MoblinSteps : takesSrtla(app) ? SrtlaAppSteps : SrtAppSteps;
   return (
     <SetupStepBody
       wide

@@ -6,6 +6,9 @@ import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { StreamKeyField } from '../pieces/index.ts';
 
+/** It can send over several connections at once. */
+export const takesSrtla = ({ id, bonding }: PhoneApp) => bonding || id === 'other';
+
 export const bold = (name: string) => `**${name}**`;
 
 /** A new key changes every address that carries it. */
@@ -85,3 +88,9 @@ export function PhoneGoLive({ app, typed = false }: { app: PhoneApp; typed?: boo
 const H264 = { codec: bold('H.264') };
 
 export const codecText = () => t('Set the video codec to {codec}.', H264);
+
+/** Where everything but the codec stands. */
+export const otherSettingsText = () =>
+  t("The other settings are on the test's screen, under {settings}.", {
+    settings: bold(t('Recommended quality settings')),
+  });

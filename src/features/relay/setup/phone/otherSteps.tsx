@@ -4,7 +4,15 @@ import { t } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { NumberedSteps } from '../frame/index.ts';
 import { StreamKeyField } from '../pieces/index.ts';
-import { bold, codecText, PhoneGoLive, phoneKeyNote, SrtlaFields, StoreLinks } from './fields.tsx';
+import {
+  bold,
+  codecText,
+  otherSettingsText,
+  PhoneGoLive,
+  phoneKeyNote,
+  SrtlaFields,
+  StoreLinks,
+} from './fields.tsx';
 import type { PhoneStepsProps } from './MoblinSteps.tsx';
 
 const install = ({ app }: PhoneStepsProps) =>
@@ -89,7 +97,7 @@ export function SrtlaAppSteps(props: PhoneStepsProps) {
                 { codec: bold('H.264') },
               )}
             </BoldText>{' '}
-            {t('The other settings are under Recommended settings in part 3.')}
+            <BoldText>{otherSettingsText()}</BoldText>
           </span>,
           <PhoneGoLive key="live" app={app} />,
         ]}

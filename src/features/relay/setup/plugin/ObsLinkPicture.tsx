@@ -6,8 +6,8 @@ import { t } from '../../../../i18n/index.ts';
 import { useMask } from '../../../streamerMode/index.ts';
 
 interface ObsLinkPictureProps {
-  /** The plugin is signed in with this account. */
-  linked?: boolean;
+  /** The plugin is signed in with this account. Null where it needn't be. */
+  linked?: boolean | null;
   version?: string;
   /** Who is signed in. */
   account?: string;
@@ -25,7 +25,7 @@ export function ObsLinkPicture({
   old = false,
 }: ObsLinkPictureProps) {
   const mask = useMask('email');
-  const look = old || other ? 'warn' : linked ? 'on' : 'plain';
+  const look = old || other ? 'warn' : linked === false ? 'plain' : 'on';
   return (
     <div className="guide-link">
       <div
@@ -67,7 +67,7 @@ export function ObsLinkPicture({
           ) : other ? (
             <small data-warn>{t('Another account')}</small>
           ) : (
-            <small>{t('Not signed in yet')}</small>
+            linked === false && <small>{t('Not signed in yet')}</small>
           )}
         </div>
       </div>

@@ -15,12 +15,11 @@ import { PluginDownloadButton } from './PluginDownload.tsx';
 const bold = (name: string) => `**${name}**`;
 
 function linkOf({ plugin, road, signInState }: Flow) {
+  const version = plugin?.version ?? '';
+  const linked = signInState === 'signed-in';
   // This PC takes what OBS sends from anybody who uses it.
-  const linked = signInState === 'signed-in' || road === 'here';
-  return {
-    ...{ linked, other: signInState === 'other', version: plugin?.version ?? '' },
-    account: linked ? plugin?.account : '',
-  };
+  if (road === 'here' && !linked) return { linked: null, version };
+  return { linked, other: signInState === 'other', version, account: linked ? plugin?.account : '' };
 }
 
 const Advantages = () => (

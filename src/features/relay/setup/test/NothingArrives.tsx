@@ -1,12 +1,14 @@
 import './test.css';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
-import { streamAppById } from '#shared/streamApps/index.ts';
+import { capitalize, streamAppById } from '#shared/streamApps/index.ts';
 import { Collapse } from '../../../../components/motion/index.ts';
-import { BoldText, ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
+import { BoldText, CopyField, ExternalLink, fillSlot } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { SpeedLink } from '../../speed/SpeedLink.tsx';
 import { untickEnhanced } from '../obs/untickEnhanced.ts';
+import { phoneKeyNote, takesSrtla } from '../phone/fields.tsx';
+import { StreamKeyField } from '../pieces/index.ts';
 import type { Screen } from '../screens.ts';
 import type { Flow } from '../useFlow.ts';
 
@@ -18,6 +20,8 @@ interface HelpProps {
 interface Row {
   question: string;
   answer?: ReactNode;
+  /** What the answer has pasted. */
+  field?: ReactNode;
   button?: { label: string; onClick: () => void };
 }
 
@@ -118,13 +122,52 @@ const appHints = ({ app: { serverField = '', keyField = '' }, isCloud }: Flow) =
   ...(isCloud ? [t('Made a new stream key? The old one stopped working: paste the new one.')] : []),
 ];
 
+/** An address that works where the usual one doesn't. */
+function otherAddress({ relay, status, isCloud, kind, app, phone }: Flow): Row[] {
+  const { server, secureServer, srt, srtla } = status?.ingest ?? {};
+  if (kind === 'phone') {
+    if (!srtla || !srt?.server || !phone.app || !takesSrtla(phone.app)) return [];
+    const name = t('SRT address');
+    return [
+      {
+        question: t('Nothing arrives over SRTLA'),
+        answer: t('Try plain SRT, over one connection: paste this address into your app instead.'),
+        field: (
+          <StreamKeyField
+            {...{ relay, name }}
+            value={srt.server}
+            canRenew={false}
+            renewedNote={phoneKeyNote()}
+          />
+        ),
+      },
+    ];
+  }
+  if (!isCloud || !app.secure || !secureServer || !server) return [];
+  return [
+    {
+      question: t('{app} refuses an address with rtmps://', { app: capitalize(t(app.short)) }),
+      answer: t("Use this plain RTMP server instead (it isn't encrypted, but works everywhere)."),
+      field: <CopyField value={server} name={t('server')} copyText />,
+    },
+  ];
+}
+
+const keepsDropping = (): Row => ({
+  question: t('Platforms keep dropping'),
+  answer: fillSlot(
+    t('Your upload carries a copy for each platform. Run the {x} to see whether it can.'),
+    <SpeedLink>{t('speed test')}</SpeedLink>,
+  ),
+});
+
 function rowsOf(props: HelpProps): Row[] {
   const { flow } = props;
   const button = wayBack(props);
   const hints = (texts: readonly string[]) =>
     texts.map((question, at) => ({ question, ...(at === 0 && { button }) }));
-  if (flow.kind === 'phone') return hints(phoneHints());
-  if (flow.kind === 'app') return hints(appHints(flow));
+  if (flow.kind === 'phone') return [...hints(phoneHints()), ...otherAddress(flow)];
+  if (flow.kind === 'app') return [...hints(appHints(flow)), ...otherAddress(flow)];
   const noObs: Row = {
     question: t("I don't have OBS yet"),
     answer: (
@@ -150,17 +193,20 @@ export function NothingArrives({ isStuck = false, ...props }: HelpProps & { isSt
       </button>
       <Collapse show={isOpen}>
         <ul className="guide-help">
-          {rowsOf(props).map(({ question, answer, button }) => (
-            <li key={question}>
-              <b>{question}</b>
-              {answer && <p>{answer}</p>}
-              {button && (
-                <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={button.onClick}>
-                  {button.label}
-                </button>
-              )}
-            </li>
-          ))}
+          {[...rowsOf(props), ...(props.flow.isCloud ? [] : [keepsDropping()])].map(
+            ({ question, answer, field, button }) => (
+              <li key={question}>
+                <b>{question}</b>
+                {answer && <p>{answer}</p>}
+                {field}
+                {button && (
+                  <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={button.onClick}>
+                    {button.label}
+                  </button>
+                )}
+              </li>
+            ),
+          )}
           <li>
             <b>{t('Still nothing?')}</b>
             <p>
