@@ -195,7 +195,7 @@ test('no other way leads into the chat or the overlay for what the filters take 
   expect(new Map(told as [string, string][])).toEqual(
     new Map([
       ['Ann', ''],
-      [said, 'would repeat filtered words'],
+      [said, 'your filters remove the name of the winner'],
     ]),
   );
   await app.request('POST /api/bot/giveaway/reset');

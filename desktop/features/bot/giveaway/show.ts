@@ -50,10 +50,10 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
     Promise.all(
       [...new Set(chats)].filter(canPost).map(platform => {
         const told = postChat(platform, text, { words, kind: 'giveaway' }).then(
-          ({ ok, error = 'not sent' }) => ({
+          ({ ok, filtered, error = 'not sent' }) => ({
             platform,
             ok,
-            error: ok ? '' : error,
+            error: ok ? '' : filtered ? t('your filters remove the name of the winner') : error,
           }),
         );
         const waiting = { platform, ok: false, error: t('it follows within a minute'), waits: true as const };
