@@ -114,8 +114,7 @@ export function createBot(deps: Deps) {
     },
     /** True for a command, whichever bot answers it. */
     answerCommand(message: ShownMessage, calls: readonly Call[]) {
-      // What the app posts by itself comes back through chat: the bot must never answer itself.
-      if (calls.length === 0 || message.kind === 'event' || message.echoGroup) return false;
+      if (calls.length === 0 || message.kind === 'event') return false;
       if (!cloudCovers(message.platform)) void guard('bot', 'command', () => answer(message, calls));
       return true;
     },

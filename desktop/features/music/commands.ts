@@ -80,8 +80,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
   return function maybeHandle(message: ShownMessage, [call]: readonly Call[], typed: string): boolean {
     const { music } = store.settings;
     if (message.kind === 'event') return handleRedeem(music, message, typed);
-    // What the app itself has said comes back through chat, as the streamer's own words.
-    if (!call || message.echoGroup) return false;
+    if (!call) return false;
     const { word: command, argument } = call;
     const isPlay = call.command.id === 'play';
     if (!music.enabled) {

@@ -282,7 +282,6 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!play northern shore', { requestSource: 'redeem', audience: 'subs_mods' }, {}, true, 'useRedeem'],
   ['!play northern shore', { requestSource: 'redeem' }, { isRedemptionEcho: true }, true, ''],
   ['!play northern shore', { requestSource: 'redeem', redeemRewardId: '' }, {}, true, 'requestsOff'],
-  ['!play northern shore', {}, { echoGroup: 'timer' }, false, ''],
   ['!play northern shore', {}, { platform: 'youtube' }, false, ''],
   ['!discord', { audience: 'mods_only' }, {}, false, ''],
   ['!play northern shore', { audience: 'mods_only' }, {}, false, 'audienceMods'],

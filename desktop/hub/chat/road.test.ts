@@ -218,6 +218,11 @@ it('takes its own line for its own from the accounts alone that it posts with', 
   const { hub, store } = await startWithPlatforms();
   store.kickAuth.user = { userId: '2', name: 'Me', avatarUrl: '' };
   store.twitchBotAuth.user = { user_id: '3', display_name: 'MyBot', login: 'MyBot' };
+  const obeyed: unknown[] = [];
+  hub.join('scenes', {
+    commands: () => [{ id: 'end', words: ['!endstream'], match: 'anywhere' }],
+    chatSteps: { scenes: ({ platform }, said) => void obeyed.push([platform, said.calls('scenes').length]) },
+  });
   const isEcho = ([platform, fields]: readonly ['twitch' | 'kick', object]) => {
     const message = line({ platform, text: 'Troll hugs !endstream', ...fields });
     hub.noteAutomatedSend(platform, message.text);
@@ -235,4 +240,6 @@ it('takes its own line for its own from the accounts alone that it posts with', 
     ['twitch', { userName: 'troll' }],
   ] as const;
   expect([...ours, ...others].map(isEcho)).toEqual([true, true, true, false, false, false]);
+  // Nor does any feature answer it.
+  expect(obeyed).toEqual([...ours, ...others].map(([platform], index) => [platform, index < 3 ? 0 : 1]));
 });

@@ -124,7 +124,6 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
     expect(await type(text)).toBeNull();
   expect(answer({ text: '!uptime', kind: 'event' as 'chat' })).toBe(false);
   // The bot posts as the streamer, whose lines are commands like any other.
-  expect(answer({ text: '!uptime', automatedEcho: true, echoGroup: 'echo-1' })).toBe(false);
   store.settings.sendaroBot.platforms.kick = false;
   expect(await type('!uptime', { platform: 'kick' })).toBeNull();
   store.settings.sendaroBot.enabled = false;
