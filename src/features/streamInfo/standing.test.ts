@@ -37,6 +37,9 @@ test('a platform’s own title says nothing of the others, and its category foll
     title: 'Twitch only',
     category: '',
   });
+  // It is in another game, which nobody has picked for it alone.
+  const behind = { ...blocks, twitch: block({ title: 'Own', category: 'Pac-Man' }) };
+  expect(ownIn(behind, 'twitch', { custom, ownCategory: {} }).category).toBe('');
   const picked = { custom: { kick: true }, ownCategory: { kick: 'Poker' } };
   expect(ownIn({ ...blocks, twitch: block({ title: 'Night' }) }, 'kick', picked)).toEqual({
     title: '',

@@ -52,11 +52,9 @@ export interface OwnInfo {
  * a category alone it goes on with the shared title.
  */
 export function ownIn(blocks: Blocks, id: string, { custom, ownCategory }: Own): OwnInfo {
-  const { title = '', category: shown = '' } = blocks[id] ?? {};
-  const shared = infoIn(blocks, custom);
-  const isOther = custom[id] && shown !== shared.category;
-  const category = toText(own(ownCategory, id) ?? (isOther ? shown : ''));
-  return { title: category && title === shared.title ? '' : title, category };
+  const { title = '' } = blocks[id] ?? {};
+  const category = toText(own(ownCategory, id));
+  return { title: category && title === infoIn(blocks, custom).title ? '' : title, category };
 }
 
 /**

@@ -116,7 +116,8 @@ export function useStreamInfo() {
         setTold(done);
         return done;
       }
-      const picked = Object.entries(own).map(([id, info]) => [id, info?.category ?? '']);
+      // One that went without a category of its own has none any more.
+      const picked = targets.map(id => [id, own[id]?.category ?? '']);
       updateNestedSetting('streamInfo', 'ownCategory', { ...ownCategory, ...Object.fromEntries(picked) });
       const { lines, summary } = readResults(answer.results);
       setResults(lines);
