@@ -125,11 +125,10 @@ export function createElectronShell(): Shell {
       // Once collected as garbage, it no longer hears its click.
       shownNotifications.add(notification);
       notification.on('close', () => shownNotifications.delete(notification));
-      // macOS shows none of an app that nobody signed, and says so only now.
+      // Only now is it known: macOS shows none of an app that nobody signed, Windows none while they are switched off.
       notification.on('failed', (_, error) => {
-        canNotify = false;
         shownNotifications.delete(notification);
-        console.warn(`[notifications] this computer shows none: ${error}`);
+        console.warn(`[notifications] this computer didn't show one: ${error}`);
       });
       if (onClick) notification.on('click', onClick);
       notification.show();
