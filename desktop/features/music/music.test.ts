@@ -474,6 +474,20 @@ test('while Spotify gives no answer, a song is on stream until it must be over',
   }
 });
 
+test('songs are taken all evening, also once Spotify no longer tells what it plays', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const app = await start({ maxQueueOverall: 1, requestSource: 'redeem' });
+  for (const question of ['GET /me/player/currently-playing', 'GET /me/player/queue'])
+    app.state.spent.set(question, 36_000);
+  await app.redeem('Ann', 'northern shore');
+  await app.pass(60);
+  await app.redeem('Bob', 'paper heron');
+  await app.pass(900);
+  await app.redeem('Cat', 'paper heron');
+  expect(app.told()).toEqual(['Ann queued', 'Bob queueFull', 'Cat queued']);
+  expect(app.settled).toEqual(['Ann FULFILLED']);
+});
+
 test('commands go by the names that the streamer gave them, in replies too', async () => {
   const app = await start({ commandPlay: ' Sr', commandRevoke: 'mine', audience: 'subs_mods' });
   app.music.chatEvents.enabled = true;

@@ -81,6 +81,20 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     if (missing.length > 0) tellRequests();
   }
 
+  /** While Spotify tells nothing, songs are over once they must be by their lengths. */
+  function passByTime() {
+    const { isPlaying = true, durationMs = 0, progressMs = 0 } = shown?.current ?? {};
+    if (!isPlaying) return;
+    let endsAt = lookedAt + durationMs - progressMs;
+    if (requests.playing() && endsAt <= Date.now()) end({ wasReplaced: false });
+    for (const request of requests.waiting()) {
+      endsAt = Math.max(endsAt, request.acceptedAt) + request.track.durationMs;
+      if (endsAt > Date.now()) break;
+      passOver(request);
+    }
+    tellRequests();
+  }
+
   function begin(request: SongRequest, current: PlayingTrack) {
     const { user, platform, track, queuedAt } = request;
     const song = { track: track.name, artist: track.artist };
@@ -116,9 +130,9 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
       const askedAt = Date.now();
       if (askedAt - queueSeenAt < QUEUE_GAP_MS) return;
       queueSeenAt = askedAt;
-      await guard('music', "reading Spotify's queue", async () =>
-        seeQueue(await spotify.getQueue(), askedAt),
-      );
+      const answer = await guard('music', "reading Spotify's queue", spotify.getQueue);
+      if (answer) seeQueue(answer, askedAt);
+      else passByTime();
     },
     /** One answer of the player. Null: Spotify refuses the sign-in. */
     look(state: NowPlayingState | null) {
@@ -135,6 +149,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     },
     /** Without answers the song stays on stream until it must be over. */
     missed() {
+      passByTime();
       const { isPlaying = false, durationMs = 0, progressMs = 0 } = shown?.current ?? {};
       if (!isPlaying || !durationMs) return;
       const leftMs = shownAt + durationMs - progressMs - Date.now();

@@ -90,6 +90,8 @@ export function createRequests(personOf: PersonOf) {
 
   return {
     playing: () => playing,
+    /** Those that were taken back too: Spotify plays them all the same. */
+    waiting: (): readonly SongRequest[] => waiting,
     upcoming,
     isAnyKnown: () => waiting.length > 0 || playing !== null,
 
