@@ -5,7 +5,7 @@ import { useReadAloudPrompt } from '../components/onboarding/index.ts';
 import { SafeArea } from '../components/topbar/index.ts';
 import { useLive } from '../live/index.tsx';
 import { onDemand } from '../services/onDemand.ts';
-import { ProfileOverridesCard } from './ProfileOverridesCard.tsx';
+import { ProfileOverridesCard, SharedMusicNote } from './ProfileOverridesCard.tsx';
 import { PAGES } from './pages.ts';
 
 const Loading = () => (
@@ -34,6 +34,7 @@ export function PageArea({ tab, ref }: { tab: string; ref: Ref<HTMLElement> }) {
     <main ref={ref} key={PAGES.get(tab)?.key ?? tab} className="app-page">
       <SafeArea name={`page ${tab}`} resetKey={tab}>
         {item === 'overlay' && <ProfileOverridesCard tab={tab} />}
+        {item === 'music' && <SharedMusicNote tab={tab} />}
         <Suspense fallback={<Loading />}>
           {onSpeechTab && setup.isOpen ? <SpeechSetup onClose={setup.close} /> : <TabPage tab={tab} />}
         </Suspense>

@@ -3,7 +3,7 @@ import { isList, isNumber, isObject, isSwitch, isText, type Members } from '#sha
 import { Notice, SectionCard, StatusPill } from '../components/controls/index.ts';
 import { askConfirm } from '../components/layers/index.ts';
 import { t, tp } from '../i18n/index.ts';
-import { useAppWindow, useLive } from '../live/index.tsx';
+import { useAppWindow, useLive, useSetting } from '../live/index.tsx';
 
 const LONGEST = 24;
 
@@ -21,6 +21,21 @@ function shortValue(value: unknown): string {
 /** Pages whose settings hold for every overlay, whatever profile is being edited. */
 const SHARED_TABS = ['sounds', 'censor'];
 
+const SharedNote = ({ name }: { name: string }) => (
+  <Notice>
+    {t('This page has no settings of its own for “{name}”: what you change here holds for every profile.', {
+      name,
+    })}
+  </Notice>
+);
+
+/** A music profile shapes the overlay; who may ask for songs is one answer for all of them. */
+export function SharedMusicNote({ tab }: { tab: string }) {
+  const chosen = useLive('profiles', ({ music }) => music);
+  const profile = useSetting('musicProfiles').find(({ id }) => id === chosen);
+  return profile && tab !== 'musicOverlay' ? <SharedNote name={profile.label || profile.id} /> : null;
+}
+
 /** What the chat profile that is being edited does differently, and the way back. */
 export function ProfileOverridesCard({ tab }: { tab: string }) {
   const { removeProfileOverride } = useAppWindow();
@@ -28,17 +43,7 @@ export function ProfileOverridesCard({ tab }: { tab: string }) {
   const chosen = useLive('profiles', ({ chat }) => chat);
   const profile = settings.chatProfiles.find(({ id }) => id === chosen);
   if (!profile) return null;
-  if (SHARED_TABS.includes(tab))
-    return (
-      <Notice>
-        {t(
-          'This page has no settings of its own for “{name}”: what you change here holds for every profile.',
-          {
-            name: profile.name || profile.id,
-          },
-        )}
-      </Notice>
-    );
+  if (SHARED_TABS.includes(tab)) return <SharedNote name={profile.name || profile.id} />;
   const keys = Object.keys(profile.overrides).sort();
   const count = keys.length;
 

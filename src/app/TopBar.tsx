@@ -18,13 +18,13 @@ import { useMask } from '../features/streamerMode/index.ts';
 import { englishOf, t } from '../i18n/index.ts';
 import { useLive, useSetting } from '../live/index.tsx';
 import { useAccounts } from '../live/useAccounts.ts';
+import { useSongWatch } from '../live/useSongWatch.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { isMac } from '../services/system.ts';
 import { trackPageView } from '../services/usageReports.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
-import { useSongWatch } from './useSongWatch.ts';
 
 interface TopBarProps {
   tab: string;
@@ -83,8 +83,9 @@ function Tests({ tab }: Pick<TopBarProps, 'tab'>) {
 /** The row above the page: where the streamer is, what needs them, and what they reach from everywhere. */
 export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   const { title, part } = usePageTitle(tab);
-  useSongWatch(tab);
-  const tutorial = placeOf(tab)?.item.tutorial;
+  const place = placeOf(tab);
+  useSongWatch(place?.item.key === 'music' && place.tab.preview !== undefined);
+  const tutorial = place?.item.tutorial;
   return (
     <header className="app-bar">
       {withLogo && <LogoTile size={32} />}

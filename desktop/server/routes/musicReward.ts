@@ -29,14 +29,15 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
   }
   /** From now on the app looks after this one. */
   function keep(reward: TwitchReward, sent: { title?: string; color?: string; prompt?: string } = {}) {
-    const { redeemRewardTitle, redeemRewardBg } = store.settings.music;
+    const { redeemRewardId, redeemRewardTitle, redeemRewardBg, redeemRewardPrompt } = store.settings.music;
+    // That of another reward would be written over its own.
+    const known = reward.id === redeemRewardId ? redeemRewardPrompt : '';
     save({
       redeemRewardId: reward.id,
       redeemRewardTitle: reward.title || (sent.title ?? redeemRewardTitle),
       redeemRewardBg: colorOf(reward) || (sent.color ?? redeemRewardBg),
       redeemRewardCost: reward.cost,
-      // That of another reward would be written over its own.
-      redeemRewardPrompt: sent.prompt ?? '',
+      redeemRewardPrompt: sent.prompt ?? known,
       redeemMatch: 'id',
       redeemManaged: true,
       redeemMissing: false,

@@ -62,12 +62,8 @@ export function requestsStanding(music: MusicSettings, spotify: Spotify): Standi
       way: { label: t('Set up the reward'), go: () => openTab('musicRequests') },
     });
   }
-  if (isReward ? !music.platforms.twitch : !Object.values(music.platforms).some(Boolean)) {
-    lacks.push({
-      says: isReward
-        ? t('The reward works on Twitch alone. Switch Twitch on below.')
-        : t('No chat can ask yet. Switch one on below.'),
-    });
+  if (!isReward && !Object.values(music.platforms).some(Boolean)) {
+    lacks.push({ says: t('No chat can ask yet. Switch one on below.') });
   }
   if (lacks.length > 0) return standsOn(t("Song requests are on, but can't play yet"), lacks);
   return standsOn(

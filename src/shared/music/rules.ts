@@ -16,9 +16,12 @@ export function musicRequestSource({
 export const takesRedeems = (music: Music) => music.enabled && musicRequestSource(music) === 'redeem';
 
 /** A reward by which viewers can ask for songs, as far as the app knows. */
-export function hasReward({ redeemMatch, redeemRewardId, redeemRewardTitle, redeemMissing }: Music) {
+export function hasReward(music: Music) {
+  const { redeemMatch, redeemRewardId, redeemRewardTitle, redeemManaged, redeemMissing } = music;
   if (redeemMatch === 'any') return true;
-  return (redeemMatch === 'id' ? redeemRewardId : redeemRewardTitle).trim() !== '' && !redeemMissing;
+  // Only of its own one does the app know that it is gone.
+  if (redeemManaged && redeemMissing) return false;
+  return (redeemMatch === 'id' ? redeemRewardId : redeemRewardTitle).trim() !== '';
 }
 
 /** As it is compared with what viewers type. */

@@ -24,9 +24,9 @@ export function SongRequests() {
     <Panel name="songRequests" icon={Music} title={t('Song Requests')}>
       {requests.length === 0 && <p>{t('No requests queued.')}</p>}
       {requests.slice(0, most).map(request => {
-        const { trackId, trackName, artist, albumArt, requester, platform, playing } = request;
+        const { trackId, trackName, artist, albumArt, requester, platform, playing, queuedAt } = request;
         return (
-          <div key={trackId} className="song-request" data-playing={playing || undefined}>
+          <div key={`${trackId} ${queuedAt}`} className="song-request" data-playing={playing || undefined}>
             {albumArt ? (
               <img src={albumArt} alt="" referrerPolicy="no-referrer" />
             ) : (

@@ -4,6 +4,7 @@ import { useCallback, useRef, useState } from 'react';
 import { sayPlace } from '../../../components/controls/useDragReorder.ts';
 import { prefersReducedMotion } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSongWatch } from '../../../live/useSongWatch.ts';
 import { AddPanel, offeredKeys } from './AddPanel.tsx';
 import { DeckKeyButton } from './DeckKeyButton.tsx';
 import { cellPlace, DECK_GAP, gridOf, movedTo } from './grid.ts';
@@ -15,6 +16,7 @@ import { useKeyDrag } from './useKeyDrag.ts';
 export function HomeDeck() {
   const list = useDeckList();
   const { catalog, shown, remove, reorder } = list;
+  useSongWatch(shown.includes('songskip'));
   const [isEditing, setEditing] = useState(false);
   const [width, setWidth] = useState(0);
   const panel = useRef<HTMLElement>(null);
