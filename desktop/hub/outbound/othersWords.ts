@@ -13,11 +13,9 @@ type Viewer = NonNullable<OthersWords['viewer']>;
 const textsIn = (viewer: Viewer, fields: readonly string[]) =>
   [...new Set(fields.map(field => toText(viewer[field])))].filter(text => text.trim());
 
-/** Without the command, which the streamer has named. A reply says without the "@" whom they mean. */
-function wordsTyped(viewer: Viewer) {
-  const words = textsIn(viewer, TEXTS).flatMap(text => text.trim().replace(/^!\S+/, '').split(/\s+/));
-  return [...words, ...words.map(clean)];
-}
+/** Without the command, which the streamer has named. */
+const wordsTyped = (viewer: Viewer) =>
+  textsIn(viewer, TEXTS).flatMap(text => text.trim().replace(/^!\S+/, '').split(/\s+/));
 
 /** What of a text for chat neither the streamer nor a moderator wrote, as it would be said there. */
 export function othersWordsIn(text: string, { viewer = {}, others = [] }: OthersWords): string {
@@ -31,5 +29,7 @@ export function othersWordsIn(text: string, { viewer = {}, others = [] }: Others
   const said = [...names, ...emotes]
     .filter(Boolean)
     .reduce((reply, name) => reply.replaceAll(name, name.toLowerCase()), text);
-  return partsFrom(said, [...names, ...(isTrusted ? [] : wordsTyped(viewer))]);
+  const theirs = [...names, ...(isTrusted ? [] : wordsTyped(viewer))];
+  // A reply may say without the "@" whom it means.
+  return partsFrom(said, [...theirs, ...theirs.map(clean)]);
 }

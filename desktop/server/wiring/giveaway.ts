@@ -11,11 +11,12 @@ interface Others {
 
 /** The bot's giveaway, whose winner the wheel may reveal. */
 export function wireGiveaway({ hub, t }: Ground, { bot, widgets }: Others): Wired {
-  const { postChat, canPost, platforms, pages } = hub;
+  const { postChat, maySay, canPost, platforms, pages } = hub;
   const { giveaway } = bot.bot;
   const show = createGiveawayShow({
     giveaway,
     postChat,
+    maySay,
     canPost,
     platforms: platforms.ids({ kind: 'streaming', can: 'canSend' }),
     wheel: { ...widgets.wheel, isOpen: () => pages.isOpen('wheel') },

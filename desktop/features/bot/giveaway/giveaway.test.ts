@@ -83,7 +83,7 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
   const wheel = {
     isOpen: () => open,
     isSpinning: () => false,
-    reveal: vi.fn(() => ({ ok: true as const, durationMs: 50 })),
+    reveal: vi.fn((_labels: readonly string[]) => ({ ok: true as const, durationMs: 50 })),
   };
   let open = true;
   let isFull = false;
@@ -94,6 +94,7 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
       if (isFull) return new Promise(() => {});
       return platform === 'youtube' ? { ok: false, error: 'offline' } : { ok: true };
     },
+    maySay: (place, words) => place !== 'stream' || words !== 'ann',
     platforms: ['twitch', 'youtube', 'kick'],
     canPost: platform => platform !== 'tiktok',
     wheel,
@@ -116,6 +117,8 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
   expect(show.view()).toMatchObject({ lastWinner: null, winners: [], remaining: 2 });
   expect(posted).toEqual([]);
   expect(await first).toMatchObject({ ok: true, revealed: true, revealSkipped: '', remaining: 1 });
+  // No overlay shows a name that the filters know.
+  expect(new Set(wheel.reveal.mock.lastCall?.[0])).toEqual(new Set(['@Bob', '•••']));
   expect(posted.splice(0)).toEqual([expect.stringMatching(/^youtube: 🎉 Winner: @\w+! Congrats!$/)]);
 
   expect(await draw()).toMatchObject({

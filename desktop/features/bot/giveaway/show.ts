@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { AnnounceResult, GiveawayView } from '#shared/contract/bot.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { PostChat } from '../../../hub/index.ts';
+import type { Hub, PostChat } from '../../../hub/index.ts';
 import { clean } from '../../../platforms/botRules/index.ts';
 import type { SendMeta } from '../../../platforms/index.ts';
 import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
@@ -15,6 +15,7 @@ const TOLD_MS = 2000;
 interface Deps {
   giveaway: Giveaway;
   postChat: PostChat;
+  maySay: Hub['maySay'];
   /** Those where apps may post at all. */
   platforms: readonly string[];
   canPost(platform: string): boolean;
@@ -31,7 +32,7 @@ interface Deps {
 }
 
 /** The giveaway as everybody sees it: announced in the chats, its winner revealed by the wheel. */
-export function createGiveawayShow({ giveaway, postChat, platforms, canPost, wheel, t }: Deps) {
+export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canPost, wheel, t }: Deps) {
   let drawing = false;
   /** The wheel turns: neither the page nor chat names its winner before it lands. */
   let turning = false;
@@ -67,7 +68,8 @@ export function createGiveawayShow({ giveaway, postChat, platforms, canPost, whe
     const { labels, winnerIndex } = giveaway.wheelSlices(winner);
     if (labels.length < 2) return t('there is only one person left in the draw');
     if (wheel.isSpinning()) return t('the wheel is already spinning');
-    const spin = wheel.reveal(labels, winnerIndex);
+    const shown = labels.map(name => (maySay('stream', name.toLowerCase()) ? name : '•••'));
+    const spin = wheel.reveal(shown, winnerIndex);
     if (!spin.ok) return spin.error;
     turning = true;
     await wait(spin.durationMs + PAUSE_MS, undefined, { ref: false });
