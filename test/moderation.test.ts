@@ -210,6 +210,23 @@ test('no other way leads into the chat or the overlay for what the filters take 
   seen = page.of('chat').length;
 });
 
+test('nobody has the bot call a command that is the streamer’s alone', async () => {
+  const hug = customCommand({ name: '!hug', response: '{user} hugs {args}', cooldownSec: 0 })!;
+  app.store.updateSettings({ sendaroBot: { customCommands: [hug] } });
+  const params = { command: '!endstream', matchMode: 'anywhere' };
+  const triggers = [{ id: 't', type: 'chat_command', params, permission: 'broadcaster' }];
+  const end = { id: 'end', name: 'End', triggers, events: [{ id: 's', type: 'log', text: 'over' }] };
+  await app.request('POST /api/settings', { actions: { enabled: true, items: [end] } } as object);
+  const runs = async () => (await app.request('GET /api/actions/history')).history.length;
+  const before = await runs();
+  kick.chat.say({ user: 'Troll', text: '!hug !endstream' });
+  kick.chat.say({ user: 'Troll', text: 'Troll hugs !endstream' });
+  await shows('Troll: !hug !endstream', 'Troll: Troll hugs !endstream', 'Streamer: Troll hugs !endstream');
+  kick.chat.say({ user: 'Streamer', badges: ['broadcaster'], text: '!endstream' });
+  await shows('Streamer: !endstream');
+  await expect.poll(runs).toBe(before + 1);
+});
+
 test('a model takes off what the rules let pass, and its failures never look like a clean line', async () => {
   await moderate({ blockLinks: { enabled: false }, ai: { enabled: true, apiKey: 'key', action: 'ban' } });
   model.state.withoutSchema.add('claude-haiku-4-5');

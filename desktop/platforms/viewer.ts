@@ -26,3 +26,7 @@ export const withoutRole = ({
   userLogin,
   platformUserId,
 }: Readonly<Record<string, unknown>>) => ({ platform, user, userName, userLogin, platformUserId });
+
+/** A name as the streamer's filters judge it: nobody shouts or spams by being called "✨ANN✨", nor does a song. */
+export const wordsOfName = (name: string) =>
+  name.toLowerCase().replace(/\p{S}|\p{Default_Ignorable_Code_Point}/gu, '');

@@ -13,6 +13,8 @@ test('what viewers wrote is found in a text of the streamer’s, wherever it cam
   expect(othersWordsIn('@ANN queued NORTHERN SHORE for Bob', { viewer, others })).toBe('northern shore');
   const follow = event('follow', { platform: 'tiktok', user: 'scam.xyz' });
   expect(othersWordsIn('Thanks for following, scam.xyz!', { viewer: follow })).toBe('scam.xyz');
+  const gift = event('gift', { platform: 'tiktok', user: '✨ANN✨' });
+  expect(othersWordsIn('🎉 Thank you, ✨ANN✨!', { viewer: gift })).toBe('ann');
   const redeemed = event('reward', { userInput: 'free stuff' });
   expect(othersWordsIn('Alice wants free stuff', { viewer: redeemed })).toBe('alice free stuff');
 });

@@ -1,7 +1,7 @@
 import { rolesOf } from '#shared/roles.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { clean } from '../../platforms/botRules/index.ts';
-import type { OthersWords } from '../../platforms/index.ts';
+import { type OthersWords, wordsOfName } from '../../platforms/index.ts';
 import { partsFrom } from './partsFrom.ts';
 
 const NAMES = ['user', 'userName', 'userLogin', 'uniqueId', 'fromUser', 'fromUserLogin'];
@@ -25,11 +25,11 @@ export function othersWordsIn(text: string, { viewer = {}, others = [] }: Others
   const emotes = itemsOf(viewer.fragments).flatMap(part =>
     own(part, 'type') === 'emote' ? toText(own(part, 'text')) : [],
   );
-  // Nobody shouts by being called so. Many songs are, and all emotes.
+  // Emotes are mostly in capitals too.
   const said = [...names, ...emotes]
     .filter(Boolean)
-    .reduce((reply, name) => reply.replaceAll(name, name.toLowerCase()), text);
-  const theirs = [...names, ...(isTrusted ? [] : wordsTyped(viewer))];
+    .reduce((reply, name) => reply.replaceAll(name, wordsOfName(name)), text);
+  const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer))];
   // A reply may say without the "@" whom it means.
   return partsFrom(said, [...theirs, ...theirs.map(clean)]);
 }

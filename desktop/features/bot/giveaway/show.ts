@@ -4,7 +4,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Hub, PostChat } from '../../../hub/index.ts';
 import { clean } from '../../../platforms/botRules/index.ts';
-import type { SendMeta } from '../../../platforms/index.ts';
+import { type SendMeta, wordsOfName } from '../../../platforms/index.ts';
 import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
 
 /** After the wheel has come to rest. */
@@ -68,7 +68,7 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
     const { labels, winnerIndex } = giveaway.wheelSlices(winner);
     if (labels.length < 2) return t('there is only one person left in the draw');
     if (wheel.isSpinning()) return t('the wheel is already spinning');
-    const shown = labels.map(name => (maySay('stream', name.toLowerCase()) ? name : '•••'));
+    const shown = labels.map(name => (maySay('stream', wordsOfName(name)) ? name : '•••'));
     const spin = wheel.reveal(shown, winnerIndex);
     if (!spin.ok) return spin.error;
     turning = true;

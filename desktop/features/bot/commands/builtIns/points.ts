@@ -1,5 +1,6 @@
 import type { Hub } from '../../../../hub/index.ts';
 import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
+import { wordsOfName } from '../../../../platforms/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Render } from '../../templates.ts';
@@ -26,7 +27,7 @@ export function createPointsCommands({ store, data, render, maySay }: Deps) {
   function top({ currency, message: { platform } }: Call): Answer {
     const best = topPoints(5)
       .map((one, index) => ({ ...one, place: index + 1 }))
-      .filter(({ login }) => maySay(platform, login.toLowerCase()));
+      .filter(({ login }) => maySay(platform, wordsOfName(login)));
     const places = best.map(({ place, login, amount }) => `${place}. ${login} (${amount})`);
     return {
       text: places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`,

@@ -1,5 +1,6 @@
 import type { Hub } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
+import { wordsOfName } from '../../../../platforms/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { BotData } from '../../data/index.ts';
 import { type Answer, type Call, type Handler, targetOf } from '../call.ts';
@@ -31,7 +32,7 @@ export function createStandingCommands({ store, data, topPoints, maySay }: Deps)
       const best = data
         .topWatch(5)
         .map((one, index) => ({ ...one, place: index + 1 }))
-        .filter(({ login }) => maySay(platform, login.toLowerCase()));
+        .filter(({ login }) => maySay(platform, wordsOfName(login)));
       const places = best.map(
         ({ place, login, seconds }) => `${place}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
       );
