@@ -10,7 +10,8 @@ export function wireRumble(ground: Ground): Wired {
     createRumbleAdapter({
       store,
       rumble,
-      onStats: ({ live, viewers }) => hub.live.setStream('rumble', { live, viewerCount: viewers }),
+      onStats: ({ live, viewers, title }) =>
+        hub.live.setStream('rumble', { live, viewerCount: viewers, title }),
     }),
   );
 
