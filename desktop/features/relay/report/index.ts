@@ -138,18 +138,21 @@ function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
   const { streamId: _, endedAt, ...recording } = structuredClone(ended);
   const goneMs = at - endedAt;
   for (const one of recording.platforms) if (!one.failed && !one.stoppedByHand) noteCut(one, 'sender');
-  const next = { ...recording, endedAt: 0, lastAt: at };
+  // It has ended nothing after all.
+  const senderTrouble = { ...recording.senderTrouble, obs_lost: '' };
+  const next = { ...recording, endedAt: 0, lastAt: at, senderTrouble };
   if (isNoDrop) return next;
-  noteEvent(next, {
-    at: endedAt,
-    type: 'obs_dropped',
-    feed: 'main',
-    noClip: true,
-    ...lastViewers(ended, endedAt),
-  });
+  next.goneMs = (next.goneMs ?? 0) + goneMs;
+  const lastTurn = next.health.events.findLast(({ type }) => type === 'obs_dropped' || type === 'obs_back');
+  // The BRB screen was on until its time was over: that drop is counted.
+  if (lastTurn?.type !== 'obs_dropped') {
+    next.obsDrops++;
+    next.droppedSource = next.source;
+    const viewers = lastViewers(ended, endedAt);
+    noteEvent(next, { at: endedAt, type: 'obs_dropped', feed: 'main', noClip: true, ...viewers });
+  }
   noteEvent(next, { at, type: 'obs_back', feed: 'main', ms: goneMs });
-  const { obsDrops, source, goneMs: before = 0 } = recording;
-  return { ...next, obsDrops: obsDrops + 1, droppedSource: source, goneMs: before + goneMs };
+  return next;
 }
 
 /** The next day of a stream that never ends. Its platforms go on as they are, with nothing counted yet. */

@@ -98,6 +98,22 @@ test('a program that breaks off has dropped once, however many canvases it sends
   expect(report.current()!.health.events.map(({ type }) => type)).toEqual(['obs_dropped', 'obs_back']);
 });
 
+test('a stream that comes back after its BRB screen has broken off once', () => {
+  const report = createReport(null, () => true);
+  const destinations = [{ id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const];
+  const tell = (at: number, feed: Feed | null, obs_lost = '') => {
+    const main = { since: 0, online: false, kbps: 0, holdingSince: 0, ...feed };
+    return report.update({ feeds: feed ? { main } : {}, destinations, senderTrouble: { obs_lost } }, at);
+  };
+  tell(0, LIVE);
+  tell(MINUTE, HELD);
+  expect(tell(2 * MINUTE, null, 'OBS closed, so your stream ended.')!.findings[0]!.kind).toBe('obs_lost');
+  tell(3 * MINUTE, LIVE);
+  const whole = tell(5 * MINUTE, null)!;
+  expect(whole).toMatchObject({ startedAt: 0, obsDrops: 1, heldMs: MINUTE, goneMs: MINUTE });
+  expect(whole.findings.map(({ kind }) => kind)).toEqual(['obs_dropped']);
+});
+
 test('a platform is reported as it stood at the end, with how it got there', () => {
   const refused: Told = { state: 'failed', error: error('It refuses the key.') };
   const report = stream(

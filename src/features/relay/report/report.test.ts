@@ -23,6 +23,8 @@ test.each<[Partial<ReportPlatform>, string]>([
   [{ drops: 3, failed: true, lastError: 'Wrong key.' }, 'Stopped: Wrong key. Live for 1:01:00.'],
   [{ liveMs: 0, lastError: 'No answer.' }, 'Never live: No answer.'],
   [{ stoppedByHand: true }, 'Stopped by you after 1:01:00.'],
+  [{ cut: 'hand' }, 'Live for 1:01:00 of 2:00:00.'],
+  [{ cut: 'failed', lastError: 'Wrong key.' }, 'Live for 1:01:00 of 2:00:00. Last error: Wrong key.'],
   [{ behindMs: 80_000 }, 'Viewers had it late for 1:20: your upload was too slow.'],
 ])('a platform with %o: "%s"', (fields, text) => {
   expect(platformReportLine(platform(fields), 120 * MINUTE).text).toBe(text);
@@ -35,6 +37,7 @@ test.each([
     { type: 'obs_dropped', viewers: 12 },
     'bad: Your phone app stopped sending: the BRB screen came on (12 watching)',
   ],
+  [{ type: 'obs_dropped', noClip: true }, 'bad: Your phone app stopped sending'],
   [
     { type: 'closed', how: 'silent', silentMs: 9000 },
     'bad: Nothing came from your phone app any more, so its connection was closed (nothing for 0:09)',
