@@ -104,6 +104,8 @@ export function heardPlatform(
   } else if (wasLive && startedAt) Object.assign(sign, { since: startedAt, isTold: true });
 
   if (!isLive(sign, now)) sign.viewerCount = 0;
+  // The next stream may have another one.
+  if (wasLive && !isLive(sign, now)) Object.assign(sign, { title: '', category: '' });
   return sign;
 }
 
