@@ -17,8 +17,8 @@ const userOf = (line: number) =>
   isRegular(line) ? `Regular${line % REGULARS}` : `New${Math.floor(line / 6)}`;
 
 /**
- * A raid arrives while Twitch no longer tells who its people are: every newcomer's line has to wait for an answer that
- * never comes, and nobody else's may.
+ * A raid arrives while Twitch no longer tells who its people are: the chat may wait for that once, and goes on in its
+ * order with what is known.
  */
 export async function run(): Promise<Measure[]> {
   const twitch = await startTwitch();

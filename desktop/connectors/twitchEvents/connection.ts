@@ -12,6 +12,7 @@ import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { Helix } from '../twitchAuth.ts';
 import { createLookups, createMemory, type Lookups } from './lookups.ts';
 import { createNotifications, type Notifications } from './notifications.ts';
+import { createPatience } from './patience.ts';
 import { type Ask, type Missing, type Refusal, removeStale, subscribe } from './subscriptions.ts';
 import type { Times } from './times.ts';
 
@@ -232,12 +233,13 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
         return helix(config.clientId, token, path, options);
       };
       if (memory.channelId !== config.userId) memory = createMemory(config.userId);
-      const lookups = createLookups({ ask, memory, times });
+      const patience = createPatience(times.lineMs);
+      const lookups = createLookups({ ask, memory, patience, times });
       run = {
         config,
         ask,
         lookups,
-        notifications: createNotifications({ config, lookups, votes: memory.votes, times }),
+        notifications: createNotifications({ config, lookups, votes: memory.votes, patience }),
       };
       open(run);
     },

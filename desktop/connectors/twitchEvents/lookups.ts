@@ -5,6 +5,7 @@ import { entryOf, keepNewest } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
 import { entriesOf, isGood } from '../twitchAuth.ts';
 import { createOpenVotes } from './openVotes.ts';
+import type { Patience } from './patience.ts';
 import { createSpareRequests } from './spareRequests.ts';
 import type { Ask } from './subscriptions.ts';
 import type { Times } from './times.ts';
@@ -33,11 +34,12 @@ type Memory = ReturnType<typeof createMemory>;
 interface Deps {
   ask: Ask;
   memory: Memory;
+  patience: Pick<Patience, 'watch'>;
   times: Pick<Times, 'gatherMs' | 'lookupMs'>;
 }
 
 /** What records need to know beyond themselves. Answers are kept, so that a busy chat costs few requests. */
-export function createLookups({ ask, memory, times }: Deps) {
+export function createLookups({ ask, memory, patience, times }: Deps) {
   const { channelId, badges, pictures, followers } = memory;
   const picturesUnderWay = new Map<string, Promise<string | null>>();
   const followersUnderWay = new Map<string, Promise<Follow>>();
@@ -45,7 +47,9 @@ export function createLookups({ ask, memory, times }: Deps) {
   const warn = createSparingWarn();
 
   const askSoon: Ask = path =>
-    inTime(times.lookupMs, ask(path, { timeoutMs: times.lookupMs }), "Twitch didn't answer in time");
+    patience.watch(
+      inTime(times.lookupMs, ask(path, { timeoutMs: times.lookupMs }), "Twitch didn't answer in time"),
+    );
 
   const askIfSpare = createSpareRequests(askSoon);
 
@@ -94,8 +98,8 @@ export function createLookups({ ask, memory, times }: Deps) {
     try {
       const query = new URLSearchParams({ broadcaster_id: channelId, user_id: id });
       const answer = await askIfSpare(`/channels/followers?${query}`);
-      // Nobody knows, and the next line asks again.
-      if (!answer || !isGood(answer)) return older ?? { isFollower: false };
+      // Nobody knows, and the next line asks again. Who wasn't asked about isn't shut out.
+      if (!answer || !isGood(answer)) return older ?? { isFollower: !answer };
       const [found] = entriesOf(answer);
       const since = Date.parse(toText(own(found, 'followed_at')));
       return keepFollow(id, { isFollower: Boolean(found), followedAt: found ? since || undefined : 0 });

@@ -1,13 +1,12 @@
 import type { ChatLine, ModerationRecord, PlatformEvent } from '#shared/records.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
-import { inTime } from '../../lib/inTime.ts';
 import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
 import { chatLineOf, eventOf, isChatLine, removalOf } from './events.ts';
 import type { Lookups } from './lookups.ts';
 import type { OpenVotes } from './openVotes.ts';
-import type { Times } from './times.ts';
+import type { Patience } from './patience.ts';
 
 const LINES_MAX = 200;
 
@@ -15,7 +14,7 @@ interface Deps {
   config: EventSubConfig;
   lookups: Lookups;
   votes: OpenVotes;
-  times: Pick<Times, 'lineMs'>;
+  patience: Pick<Patience, 'wait'>;
 }
 
 /** What has arrived, and is handed on once all before it are. */
@@ -30,7 +29,7 @@ const isRemovedBy = ({ all, msgId, userId }: ModerationRecord, line: ChatLine) =
   all || (msgId ? line.messageId === msgId : line.userId === userId);
 
 /** Hands each notification on as the app's own record, until it is ended: from then on nothing leaves any more. */
-export function createNotifications({ config, lookups, votes, times }: Deps) {
+export function createNotifications({ config, lookups, votes, patience }: Deps) {
   /** In the order of the chat: a line whose sender is still being looked up holds up the later ones. */
   let waiting: Arrival[] = [];
   /** Chat may note what it also sends as a line. */
@@ -58,15 +57,13 @@ export function createNotifications({ config, lookups, votes, times }: Deps) {
 
   async function senderOf({ userId: id = '', sourceChannelId }: ChatLine) {
     // Nobody asks whether another streamer's viewers follow this one.
-    const follows = sourceChannelId ? null : lookups.follow(id);
-    try {
-      const answers = Promise.all([lookups.picture(id), follows]);
-      const [avatarUrl, follow] = await inTime(times.lineMs, answers, 'the chat goes on');
-      return { avatarUrl, ...follow };
-    } catch {
-      const { avatarUrl, ...follow } = lookups.soFar(id);
-      return { avatarUrl, ...(!sourceChannelId && follow) };
-    }
+    const answers = [lookups.picture(id), sourceChannelId ? null : lookups.follow(id)] as const;
+    const isKnown = answers.every(answer => !(answer instanceof Promise));
+    const all = Promise.all(answers);
+    const told = isKnown ? await all : await patience.wait(all);
+    if (told) return { avatarUrl: told[0], ...told[1] };
+    const { avatarUrl, ...follow } = lookups.soFar(id);
+    return { avatarUrl, ...(!sourceChannelId && follow) };
   }
 
   /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
