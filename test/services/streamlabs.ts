@@ -10,6 +10,9 @@ export async function startStreamlabs() {
     handshake: { pingInterval: 25_000, pingTimeout: 60_000 },
     /** Lets in whoever comes, and sends wrong tokens away after that. */
     isPolite: false,
+    /** Sends everybody away, as while it restarts. */
+    isAway: false,
+    sentAway: 0,
     /** Answers pings. */
     alive: true,
   };
@@ -24,7 +27,10 @@ export async function startStreamlabs() {
       if (String(data) === '2' && state.alive) socket.send('3');
     });
     socket.send(`0${JSON.stringify({ sid: 'a', ...state.handshake })}`);
-    if (query.token === state.token) socket.send('40');
+    if (state.isAway) {
+      state.sentAway++;
+      socket.send('44"server error"');
+    } else if (query.token === state.token) socket.send('40');
     else if (state.isPolite) for (const text of ['40', '41']) socket.send(text);
     else socket.close();
   });

@@ -138,9 +138,9 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
 
   return {
     status: () => status,
-    /** The same token again changes nothing, an empty one ends the feed. */
-    follow(wanted: string) {
-      if (wanted === token) return;
+    /** The same token changes nothing unless it was typed again, an empty one ends the feed. */
+    follow(wanted: string, isTyped = false) {
+      if (wanted === token && !isTyped) return;
       token = wanted;
       status = { ...status, expiresAt: 0 };
       if (!token) return end('off');

@@ -37,11 +37,11 @@ export function createTipSockets({ addresses, saved, onTip, onChange, times }: D
   const all = Object.entries(feeds) as [LiveTipService, (typeof feeds)[LiveTipService]][];
 
   return {
-    /** Brings all in line with the saved settings. */
-    sync() {
+    /** Brings all in line with the saved settings. `typed`: whose token was given just now. */
+    sync(typed: readonly string[] = []) {
       for (const [service, feed] of all) {
         const { enabled, token } = saved()[service];
-        feed.follow(enabled ? token.trim() : '');
+        feed.follow(enabled ? token.trim() : '', typed.includes(service));
       }
     },
     status: (service: LiveTipService) => feeds[service].status(),

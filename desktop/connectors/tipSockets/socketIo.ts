@@ -26,7 +26,7 @@ export const overSocketIo =
     /** Some hang up on a token that they refuse, without a word; others let it in and say goodbye at once. */
     let quickDrops = 0;
     let quickGoodbyes = 0;
-    /** The token has been good for more than a moment. */
+    /** The token has been good for more than a moment: whoever sends it away now has trouble of their own. */
     let hasWorked = false;
 
     function open(located: string) {
@@ -59,12 +59,12 @@ export const overSocketIo =
 
       const wasQuick = () => performance.now() - greetedAt < times.quickDropMs;
 
-      /** A server that is restarted sends everybody away. */
+      /** A server that is restarted sends everybody away, and takes nobody for a while. */
       function sentAway() {
         hasWorked ||= joined && !wasQuick();
-        const isRefused = !joined || (!hasWorked && ++quickGoodbyes >= QUICK_DROPS_MAX);
+        const isRefused = !hasWorked && (!joined || ++quickGoodbyes >= QUICK_DROPS_MAX);
         if (isRefused) feed.refuse('bad_token');
-        else feed.retry('lost');
+        else feed.retry(joined ? 'lost' : 'cant_reach');
       }
 
       const socket = openSocket({
@@ -84,7 +84,8 @@ export const overSocketIo =
         },
         onClose() {
           hasWorked ||= joined && !wasQuick();
-          if (!joined && wasQuick() && ++quickDrops >= QUICK_DROPS_MAX) feed.refuse('bad_token');
+          const isRefused = !hasWorked && !joined && wasQuick() && ++quickDrops >= QUICK_DROPS_MAX;
+          if (isRefused) feed.refuse('bad_token');
           else feed.retry(joined ? 'lost' : 'cant_reach');
         },
       });

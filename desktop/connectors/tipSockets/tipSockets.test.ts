@@ -182,6 +182,27 @@ test('a refused token ends the tries until another one comes', async () => {
   expect(sockets.status('streamelements')).toMatchObject({ state: 'off', error: '' });
 });
 
+test('a service that sends everybody away for a while gets its tips through again', async () => {
+  sockets.stop();
+  sockets = create({ retriesMs: [10], quickDropMs: 0 });
+  use('streamlabs', STREAMLABS_TOKEN);
+  await stands('streamlabs', 'connected');
+  streamlabs.state.isAway = true;
+  streamlabs.send('41');
+  await until(() => streamlabs.state.sentAway > 4);
+  streamlabs.state.isAway = false;
+  await stands('streamlabs', 'connected');
+
+  // One that came in a bad minute is judged by what the service says then, and tried anew once it is typed again.
+  streamlabs.state.isAway = true;
+  use('streamlabs', '');
+  use('streamlabs', STREAMLABS_TOKEN);
+  await stands('streamlabs', 'bad_token', 'bad_token');
+  streamlabs.state.isAway = false;
+  sockets.sync(['streamlabs']);
+  await stands('streamlabs', 'connected');
+});
+
 test('a service that is down, or won’t send just now, is asked again', async () => {
   streamlabs.trouble('/socket.io/', { status: 503 });
   streamelements.state.error = 'err_internal';

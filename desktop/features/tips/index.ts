@@ -87,7 +87,7 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
         };
       }
       store.updateDonations(patch);
-      feeds.sync();
+      feeds.sync(TIP_SERVICE_IDS.filter(service => patch[service]?.token));
     },
 
     test(provider: unknown) {
