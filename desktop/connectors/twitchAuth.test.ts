@@ -32,7 +32,7 @@ test('a streamer who agrees comes back with a key for everything that was asked'
 
 test('every status of Helix is an answer', async () => {
   expect(await auth.helix('other', 'key', '/users')).toMatchObject({ status: 401 });
-  expect(await auth.helix('client', 'key', '/moderation/chat', { method: 'DELETE' })).toEqual({
+  expect(await auth.helix('client', 'key', '/moderation/chat', { method: 'DELETE' })).toMatchObject({
     status: 204,
     body: null,
     left: twitch.state.requestsLeft,

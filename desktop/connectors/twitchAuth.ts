@@ -57,6 +57,8 @@ export interface HelixResult {
   status: number;
   /** Null when the answer was no JSON. */
   body: unknown;
+  /** What time it is at Twitch, where it says so. */
+  at?: number;
   /** So many more requests Twitch takes right now, where it says so. */
   left?: number;
   /** After a 429: until it takes requests again. */
@@ -67,8 +69,10 @@ export interface HelixResult {
 const MINUTE_MS = 60_000;
 
 /** By Twitch's own clock: this PC's may be wrong. */
+const timeOf = (headers: Headers) => Date.parse(headers.get('date') ?? '') || undefined;
+
 function waitOf(headers: Headers) {
-  const now = Date.parse(headers.get('date') ?? '') || Date.now();
+  const now = timeOf(headers) ?? Date.now();
   const reset = Number(headers.get('ratelimit-reset')) * 1000;
   return reset ? clamp(reset - now, 0, MINUTE_MS) : MINUTE_MS;
 }
@@ -131,7 +135,14 @@ export function createTwitchAuth({
       const { status, body, headers } = await ask(clientId, token, path, options);
       const left = headers.get('ratelimit-remaining');
       const retryMs = status === 429 ? waitOf(headers) : undefined;
-      return { status, body, ...(left && { left: Number(left) }), ...(status === 429 && { retryMs }) };
+      const at = timeOf(headers);
+      return {
+        status,
+        body,
+        ...(at && { at }),
+        ...(left && { left: Number(left) }),
+        ...(status === 429 && { retryMs }),
+      };
     },
 
     /** Fails when the line isn't in the chat afterwards. */

@@ -9,6 +9,8 @@ let status: number;
 let windows: [seconds: number, first: string][];
 let told: PlatformEvent[];
 let watcher: ReturnType<typeof createTwitchClips>;
+/** How far this PC's clock is ahead. */
+let ahead: number;
 
 const clip = (id: string, secondsAgo = 0) =>
   clips.push({ id, created_at: new Date(Date.now() - secondsAgo * 1000).toISOString() });
@@ -16,14 +18,18 @@ const ids = () => told.map(({ clipId }) => clipId);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  [clips, status, windows, told] = [[], 200, [], []];
+  [clips, status, windows, told, ahead] = [[], 200, [], [], 0];
   watcher = createTwitchClips({
     async helix(_client, _token, path) {
       const query = new URLSearchParams(path.split('?')[1]);
       const from = query.get('started_at')!;
       windows.push([(Date.now() - Date.parse(from)) / 1000, query.get('first')!]);
       if (status === 0) throw new Error('ECONNREFUSED');
-      return { status, body: { data: clips.filter(({ created_at }) => created_at >= from) } };
+      return {
+        status,
+        body: { data: clips.filter(({ created_at }) => created_at >= from) },
+        at: Date.now() - ahead,
+      };
     },
   });
   watcher.start({ clientId: 'c', userId: '1', getToken: () => 'key', onEvent: event => told.push(event) });
@@ -71,6 +77,15 @@ test('a refused key neither slows it down nor loses a clip', async () => {
   status = 200;
   await vi.advanceTimersByTimeAsync(10_000);
   expect(ids()).toEqual(['while refused']);
+});
+
+test('a clock that is far ahead hides no clip either', async () => {
+  ahead = 10 * MINUTE;
+  clip('before', 600 + 5);
+  await vi.advanceTimersByTimeAsync(10_000);
+  clip('new', 600);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(ids()).toEqual(['new']);
 });
 
 test('a clock that is set back hides no new clip', async () => {

@@ -12,6 +12,8 @@ const LOOKBACK_MS = 60_000;
 const CATCHUP_MAX_MS = 15 * 60_000;
 const MAX_BACKOFF_MS = 120_000;
 const SEEN_MAX = 500;
+/** Less than this is the way of an answer, and no wrong clock. */
+const WRONG_CLOCK_MS = 5000;
 
 type Config = Pick<EventSubConfig, 'clientId' | 'userId' | 'getToken'> & Pick<ConnectorCallbacks, 'onEvent'>;
 
@@ -28,6 +30,17 @@ export function createTwitchClips({ helix }: { helix: Helix }) {
   /** Older clips are no news. */
   let baseline = 0;
   let lastGood = 0;
+  /** So much this PC's clock is ahead of Twitch's: there are no clips of the future. */
+  let aheadMs = 0;
+  const atTwitch = () => Date.now() - aheadMs;
+
+  function setClock(told: number) {
+    const change = Date.now() - told - aheadMs;
+    if (Math.abs(change) < WRONG_CLOCK_MS) return;
+    aheadMs += change;
+    baseline -= change;
+    lastGood -= change;
+  }
 
   function report(clip: unknown, { onEvent }: Config) {
     const clipId = text(clip, 'id');
@@ -54,7 +67,7 @@ export function createTwitchClips({ helix }: { helix: Helix }) {
   async function poll(mine: Config) {
     const token = await mine.getToken();
     if (!token) return;
-    const now = Date.now();
+    const now = atTwitch();
     // The PC's clock may have been set back.
     baseline = Math.min(baseline, now);
     const from = Math.max(now - CATCHUP_MAX_MS, Math.min(now, lastGood) - LOOKBACK_MS);
@@ -66,13 +79,14 @@ export function createTwitchClips({ helix }: { helix: Helix }) {
     });
     const answer = await helix(mine.clientId, token, `/clips?${query}`);
     if (config !== mine) return;
+    if (answer.at) setClock(answer.at);
     if (answer.status === 429 || answer.status >= 500) throw new Error(`HTTP ${answer.status}`);
     if (!isGood(answer)) return;
 
     if (backoff.attempt() > 0) console.log('[twitchClips] back online after', backoff.attempt());
     backoff.reset();
     wait = POLL_MS;
-    lastGood = now;
+    lastGood = Math.min(now, atTwitch());
     // Twitch lists them by their views.
     const clips = entriesOf(answer).toSorted((a, b) => madeAt(a).localeCompare(madeAt(b)));
     for (const clip of clips) report(clip, mine);
@@ -105,7 +119,7 @@ export function createTwitchClips({ helix }: { helix: Helix }) {
     start(next: Config) {
       close();
       config = next;
-      baseline = Date.now();
+      baseline = atTwitch();
       lastGood = baseline;
       wait = POLL_MS;
       backoff.reset();
