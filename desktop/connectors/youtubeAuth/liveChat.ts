@@ -3,6 +3,8 @@ import { cut, itemsOf, own, toNumber, toText, whole } from '#shared/settings/rul
 import { accepted, refusalOf, type YoutubeApi } from './api.ts';
 import { GoogleRefusal } from './refusal.ts';
 
+/** Other refusals have reasons of their own, such as units that are used up. */
+const PROTECTED = ['forbidden', 'modificationNotAllowed'];
 const DELETE_REFUSED = msg(
   "YouTube doesn't let apps delete messages from the channel owner or its moderators. Remove it from the chat in YouTube Studio instead.",
 );
@@ -100,7 +102,7 @@ export function createLiveChatCalls(api: YoutubeApi) {
       const answer = await api(token, path, { method: 'DELETE' });
       if (accepted(answer)) return;
       const refusal = refusalOf(answer, `delete failed (${answer.status})`);
-      throw answer.status === 403 ? new GoogleRefusal(DELETE_REFUSED, refusal) : refusal;
+      throw PROTECTED.includes(refusal.reason) ? new GoogleRefusal(DELETE_REFUSED, refusal) : refusal;
     },
 
     /** For so many seconds; without them for good. Lifting a ban takes the id that this answers. */
