@@ -13,6 +13,10 @@ const LOST = 'lost:twitch';
 
 export const isTwitch = (platform: string) => platform === 'twitch' || platform === 'twitch_events';
 
+/** A reason in front of what follows from it. */
+const sentence = (why: string) =>
+  why && `${why[0]!.toUpperCase()}${why.slice(1)}${/[.!?。]$/.test(why) ? '' : '.'} `;
+
 interface Deps {
   tell: Tell;
   t: Translate;
@@ -79,9 +83,7 @@ export function createConnectionNotices({ tell, t }: Deps) {
           kind: 'unstable',
           type: 'platform_unstable',
           title: t('Sendaro lost its link to Twitch'),
-          body: [why, t("Follows, subs and other alerts don't arrive until it's back. Sendaro keeps trying.")]
-            .filter(Boolean)
-            .join(' '),
+          body: `${sentence(why)}${t("Follows, subs and other alerts don't arrive until it's back. Sendaro keeps trying.")}`,
           dedupKey: LOST,
           cooldownMs: 30 * MINUTE,
         }),

@@ -1,3 +1,4 @@
+import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { messageOf } from '../lib/messageOf.ts';
@@ -8,14 +9,16 @@ import type { Joined } from './joining.ts';
 const CONNECT_ORDER = ['tiktok', 'kick', 'youtube', 'instagram', 'facebook', 'rumble'];
 
 interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onEvent' | 'onStatus'> {
-  store: Pick<Store, 'connections'>;
+  store: Pick<Store, 'connections' | 'safeConnections'>;
   joined: Pick<Joined, 'anySays' | 'accounts'>;
   platforms: Platforms;
+  broadcast: Broadcast;
   t: Translate;
 }
 
 /** Connects and disconnects the platforms to match their saved connections. */
-export function createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus }: Deps) {
+export function createConnections(deps: Deps) {
+  const { store, joined, platforms, broadcast, t, onChat, onEvent, onStatus } = deps;
   const { anySays } = joined;
   const pausedStatus = (platform: string): ConnectionStatus => ({
     platform,
@@ -77,6 +80,8 @@ export function createConnections({ store, joined, platforms, t, onChat, onEvent
       if (patch) {
         // Without a switch of its own nothing has changed for it, and a new start would cost chat lines.
         for (const id of Object.keys(patch)) if (!platforms.adapter(id)?.isOn) applyPlatform(id);
+        // Switched in one window, it changes in all.
+        broadcast('connections', { connections: store.safeConnections() });
         return;
       }
       paused = pausedNow();

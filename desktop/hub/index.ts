@@ -160,7 +160,10 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
   });
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
-  const connections = createConnections({ store, joined, platforms, t, onChat, onEvent, onStatus });
+  const connections = createConnections({
+    ...{ store, joined, platforms, broadcast, t },
+    ...{ onChat, onEvent, onStatus },
+  });
   const posting = createPostChat({ store, platforms, outbound, maySay: joined.maySay });
 
   const members = createHelloMembers({

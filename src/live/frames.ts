@@ -168,6 +168,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     settings: ({ settings, save }) => onSettings(settings, { save }),
     settingsOwned: ({ values }) => onOwnedSettings(values),
     status: ({ status }) => live.statuses.change(statuses => ({ ...statuses, [status.platform]: status })),
+    connections: ({ connections }) => set('connections', connections),
     liveState: ({ liveState }) => set('liveState', liveState),
     nowplaying: ({ nowplaying }) => live.nowPlaying.change(() => nowplaying),
     appState: ({ flags }) => set('flags', flags),

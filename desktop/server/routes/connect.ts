@@ -21,11 +21,12 @@ export function mountConnectRoutes(
 
   route('POST /api/connect/:platform', async ({ params, body }) => {
     const platform = params.platform.toLowerCase();
-    if (!hub.platforms.adapter(platform)?.apply) return reply(400, { error: 'unsupported platform' });
+    const adapter = hub.platforms.adapter(platform);
+    if (!adapter?.apply) return reply(400, { error: 'unsupported platform' });
     const action = toText(body.action).toLowerCase() || 'connect';
     const patch = { [platform]: { enabled: action !== 'disconnect' } };
     // Whoever is signed in to Twitch is connected.
-    if (action === 'disconnect' && !Object.hasOwn(KNOWN, platform)) {
+    if (action === 'disconnect' && (adapter.isOn || !Object.hasOwn(KNOWN, platform))) {
       return reply(400, { error: 'unsupported platform' });
     }
     store.updateConnections(patch);

@@ -214,6 +214,8 @@ export interface HubFrames {
   clearTests: object;
   eventListClear: object;
   status: { status: ConnectionStatus };
+  /** The platforms' saved switches, without their keys. */
+  connections: { connections: SettingsTree['connections'] };
   liveState: { liveState: LiveState };
   appState: AppState;
   tiktokStats: { stats: TiktokStats };
