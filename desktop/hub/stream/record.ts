@@ -66,6 +66,8 @@ export interface StreamRecord {
   isStarting: boolean;
   /** What the platform that names the stream last said of it. */
   told: { platform: string; title: string; category: string } | null;
+  /** What the streamer has called the next stream. */
+  planned: { title: string; category: string } | null;
 }
 
 export interface SimulcastWord extends Pick<StreamRecord, 'isPrivate' | 'isHeld' | 'isTaken'> {
@@ -84,7 +86,7 @@ export type StreamNews =
 
 export const NO_STREAM: StreamRecord = {
   ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
-  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null },
+  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null, planned: null },
 };
 
 export const isUnwatched = ({ at }: StreamRecord, now: number) => at > 0 && now - at > UNWATCHED_MS;
@@ -144,7 +146,10 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       record.isTaken = news.isTaken;
       break;
     case 'about':
-      if (!stream || stream.isOver) break;
+      if (!stream || stream.isOver) {
+        record.planned = { title: news.title, category: news.category };
+        break;
+      }
       stream.title = news.title || stream.title;
       stream.category = news.category || stream.category;
   }
@@ -231,8 +236,10 @@ function judge(record: StreamRecord, now: number) {
   let { stream } = record;
   if (runs.length > 0) {
     const isNew = !stream || !runs.some(run => goesOn(stream!, run));
-    if (!stream || isNew) stream = newStream(stream, now);
-    if (isNew) record.told = null;
+    if (!stream || isNew) {
+      stream = { ...newStream(stream, now), ...record.planned };
+      Object.assign(record, { told: null, planned: null });
+    }
     const since = Math.min(stream.startedAt, ...runs.map(run => run.since));
     Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
     // What has been counted so far may be its own.
