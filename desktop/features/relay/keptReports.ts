@@ -56,7 +56,8 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
   keep(itemsOf(file.load()) as AfterStreamReport[]);
   let saved = Promise.resolve();
 
-  const others = (startedAt = 0) => kept.filter(one => one.startedAt !== startedAt);
+  const others = (...starts: readonly (number | undefined)[]) =>
+    kept.filter(({ startedAt }) => !starts.includes(startedAt));
 
   function tellWhenOver() {
     if (!untold || mayGoOn(untold.streamId)) return;
@@ -93,7 +94,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
       return { reports: others(current?.startedAt), current };
     },
     /** Without one whose stream may go on. */
-    complete: () => others((report.current() ?? untold)?.startedAt),
+    complete: () => others(report.current()?.startedAt, untold?.startedAt),
     /** Without its timeline: every page is sent it, several times a second. */
     last: () => last,
     /** Once the last one is on disk. */
