@@ -127,6 +127,7 @@ it('names a further account only with a key that works', async () => {
       account: id => (id === '1' ? null : { id, ...second }),
       rows: () => ['2', '3'].map(id => ({ id, ...second })),
       connector: () => 'reader',
+      isSwitchedOff: id => id === '4',
       token: async id => (id === '2' ? 'key' : null),
     },
   });
@@ -138,4 +139,5 @@ it('names a further account only with a key that works', async () => {
   });
   await expect(hub.connections.extraAccount('3')).rejects.toThrow('no working sign-in for Second right now');
   expect(await hub.connections.otherAccounts('kick')).toMatchObject([{ id: '2', token: 'key' }]);
+  expect(['3', '4'].map(hub.connections.isSwitchedOff)).toEqual([false, true]);
 });

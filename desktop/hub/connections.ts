@@ -96,6 +96,7 @@ export function createConnections(deps: Deps) {
       }
     },
     extraAccount,
+    isSwitchedOff: (channelId: string) => joined.accounts()?.isSwitchedOff(channelId) ?? false,
     /** A platform's further accounts, less those without a key that works. */
     async otherAccounts(platform: string) {
       const rows = joined.accounts()?.rows(platform) ?? [];

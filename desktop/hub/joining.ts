@@ -98,6 +98,8 @@ export interface ExtraAccounts {
   account(channelId: string): ExtraAccountRow | null;
   connector(channelId: string): unknown;
   rows(platform?: string): readonly ExtraAccountRow[];
+  /** By the streamer: one that only lacks a key isn't. */
+  isSwitchedOff(id: string): boolean;
   /** Renewed when it is about to run out. */
   token(id: string): Promise<string | null>;
 }

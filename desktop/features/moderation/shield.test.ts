@@ -11,6 +11,7 @@ const second: TwitchAccount = { id: 'c2', name: 'Second', token: 'old', accountI
 let others: TwitchAccount[];
 let asked: string[];
 let refuses: string;
+let isSwitchedOff: boolean;
 let shield: Shield;
 let home: ReturnType<typeof newUserData>;
 let start: () => Shield;
@@ -22,6 +23,7 @@ beforeEach(() => {
   others = [second];
   asked = [];
   refuses = '';
+  isSwitchedOff = false;
   let here = '';
   const settings = { shieldMode: { ...shieldMode.defaults, slowMode: false } };
   let followedFor = 5;
@@ -29,6 +31,7 @@ beforeEach(() => {
     createShield({
       keeper: keeperIn(home.userData),
       store: { settings } as Store,
+      isSwitchedOff: () => isSwitchedOff,
       broadcast: (type, fields) => void asked.push(`${type} ${JSON.stringify(fields)}`),
       twitch: {
         asChannel(account, run) {
@@ -38,6 +41,7 @@ beforeEach(() => {
         otherChannels: async () => others,
         clearChat: async () => true,
         async getChatSettings() {
+          if (here === 'Second/locked') return { follower_mode: true, follower_mode_duration: 10080 };
           if (here !== 'first') throw new Error('no right');
           return { follower_mode: true, follower_mode_duration: followedFor };
         },
@@ -76,6 +80,27 @@ it('remembers how a chat was that Twitch didn’t put back, for the next time', 
   asked.length = 0;
   expect(await shield.set(false)).toEqual({ active: false, failed: [] });
   expect(asked).toEqual(['first follower_mode true 5', 'shieldMode {"active":false,"failed":[]}']);
+});
+
+it('names a channel without a key as locked, and remembers how it was until it has one', async () => {
+  await shield.set(true);
+  others = [];
+  const failed = ['followers-only', 'slow mode', 'subs-only', 'emote-only'].map(step => `${step} (Second)`);
+  expect(await shield.set(false)).toEqual({ active: false, failed });
+  // Whatever its chat says now is the lockdown.
+  others = [{ ...second, token: 'locked' }];
+  shield = start();
+  expect(shield.isActive()).toBe(false);
+  await shield.set(true);
+  asked.length = 0;
+  expect(await shield.set(false)).toEqual({ active: false, failed: [] });
+  expect(asked).toContain('Second/locked follower_mode false NaN');
+
+  // One that the streamer has switched off keeps its lockdown.
+  await shield.set(true);
+  others = [];
+  isSwitchedOff = true;
+  expect(await shield.set(false)).toEqual({ active: false, failed: [] });
 });
 
 it('turns once for a double click, and in the order asked', async () => {

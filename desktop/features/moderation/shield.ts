@@ -1,7 +1,7 @@
 import type { ShieldState } from '#shared/contract/bot.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import type { TwitchAccount, TwitchActions } from '../../adapters/index.ts';
+import type { TwitchActions } from '../../adapters/index.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -12,46 +12,56 @@ interface Deps {
     TwitchActions,
     'asChannel' | 'otherChannels' | 'clearChat' | 'getChatSettings' | 'setChatMode'
   >;
+  /** The streamer uses this further channel no longer. */
+  isSwitchedOff: (id: string) => boolean;
   broadcast: Broadcast;
 }
 
 interface Locked {
   /** Null: the first channel. */
   id: string | null;
+  name: string;
   /** Its chat settings from before; null when they couldn't be read. */
   before: unknown;
+  /** The shield is down, but nothing was put back here: the next one would take the lockdown for the streamer's own. */
+  isLeft: boolean;
 }
 const readLocked = (saved: unknown): Locked[] =>
-  itemsOf(saved).map(channel => ({ id: toText(own(channel, 'id')) || null, before: own(channel, 'before') }));
+  itemsOf(saved).map(channel => ({
+    id: toText(own(channel, 'id')) || null,
+    name: toText(own(channel, 'name')),
+    before: own(channel, 'before'),
+    isLeft: own(channel, 'isLeft') === true,
+  }));
 
 type Step = [name: string, run: () => Promise<unknown>];
+const inChannel = (step: string, { id, name }: Pick<Locked, 'id' | 'name'>) =>
+  id === null ? step : `${step} (${name || id})`;
 
 /**
  * Locks the chat of every Twitch channel down at once, and puts back later what was set before. Twitch lets apps switch
  * its own shield neither on nor off.
  */
-export function createShield({ keeper, store, twitch, broadcast }: Deps) {
+export function createShield({ keeper, store, twitch, isSwitchedOff, broadcast }: Deps) {
   const { setChatMode } = twitch;
   const file = keeper.file({ name: 'shield.json', area: 'shield', content: () => locked });
-  /** On disk before a chat is changed, and until the shield is down: nothing else knows how it was. */
+  /** On disk before a chat is changed, and until it was put back: nothing else knows how it was. */
   let locked: Locked[] = readLocked(file.load());
-  let isUp = locked.length > 0;
+  let isUp = locked.some(({ isLeft }) => !isLeft);
   function keep(channels: Locked[]) {
     locked = channels;
     file.saveAtOnce();
   }
-  /** How chats were that Twitch didn't put back. The next time, they would be taken for the streamer's own settings. */
-  const leftLocked = new Map<Locked['id'], unknown>();
   let last: { up: boolean; done: Promise<ShieldState> } | null = null;
 
   /** Answers the steps that Twitch refused. What was refused holds up nothing else. */
-  async function runShieldSteps(steps: Step[], account: TwitchAccount | null) {
+  async function runShieldSteps(steps: Step[], channel: Locked) {
     const failed: string[] = [];
     for (const [name, run] of steps) {
       try {
         await run();
       } catch (error) {
-        const where = account ? `${name} (${account.name})` : name;
+        const where = inChannel(name, channel);
         console.warn(`[shield] ${where} failed:`, (error as Error).message);
         failed.push(where);
       }
@@ -91,10 +101,12 @@ export function createShield({ keeper, store, twitch, broadcast }: Deps) {
     const failed: string[] = [];
     for (const account of [null, ...(await twitch.otherChannels())]) {
       await twitch.asChannel(account, async () => {
-        const id = account?.id ?? null;
-        const before = leftLocked.get(id) ?? (await twitch.getChatSettings().catch(() => null));
-        keep([...locked, { id, before }]);
-        failed.push(...(await runShieldSteps(steps, account)));
+        const { id = null, name = '' } = account ?? {};
+        const left = locked.find(channel => channel.id === id);
+        const before = left ? left.before : await twitch.getChatSettings().catch(() => null);
+        const channel = { id, name, before, isLeft: false };
+        keep([...locked.filter(one => one !== left), channel]);
+        failed.push(...(await runShieldSteps(steps, channel)));
       });
     }
     return failed;
@@ -104,17 +116,21 @@ export function createShield({ keeper, store, twitch, broadcast }: Deps) {
   async function lower() {
     const now = await twitch.otherChannels();
     const failed: string[] = [];
-    for (const { id, before } of locked) {
-      // Its key may have been renewed.
+    const left = locked.filter(({ isLeft }) => isLeft);
+    for (const channel of locked.filter(({ isLeft }) => !isLeft)) {
+      const { id, before } = channel;
+      // Its key may have been renewed, or can't be had just now.
       const current = id === null ? null : now.find(account => account.id === id);
-      if (current === undefined) continue;
+      if (id !== null && !current && isSwitchedOff(id)) continue;
       const steps = restore(before);
-      const refused = await twitch.asChannel(current, () => runShieldSteps(steps, current));
+      const refused =
+        current === undefined
+          ? steps.map(([step]) => inChannel(step, channel))
+          : await twitch.asChannel(current, () => runShieldSteps(steps, channel));
       failed.push(...refused);
-      if (refused.length === steps.length) leftLocked.set(id, before);
-      else leftLocked.delete(id);
+      if (refused.length === steps.length) left.push({ ...channel, isLeft: true });
     }
-    keep([]);
+    keep(left);
     return failed;
   }
 

@@ -185,6 +185,7 @@ it('knows the streamer on every account, and nobody by a name that they chose', 
       account: () => null,
       connector: () => null,
       rows: platform => (platform === 'twitch' ? [second] : []),
+      isSwitchedOff: () => false,
       token: async () => null,
     },
   });

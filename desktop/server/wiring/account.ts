@@ -82,7 +82,7 @@ export function wireAccount(ground: Ground, platforms: Platforms) {
   });
 
   const wired: Wired = {
-    accounts: { ...channels, token: account.extraToken },
+    accounts: { ...channels, token: account.extraToken, isSwitchedOff: account.isSwitchedOff },
     routes: ({ route }) => mountAccountConnectionRoutes(route, { accounts: account, shell }),
     start: account.start,
     stop() {

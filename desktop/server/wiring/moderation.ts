@@ -52,6 +52,7 @@ export function wireModeration(
     keeper,
     store,
     twitch,
+    isSwitchedOff: hub.connections.isSwitchedOff,
     broadcast: hub.broadcast,
   });
 

@@ -224,6 +224,7 @@ test('the other channels run beside the first, with keys that are never stored',
     [true, false],
     [false, false],
   ]);
+  expect([elk, fox].map(one => here.isSwitchedOff(one!.id))).toEqual([false, true]);
   const lent = await here.extraToken(elk!.id);
   expect(lent).toContain(elk!.id);
   here.store.flushNow();

@@ -83,6 +83,7 @@ export function createAccountConnections(deps: Deps) {
   return {
     tokenFor: keys.tokenFor,
     extraToken: others.extraToken,
+    isSwitchedOff: others.isSwitchedOff,
     active: service.active,
     view,
     use,

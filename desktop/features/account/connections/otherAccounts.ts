@@ -91,6 +91,13 @@ export function createOtherAccounts({ service, here, platformOn, onChange, now }
   return {
     running,
     has: (id: string) => held.has(id),
+    /** False while nobody knows: the account's list may not be read yet. */
+    isSwitchedOff(id: string) {
+      if (!service.active()) return false;
+      const row = service.find(id);
+      const platform = ACCOUNT_PLATFORMS.find(one => one === row?.platform);
+      return !row || !platform || !platformOn(platform) || !isOn(row, here.read(platform));
+    },
     errorOf: (id: string) => errors.get(id) ?? '',
 
     async reconcile() {
