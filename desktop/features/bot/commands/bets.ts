@@ -12,9 +12,11 @@ const totalOf = ({ stakes }: BetPool['options'][number]) => sum(stakes.values())
 const share = (stake: number, pot: number, total: number) =>
   Number((BigInt(stake) * BigInt(pot)) / BigInt(total));
 
+type Data = Pick<BotData, 'getPoints' | 'addPoints' | 'takePoints' | 'personOf' | 'bet' | 'setBet'>;
+
 /** One bet at a time: those who backed the winning option share the whole pot. A restart in between ends none. */
-export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf' | 'bet' | 'setBet'>) {
-  const { getPoints, addPoints, setBet } = data;
+export function createBets(data: Data) {
+  const { getPoints, addPoints, takePoints, personOf, setBet } = data;
 
   function running() {
     const bet = data.bet();
@@ -27,13 +29,19 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'pers
     return option;
   }
 
+  /** Each person's stakes on an option. */
+  const bettorsOf = ({ stakes }: BetPool['options'][number]) =>
+    Map.groupBy(stakes, ([viewer]) => personOf(viewer));
+  const stakeOf = (stakes: readonly [viewer: string, stake: number][] = []) =>
+    sum(stakes.map(([, stake]) => stake));
+
   const statusOf = ({ status, options }: BetPool) => ({
     status,
     options: options.map((option, index) => ({
       number: index + 1,
       label: option.label,
       total: totalOf(option),
-      bettors: option.stakes.size,
+      bettors: bettorsOf(option).size,
     })),
   });
 
@@ -59,20 +67,22 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'pers
       const { status, options } = running();
       if (status === 'closed') throw new Error('betting is closed');
       const option = optionOf(running(), number, 'pick an option');
-      const viewer = data.personOf(bettor);
-      const balance = getPoints(viewer);
+      const person = personOf(bettor);
+      const balance = getPoints(bettor);
       const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {
         if (other === option) continue;
-        addPoints(viewer, other.stakes.get(viewer) ?? 0);
-        other.stakes.delete(viewer);
+        for (const [viewer, stake] of bettorsOf(other).get(person) ?? []) {
+          addPoints(viewer, stake);
+          other.stakes.delete(viewer);
+        }
       }
-      addPoints(viewer, -amount);
-      const stake = amount + (option.stakes.get(viewer) ?? 0);
-      option.stakes.set(viewer, stake);
-      return { label: option.label, stake };
+      for (const [viewer, part] of takePoints(bettor, amount)) {
+        option.stakes.set(viewer, part + (option.stakes.get(viewer) ?? 0));
+      }
+      return { label: option.label, stake: stakeOf(bettorsOf(option).get(person)) };
     },
 
     closeBet() {
@@ -82,24 +92,30 @@ export function createBets(data: Pick<BotData, 'getPoints' | 'addPoints' | 'pers
     },
 
     resolveBet(number: unknown) {
-      const { label, stakes } = optionOf(running(), number, 'pick the winning option');
+      const option = optionOf(running(), number, 'pick the winning option');
       const pot = sum(running().options.map(totalOf));
-      const total = sum(stakes.values());
+      const [total, winners] = [totalOf(option), bettorsOf(option)];
       let paid = 0;
-      for (const [viewer, stake] of stakes) {
-        const won = share(stake, pot, total);
-        addPoints(viewer, won);
-        paid += won;
+      for (const stakes of winners.values()) {
+        let left = share(stakeOf(stakes), pot, total);
+        paid += left;
+        // Rounded as one stake: the last part is whatever the others leave.
+        for (const [index, [viewer, stake]] of stakes.entries()) {
+          const part = index < stakes.length - 1 ? share(stake, pot, total) : left;
+          addPoints(viewer, part);
+          left -= part;
+        }
       }
       setBet(null);
-      return { label, winners: stakes.size, pot, paid };
+      return { label: option.label, winners: winners.size, pot, paid };
     },
 
     cancelBet() {
-      const stakes = running().options.flatMap(option => [...option.stakes]);
-      for (const [viewer, stake] of stakes) addPoints(viewer, stake);
+      const { options } = running();
+      const count = sum(options.map(option => bettorsOf(option).size));
+      for (const [viewer, stake] of options.flatMap(({ stakes }) => [...stakes])) addPoints(viewer, stake);
       setBet(null);
-      return stakes.length;
+      return count;
     },
   };
 }

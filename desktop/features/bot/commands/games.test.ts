@@ -10,9 +10,13 @@ function purse(balances: Record<string, number>) {
     balances[String(login)] = getPoints(login) + Number(delta);
     return getPoints(login);
   };
+  const takePoints = (login: string, amount: number) => {
+    addPoints(login, -amount);
+    return new Map([[login, amount]]);
+  };
   let running: BetPool | null = null;
   return {
-    ...{ balances, getPoints, addPoints, personOf: (viewer: string) => viewer },
+    ...{ balances, getPoints, addPoints, takePoints, personOf: (viewer: string) => viewer },
     bet: () => running,
     setBet(bet: BetPool | null) {
       running = bet;

@@ -18,18 +18,28 @@ export function createBalances({ saved: { viewers }, book, personOf, viewersOf, 
     viewersOf(personOf(viewer)).reduce((total, one) => total + (viewers.get(one)?.[figure] ?? 0), 0);
   const getPoints = (viewer: string) => totalOf(viewer, 'points');
 
-  /** A debit takes no more than there is, from this viewer's own points first. */
-  function addPoints(someone: string, given: unknown): number {
-    if (!someone) return 0;
+  /** No more than there is, from this viewer's own points first. Answers whose they were. */
+  function takePoints(someone: string, amount: number): Map<string, number> {
     const viewer = book.current(someone);
-    const delta = wholeOf(given);
-    let owed = Math.max(0, -delta);
-    for (const one of owed ? [viewer, ...viewersOf(personOf(viewer))] : []) {
-      const taken = Math.min(owed, viewers.get(one)?.points ?? 0);
-      if (taken) book.change(one, { points: -taken });
-      owed -= taken;
+    const taken = new Map<string, number>();
+    let owed = amount;
+    for (const one of new Set([viewer, ...viewersOf(personOf(viewer))])) {
+      const part = Math.min(owed, viewers.get(one)?.points ?? 0);
+      if (!part) continue;
+      book.change(one, { points: -part });
+      taken.set(one, part);
+      owed -= part;
     }
-    if (delta >= 0) book.change(viewer, { points: delta });
+    changed();
+    return taken;
+  }
+
+  /** A debit takes no more than there is. */
+  function addPoints(viewer: string, given: unknown): number {
+    if (!viewer) return 0;
+    const delta = wholeOf(given);
+    if (delta < 0) takePoints(viewer, -delta);
+    else book.change(book.current(viewer), { points: delta });
     changed();
     return getPoints(viewer);
   }
@@ -48,6 +58,7 @@ export function createBalances({ saved: { viewers }, book, personOf, viewersOf, 
     knows: (viewer: string) => viewersOf(personOf(viewer)).some(one => viewers.has(one)),
     getPoints,
     addPoints,
+    takePoints,
     setPoints: (viewer: string, value: unknown) =>
       addPoints(viewer, Math.max(0, wholeOf(value)) - getPoints(viewer)),
     topPoints: (count = 10) =>

@@ -3,7 +3,7 @@ import { wholeOf } from './numbers.ts';
 
 interface BetOption {
   label: string;
-  /** By viewer. They stake on one option alone. */
+  /** By whose points they were. One person stakes on one option alone. */
   stakes: Map<string, number>;
 }
 export interface BetPool {
@@ -39,7 +39,7 @@ export const writeBet = (bet: BetPool | null, nameOf: (viewer: string) => string
     }),
   };
 
-/** Brings the stakes of those who are one viewer now under one. */
+/** Whoever staked is known by another name or id now. */
 export function moveStakes(bet: BetPool | null, now: (viewer: string) => string) {
   for (const option of bet?.options ?? []) {
     const stakes = new Map<string, number>();

@@ -77,6 +77,25 @@ it('gives every balance of a login to one viewer, and loses nothing', () => {
   expect(data.topPoints()).toMatchObject([{ login: 'ann', amount: 400 }, { login: 'carla' }, {}, {}]);
 });
 
+it('pays what a bet wins to whose points were staked, also once two are no longer one person', () => {
+  const data = start();
+  write(data, 'twitch', 'Ann', '1');
+  write(data, 'kick', 'Ann', '6');
+  data.addPoints('twitch:1', 100);
+  data.addPoints('kick:6', 50);
+  data.setSame('twitch:1', 'kick:6', true);
+  const bets = createBets(data);
+  bets.openBet('a | b');
+  bets.placeBet('kick:6', 2, '10');
+  // Whoever changes sides takes back what both had staked.
+  expect(bets.placeBet('twitch:1', 1, '120')).toEqual({ label: 'a', stake: 120 });
+  expect(bets.betStatus()?.options).toMatchObject([{ total: 120, bettors: 1 }, { total: 0 }]);
+  data.setSame('twitch:1', 'kick:6', false);
+  expect(bets.betStatus()?.options[0]?.bettors).toBe(2);
+  expect(bets.resolveBet(1)).toEqual({ label: 'a', winners: 2, pot: 120, paid: 120 });
+  expect(['twitch:1', 'kick:6'].map(data.getPoints)).toEqual([100, 50]);
+});
+
 it('is read by an older version, and takes back what that has counted', () => {
   writeFileSync(join(folder, 'bot-data.json'), OLDER);
   const first = start();

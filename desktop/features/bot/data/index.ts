@@ -39,7 +39,7 @@ export function createBotData(keeper: Keeper, platformsOf: PlatformsOf) {
     changed,
     onKnown(from, viewer) {
       links.rename(from, viewer);
-      moveStakes(saved.bet, staker => links.personOf(staker === from ? viewer : staker));
+      moveStakes(saved.bet, staker => (staker === from ? viewer : staker));
     },
   });
   const personOf = (viewer: string) => links.personOf(book.current(viewer));

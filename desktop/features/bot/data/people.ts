@@ -1,12 +1,11 @@
 import type { LinkedViewer } from '#shared/contract/bot.ts';
 import { platformOf } from '../../../platforms/index.ts';
-import { type BetPool, moveStakes } from './bet.ts';
 import type { Book } from './book.ts';
 import type { createLinks } from './links.ts';
 import type { SavedViewers } from './viewers.ts';
 
 interface Deps {
-  saved: SavedViewers & { bet: BetPool | null };
+  saved: SavedViewers;
   book: Book;
   links: ReturnType<typeof createLinks>;
   changed: () => void;
@@ -32,7 +31,6 @@ export function createPeople({ saved, book, links, changed }: Deps) {
       settle(other, platformOf(viewer));
       if (isSame) links.link(viewer, other);
       else if (links.personOf(viewer) === links.personOf(other)) links.unlink(viewer);
-      moveStakes(saved.bet, links.personOf);
       changed();
     },
     /** All who are one person, with the one who stands for them first. */
