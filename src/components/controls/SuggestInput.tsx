@@ -2,7 +2,8 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { type SuggestionOptions, Suggestions, useSuggestions } from './suggestions.tsx';
 
-interface SuggestInputProps<Item> extends Pick<SuggestionOptions<Item>, 'items' | 'onPick' | 'first'> {
+interface SuggestInputProps<Item>
+  extends Pick<SuggestionOptions<Item>, 'items' | 'onPick' | 'first' | 'isSearching'> {
   value: string;
   onType: (text: string) => void;
   placeholder?: string;
@@ -19,6 +20,7 @@ export function SuggestInput<Item>({
   items,
   onPick,
   first,
+  isSearching,
   ariaLabel,
   children,
   ...box
@@ -26,13 +28,15 @@ export function SuggestInput<Item>({
   const anchor = useRef<HTMLInputElement>(null);
   const [isOpen, setOpen] = useState(false);
   const name = useControlName(ariaLabel);
+  function pick(item: Item) {
+    onPick(item);
+    setOpen(false);
+  }
   const list = useSuggestions({
     items: isOpen ? items : [],
-    first,
-    onPick(item) {
-      onPick(item);
-      setOpen(false);
-    },
+    onPick: pick,
+    ...{ first, isSearching },
+    onEnter: item => item !== undefined && pick(item),
   });
 
   function open() {
@@ -63,9 +67,9 @@ export function SuggestInput<Item>({
         onKeyDown={event => {
           if (event.nativeEvent.isComposing || list.takesKey(event)) return;
           if (event.key === 'ArrowDown') open();
-          if (event.key !== 'Enter' || list.chosen === undefined) return;
+          if (event.key !== 'Enter' || !(list.chosen !== undefined || isSearching)) return;
           event.preventDefault();
-          list.onPick(list.chosen);
+          list.enter();
         }}
       />
       <Suggestions of={list} anchor={anchor} onClose={() => setOpen(false)}>

@@ -98,6 +98,8 @@ export function TagListInput(props: TagListInputProps) {
     items: focused ? results : [],
     onPick: ({ name: tag }) => add(tag),
     first: picksResults ? 0 : -1,
+    isSearching,
+    onEnter: chosen => add(chosen?.name || text),
   });
   const isMissing =
     typed.length >= searchFrom && results.length === 0 && !isSearching && !failed && !dismissed;
@@ -138,7 +140,7 @@ export function TagListInput(props: TagListInputProps) {
     if (event.nativeEvent.isComposing || list.takesKey(event) || !isEnd) return;
     // It must not send a form around the list.
     event.preventDefault();
-    add(list.chosen?.name || text);
+    list.enter();
   }
 
   const combobox = (search || suggestions.length > 0) && {

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { t } from '../../i18n/index.ts';
+import { useLatest } from '../../services/useLatest.ts';
 import { Popover } from '../layers/Popover.tsx';
 
 const LEAST_WIDTH = 280;
@@ -18,14 +19,33 @@ export interface SuggestionOptions<Item> {
   onPick: (item: Item) => void;
   /** Where the keys begin: on the first item, or (-1) on none, so that Enter means the typed text. */
   first?: 0 | -1;
+  /** The items are still those of a shorter text. */
+  isSearching?: boolean;
+  /** Enter, with the item that it means. */
+  onEnter?: (item: Item | undefined) => void;
 }
 
 /** What completes the text of a box. The box keeps the focus, takes the keys and names the active item. */
-export function useSuggestions<Item>({ items, onPick, first = -1 }: SuggestionOptions<Item>) {
+export function useSuggestions<Item>({
+  items,
+  onPick,
+  first = -1,
+  isSearching = false,
+  onEnter,
+}: SuggestionOptions<Item>) {
   const [active, setActive] = useState<number>(first);
+  const [isAwaited, setAwaited] = useState(false);
   const id = useId();
   const isOpen = items.length > 0;
   const itemId = (index: number) => `${id}${index}`;
+  const chosen = isOpen ? items[active] : undefined;
+  const enter = useLatest(() => onEnter?.(chosen));
+
+  useEffect(() => {
+    if (!isAwaited || isSearching) return;
+    setAwaited(false);
+    enter.current();
+  }, [isAwaited, isSearching]);
 
   return {
     id,
@@ -35,10 +55,17 @@ export function useSuggestions<Item>({ items, onPick, first = -1 }: SuggestionOp
     active,
     setActive,
     onPick,
-    /** The item that Enter means. */
-    chosen: isOpen ? items[active] : undefined,
+    chosen,
+    /** Waits for what the typed text finds, unless the arrow keys have chosen already. */
+    enter() {
+      if (isSearching && first === 0 && active === 0) setAwaited(true);
+      else onEnter?.(chosen);
+    },
     /** For each typed text: the items are others now. */
-    restart: () => setActive(first),
+    restart() {
+      setActive(first);
+      setAwaited(false);
+    },
     /** True for a key that belonged to the list. */
     takesKey(event: KeyboardEvent) {
       const moves: Record<string, number> = { ArrowDown: active + 1, ArrowUp: active - 1 };

@@ -23,7 +23,7 @@ export function CategorySearch({
   placeholder,
 }: CategorySearchProps) {
   const [typed, setTyped] = useState('');
-  const { found } = useSearch(typed, async q => {
+  const { found, isSearching } = useSearch(typed, async q => {
     const { categories } = await apiRequest('GET /api/stream-info/categories', { query: { q, platform } });
     return categories.map(category => ({ name: category.name, art: categoryPicture(category) }));
   });
@@ -36,6 +36,7 @@ export function CategorySearch({
         onChange(text);
       }}
       items={found}
+      isSearching={isSearching}
       // Only what the platform lists can be a category: Enter takes the best match.
       first={0}
       onPick={({ name }) => {
