@@ -7,6 +7,7 @@ const WHOLE = [
   ['nativeTts', 'userVoices'],
   ['actions', 'variables'],
   ['actions', 'userVariables'],
+  ['actions', 'groupMeta'],
   // Sparse: what a platform lacks follows the section's global switches.
   ['vrChatOverlay', 'eventTypesByPlatform', '*'],
   ['desktopChatOverlay', 'eventTypesByPlatform', '*'],

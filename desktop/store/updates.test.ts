@@ -79,6 +79,9 @@ test('maps whose entries a page deletes by leaving them out really lose them', (
   store.updateSettings({ nativeTts: { userVoices: { ann: 'deep', ben: 'high' } } });
   store.updateSettings({ nativeTts: { userVoices: JSON.parse('{"ann":"deep","__proto__":"odd"}') } });
   expect(Object.keys(store.settings.nativeTts.userVoices)).toEqual(['ann', '__proto__']);
+  store.updateSettings({ actions: { groupMeta: { Raids: { icon: 'Star' }, Clips: {} } } });
+  store.updateSettings({ actions: { groupMeta: { Clips: {} } } });
+  expect(store.settings.actions.groupMeta).toEqual({ Clips: {} });
   store.updateConnections(JSON.parse('{"__proto__":{"enabled":"polluted"}}'));
   expect(({} as { enabled?: string }).enabled).toBeUndefined();
 });

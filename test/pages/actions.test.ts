@@ -6,6 +6,7 @@ import { heard } from '../heard.ts';
 import { DISCORD_LINK } from '../services/discord.ts';
 import { startHue } from '../services/hue.ts';
 import { startObs } from '../services/obs.ts';
+import { startVrchat, type VrchatStandIn } from '../services/vrchat.ts';
 import { openTab } from './openTab.ts';
 
 let app: RunningApp;
@@ -13,10 +14,11 @@ let browser: TestBrowser;
 let page: Page;
 let obs: Awaited<ReturnType<typeof startObs>>;
 let hue: Awaited<ReturnType<typeof startHue>>;
+let vrchat: VrchatStandIn;
 
 beforeAll(async () => {
-  [obs, hue, browser] = await Promise.all([startObs(), startHue(), startBrowser()]);
-  app = await startApp({ services: hue.services });
+  [obs, hue, vrchat, browser] = await Promise.all([startObs(), startHue(), startVrchat(), startBrowser()]);
+  app = await startApp({ services: { ...hue.services, ...vrchat.services } });
   page = await browser.open(app.address, { permissions: ['clipboard-read', 'clipboard-write'] });
   await page.getByRole('heading', { level: 1 }).waitFor();
   await open('triggers');
@@ -24,7 +26,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.stop();
   await app?.stop();
-  await Promise.all([obs?.stop(), hue?.stop()]);
+  await Promise.all([obs, hue, vrchat].map(service => service?.stop()));
 });
 
 const open = (tab: string) => openTab(page, tab);
@@ -52,6 +54,15 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   await page.getByText('Found a bridge.').waitFor();
   await button('Pair').click();
   await page.getByText('Paired.').waitFor();
+  vrchat.state.codes = ['emailOtp'];
+  await button('VRChat').click();
+  await box('VRChat username or email').fill(vrchat.state.login);
+  await page.getByLabel('VRChat password').fill(vrchat.state.password);
+  await button('Log in').click();
+  await page.getByRole('combobox', { name: 'How VRChat sends the code' }).getByText('Email code').waitFor();
+  await box('2FA code').fill(vrchat.state.code);
+  await button('Verify').click();
+  await page.getByText('Logged in!').waitFor();
 
   await button('Start from scratch').click();
   await box('Action name').fill('Raid!');

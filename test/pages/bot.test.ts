@@ -137,7 +137,7 @@ test('an amount that was applied leaves its box', async () => {
   const amount = main().getByRole('spinbutton', { name: 'Amount to add or remove' });
   await amount.fill('50');
   await amount.press('Enter');
-  await main().getByText('ann now has 50.').waitFor();
+  await main().getByText('ann on Twitch now has 50.').waitFor();
   expect(await amount.inputValue()).toBe('');
 });
 

@@ -93,6 +93,13 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await page.getByRole('option', { name: 'polka' }).waitFor();
   await page.keyboard.press('Enter');
   await expect.poll(() => twitch.state.rewards[0]!.prompt).toBe('No polka, please');
+  // Enter means what stands in the box, however long the search for it takes.
+  const artists = main().getByPlaceholder('Search artists on Spotify…');
+  await artists.fill('iron');
+  await page.getByRole('option', { name: 'Iron Vale' }).waitFor();
+  await artists.fill('mira');
+  await artists.press('Enter');
+  await expect.poll(() => music().blockedArtists).toEqual(['Mira Olsen']);
   await main().getByPlaceholder('paste your 32-char').fill('key');
   await press('Test');
   await main().getByText('✓ Working').waitFor();
@@ -124,7 +131,7 @@ test('says why a song didn’t go in, and answers in the streamer’s own words'
   await main().getByText('✓ Allowed: would queue').waitFor();
 });
 
-test('a command of the bot stands in the way of songs only while the bot is on', async () => {
+test('says which commands stand in the way of songs, while they do', async () => {
   const switchBot = (enabled: boolean) =>
     app.request('POST /api/settings', { sendaroBot: { enabled } } as object);
   await switchBot(true);
@@ -134,4 +141,12 @@ test('a command of the bot stands in the way of songs only while the bot is on',
   await warning.waitFor();
   await switchBot(false);
   await warning.waitFor({ state: 'detached' });
+
+  const shared = main().getByText('!skip skips the message, not the song');
+  await shared.waitFor();
+  await openTab(page, 'ttsBehavior');
+  await press('Skip setup');
+  await shared.waitFor();
+  await main().getByRole('textbox', { name: 'Chat trigger for Skip current' }).fill('!next');
+  await shared.waitFor({ state: 'detached' });
 });

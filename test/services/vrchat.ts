@@ -13,6 +13,8 @@ export async function startVrchat() {
     login: 'ann+vr@example.com',
     password: 'SECRET-p!ss',
     code: '123456',
+    /** What somebody can sign in with; without an authenticator app "emailOtp" alone. */
+    codes: ['totp', 'otp'],
     user: { id: 'usr_1', displayName: 'Ann', status: 'active', statusDescription: '' },
     /** What the session's cookies hold. */
     session: 'SECRET-session',
@@ -37,7 +39,7 @@ export async function startVrchat() {
     const headers = isSignedIn ? undefined : { 'set-cookie': cookie('auth', state.session) };
     const body = has(request, 'twoFactorAuth', state.secondFactor)
       ? state.user
-      : { requiresTwoFactorAuth: ['totp', 'otp'] };
+      : { requiresTwoFactorAuth: state.codes };
     return { headers, body };
   });
   server.answer('POST /auth/twofactorauth/:kind/verify', request => {

@@ -72,9 +72,11 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
     const [set, delta] = [body.set ?? '', body.delta ?? ''].map(value =>
       value === '' ? Number.NaN : toNumber(value),
     );
-    if (Number.isFinite(set)) return { ok: true, balance: data.setPoints(viewer, set) };
-    if (Number.isFinite(delta)) return { ok: true, balance: data.addPoints(viewer, delta) };
-    return reply(400, { error: 'delta or set required' });
+    if (!Number.isFinite(set) && !Number.isFinite(delta)) {
+      return reply(400, { error: 'delta or set required' });
+    }
+    const balance = Number.isFinite(set) ? data.setPoints(viewer, set) : data.addPoints(viewer, delta);
+    return { ok: true, balance, viewer: { viewer, login: data.nameOf(viewer) } };
   });
 
   route('POST /api/bot/timers/fire', ({ body }) => {

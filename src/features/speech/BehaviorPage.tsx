@@ -18,6 +18,7 @@ import { placeOf } from '../../components/nav/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
+import { SharedSkipNote } from './SharedSkipNote.tsx';
 import { SpeechHead } from './SpeechHead.tsx';
 import { type Speech, useSpeech } from './useSpeech.ts';
 
@@ -153,6 +154,7 @@ function Command({ name, label }: { name: CommandName; label: string }) {
       {enabled && !trigger.trim().startsWith('!') && (
         <span className="sd-hint">{t('Start it with "!", or nobody can use it.')}</span>
       )}
+      {name === 'skip' && <SharedSkipNote />}
       {name === 'voices' && enabled && cfg.commands.replyInChat !== true && (
         <div className="sd-line">
           <span className="sd-hint">{t('Replies are off, so nobody in chat sees the list.')}</span>

@@ -72,6 +72,14 @@ export function musicCommands({ music }: Pick<Settings, 'music'>): ChatCommand[]
   ];
 }
 
+/** The word that skips songs and speech alike, if it is one: while a message is read, it skips that. */
+export function sharedSkip(settings: Parameters<typeof speechCommands>[0] & Pick<Settings, 'music'>) {
+  const [ofSpeech, ofMusic] = [speechCommands(settings), musicCommands(settings)].map(
+    commands => commands.find(({ id }) => id === 'skip')?.words[0],
+  );
+  return ofSpeech === ofMusic ? ofSpeech : undefined;
+}
+
 /** What the trigger of an action asks for. */
 export function actionCommand(id: string, params: unknown): ChatCommand {
   const platform = toText(own(params, 'platform')).trim().toLowerCase();

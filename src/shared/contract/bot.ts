@@ -229,7 +229,7 @@ export interface BotRoutes {
   /** "kick:ann" means Kick's Ann, where there are several. */
   'POST /api/bot/points/adjust': {
     body: { login: string; set?: number; delta?: number };
-    answer: { ok: true; balance: number };
+    answer: { ok: true; balance: number; viewer: LinkedViewer };
   };
 
   'GET /api/bot/giveaway': { answer: GiveawayView };

@@ -51,6 +51,11 @@ test.each([
     { status: 400, path: '/api/import/commands' },
     expect.stringContaining('Get a new one from Nightbot'),
   ],
+  [
+    'create reward failed: 400 CREATE_CUSTOM_REWARD_TOO_MANY_REWARDS',
+    { status: 400, path: '/api/twitch/rewards' },
+    expect.stringMatching(/^Your channel has 50 rewards/),
+  ],
   // What read-aloud refuses, also inside what an action says of it.
   [
     'ok=false reason="no aliases configured" alias="" Ann followed.',

@@ -99,6 +99,10 @@ export const RULES: readonly Rule[] = [
     say: msg('You already have a Twitch reward with that name. Pick a different name.'),
   },
   {
+    text: /CREATE_CUSTOM_REWARD_TOO_MANY_REWARDS/i,
+    say: msg('Your channel has 50 rewards, the most that Twitch allows. Delete one, then try again.'),
+  },
+  {
     text: /can only be (?:modified|updated|deleted) by the (?:app|client)|client id .+ does not match|not created by this client/i,
     say: msg(
       'Twitch only lets the app that made this reward change it. Change it on Twitch, or make a new reward in Sendaro.',

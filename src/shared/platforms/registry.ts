@@ -49,6 +49,8 @@ export interface PlatformInfo {
   hasMembers?: true;
   /** After a gap its chat is read from where it was: a short one loses nothing. */
   readsBack?: true;
+  /** Its chat tells names alone: nobody can be known as a moderator, nor as the streamer. */
+  hasOnlyNames?: true;
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -214,6 +216,7 @@ const facebook: PlatformInfo = {
   connection: 'session',
   liveState: 'connector',
   readsBack: true,
+  hasOnlyNames: true,
   features: ['events'],
   capabilities: {
     canReadChat: signedIn,

@@ -23,8 +23,14 @@ export function useVrchat() {
 
 /** In the order in which they are handiest. */
 function methodName(method: string) {
-  if (method === 'totp') return t('Authenticator app');
-  return method === 'emailotp' ? t('Email code') : t('Recovery code');
+  switch (method.toLowerCase()) {
+    case 'totp':
+      return t('Authenticator app');
+    case 'emailotp':
+      return t('Email code');
+    default:
+      return t('Recovery code');
+  }
 }
 
 interface CodeProps {

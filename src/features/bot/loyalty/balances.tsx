@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
+import { platformLabel } from '#shared/platforms/list.ts';
 import { Form, NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { Leaderboard } from './Leaderboard.tsx';
+import { platformOf } from './SamePerson.tsx';
 
 function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   const [user, setUser] = useState('');
@@ -22,7 +24,14 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
     });
     if (!done) return;
     setAmount('');
-    setTold({ ok: true, text: t('{user} now has {n}.', { user: login, n: formatNumber(done.balance) }) });
+    const { viewer, balance } = done;
+    setTold({
+      ok: true,
+      // Others are called so elsewhere, and points can't be spent everywhere.
+      text: t('{name} on {platform} now has {n}.', {
+        ...{ name: viewer.login, platform: platformLabel(platformOf(viewer)), n: formatNumber(balance) },
+      }),
+    });
     onChanged();
   }
 

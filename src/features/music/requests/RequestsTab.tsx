@@ -16,6 +16,7 @@ import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
+import { SharedSkipNote } from '../../speech/index.ts';
 import { AUDIENCES } from '../audiences.ts';
 import { requestsStanding } from '../standing.ts';
 import { type MusicSettings, useMusic } from '../useMusic.ts';
@@ -78,6 +79,7 @@ function CommandsCard() {
           })}
         </Notice>
       )}
+      <SharedSkipNote />
       <SwitchRow
         label={t('Skip songs that were taken back')}
         hint={t(

@@ -1,7 +1,13 @@
 import '../music.css';
 import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
-import { platformIds } from '#shared/platforms/list.ts';
-import { PlatformTogglePills, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { platformIds, queryPlatforms } from '#shared/platforms/list.ts';
+import { own } from '#shared/settings/rules.ts';
+import {
+  Notice,
+  PlatformTogglePills,
+  SectionCard,
+  SegmentedControl,
+} from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -53,6 +59,9 @@ function OriginCard() {
 /** All that it takes until the first song of a viewer plays. */
 export default function SetupTab() {
   const { music, patch } = useMusic();
+  const nameless = queryPlatforms().filter(
+    ({ id, hasOnlyNames }) => hasOnlyNames && own(music.platforms, id) === true,
+  );
   return (
     <>
       <PageHead
@@ -75,6 +84,13 @@ export default function SetupTab() {
           keys={CHATS}
           onChange={change => patch({ platforms: { ...music.platforms, ...change } })}
         />
+        {nameless.map(({ id, label }) => (
+          <Notice key={id}>
+            {t('{platform} tells Sendaro names only, so nobody counts as a moderator there, not even you.', {
+              platform: label,
+            })}
+          </Notice>
+        ))}
       </SectionCard>
       <MusicSource />
     </>
