@@ -81,13 +81,16 @@ describe.skipIf(!canStream)('a private test', () => {
     expect(app.awake.on).toBe(true);
   });
 
-  test('waits on when the app is opened anew, until it is cancelled', async () => {
+  test('goes on when the app is opened anew in the middle of it, and is over as ever', async () => {
     await startTest();
+    stream();
+    await reached(now => now.obsCheck?.state === 'checking');
     await app.end();
     await open();
     line.state.to = await portOf();
-    expect(await status()).toMatchObject({ testHold: true, obsCheck: { state: 'waiting' } });
-    await stopTest(false);
+    expect(await status()).toMatchObject({ testHold: true, obsCheck: { test: true } });
+    await reached(now => now.obsCheck?.state === 'done');
+    await stopStreaming();
     await reached(now => !now.testHold);
   });
 

@@ -270,7 +270,8 @@ function Running(props: ScreenProps) {
   const isRead = isOnline && isDone;
   if (test.isOnAir && !isCheckRunning(run) && !isRead) return <OnAir test={test} />;
   if (!isOnline) {
-    const Part = test.failure || !status?.testHold ? NoTest : Waiting;
+    const isAwaited = !test.failure && (status?.testHold || isCheckRunning(run));
+    const Part = isAwaited ? Waiting : NoTest;
     return <Part test={test} {...props} />;
   }
   if (!isDone) {
