@@ -93,6 +93,20 @@ test('a BRB screen is made and used whatever page is open meanwhile', async () =
   const sent = other.waitForRequest('**/api/relay/brb');
   await other.evaluate(() => void window.dispatchEvent(new Event('test:go')));
   expect((await sent).headers()['x-filename']).toBe('Calm%20Waves%20BRB.webm');
+
+  // What was refused since hides nothing of the clip that viewers get.
+  const made = { ...obsOutput, fps: 30 };
+  Object.assign(status.brb, { ready: true, name: 'Old.mp4', made, stale: true, sourceKept: false });
+  await other.unroute('**/api/relay/brb');
+  await other.route('**/api/relay/brb', route =>
+    route.fulfill({ status: 400, json: { error: 'No video.' } }),
+  );
+  await openTab(other, 'sendaroProtection');
+  await other.getByText(/^Made for other settings than/).waitFor();
+  const file = { name: 'song.txt', mimeType: 'text/plain', buffer: Buffer.from('la') };
+  await other.locator('input[type=file]').setInputFiles(file);
+  await other.getByText('No video.').waitFor();
+  expect(await other.getByText(/^Made for other settings than/).count()).toBe(1);
   await other.close();
 });
 

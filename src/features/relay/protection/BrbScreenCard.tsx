@@ -38,24 +38,29 @@ interface Line {
   tone: 'muted' | 'warning' | 'danger';
 }
 
-/** How the clip that viewers get stands. */
-function clipLine(relay: RelayState, brb: BrbStatus, isRemade: boolean, source: string): Line | null {
-  const { upload } = relay;
+const failureOf = ({ job }: BrbStatus) => (job?.state === 'error' ? job.error : null);
+
+/** Why the last file that was picked isn't the one that viewers get. */
+function refusalLine({ upload }: RelayState, brb: BrbStatus): Line | null {
   if (upload?.state === 'error') return { text: upload.error, tone: 'danger' };
-  const failure = brb.job?.state === 'error' ? brb.job.error : null;
+  const failure = failureOf(brb);
+  if (failure === null) return null;
+  if (!brb.ready) return { text: failure, tone: 'danger' };
   // One that doesn't fit OBS any more isn't shown either.
-  if (failure !== null && !(brb.ready && brb.stale)) {
-    return brb.ready
-      ? { text: t("Your last pick couldn't be used, so this one is still showing."), tone: 'warning' }
-      : { text: failure, tone: 'danger' };
-  }
+  return brb.stale
+    ? null
+    : { text: t("Your last pick couldn't be used, so this one is still showing."), tone: 'warning' };
+}
+
+/** How the clip that viewers get stands. */
+function clipLine(brb: BrbStatus, isRemade: boolean, source: string): Line | null {
   if (isRemade && brb.job?.state === 'converting') {
     const pct = percent(brb.job.progress);
     return { text: t('Updating it to match {source}… {pct}%', { source, pct }), tone: 'warning' };
   }
   if (!brb.ready || !brb.made) return null;
   if (!brb.stale) return { text: t('Made for {what}.', { what: madeFor(brb.made) }), tone: 'muted' };
-  return brb.sourceKept && failure === null
+  return brb.sourceKept && failureOf(brb) === null
     ? { text: t('Being re-made to match {source}.', { source }), tone: 'muted' }
     : { text: t('Made for other settings than {source}. Pick it again.', { source }), tone: 'warning' };
 }
@@ -63,10 +68,10 @@ function clipLine(relay: RelayState, brb: BrbStatus, isRemade: boolean, source: 
 interface NowProps {
   relay: RelayState;
   brb: BrbStatus;
-  line: Line | null;
+  lines: readonly (Line | null)[];
 }
 
-function ShowingNow({ relay, brb, line }: NowProps) {
+function ShowingNow({ relay, brb, lines }: NowProps) {
   const blocked = brbBlockedReason(relay, false);
   return (
     <div className="brb-now">
@@ -74,14 +79,18 @@ function ShowingNow({ relay, brb, line }: NowProps) {
       <div>
         <span className="sd-hint">{shownText(brb)}</span>
         <b>{brb.ready ? brb.name : t('A plain screen (no clip picked)')}</b>
-        {line && (
-          <span
-            className="relay-tone"
-            data-tone={line.tone}
-            role={line.tone === 'danger' ? 'alert' : 'status'}
-          >
-            {line.text}
-          </span>
+        {lines.map(
+          (line, index) =>
+            line && (
+              <span
+                key={index}
+                className="relay-tone"
+                data-tone={line.tone}
+                role={line.tone === 'danger' ? 'alert' : 'status'}
+              >
+                {line.text}
+              </span>
+            ),
         )}
       </div>
       {brb.ready && (
@@ -100,7 +109,7 @@ function ShowingNow({ relay, brb, line }: NowProps) {
 }
 
 /** The next clip on its way: viewers keep the old one until then. */
-function Switching({ relay, brb, name }: Omit<NowProps, 'line'> & { name: string }) {
+function Switching({ relay, brb, name }: Omit<NowProps, 'lines'> & { name: string }) {
   const { upload } = relay;
   const isSending = upload?.state === 'uploading';
   const progress = isSending ? upload.progress : brb.job?.state === 'converting' ? brb.job.progress : 0;
@@ -156,7 +165,11 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
         </>
       }
     >
-      <ShowingNow relay={relay} brb={brb} line={clipLine(relay, brb, isRemade, source)} />
+      <ShowingNow
+        relay={relay}
+        brb={brb}
+        lines={[clipLine(brb, isRemade, source), refusalLine(relay, brb)]}
+      />
       <Collapse show={isSwitching}>
         <Switching relay={relay} brb={brb} name={inUse.next || job?.name || ''} />
       </Collapse>
