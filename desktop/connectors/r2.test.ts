@@ -18,7 +18,7 @@ let service: R2StandIn;
 let folder: string;
 let told: number[];
 const at = (name: string) => join(folder, name);
-const make = (account = {}) => createR2(service.services, { ...ACCOUNT, ...account });
+const make = (account = {}) => createR2(service.services, { ...ACCOUNT, ...account }, { retriesMs: [1] });
 const send = (name: string) =>
   make().upload(at(name), `videos/1-${name}`, 'video/mp4', done => told.push(done));
 
@@ -42,7 +42,7 @@ beforeEach(() => {
 });
 
 test('the credentials are tried, and a wrong one is told', async () => {
-  await make().test();
+  await make({ publicUrl: service.publicAddress }).test();
   await expect(make({ secretAccessKey: 'other' }).test()).rejects.toThrow(/HTTP 403.*SignatureDoesNotMatch/);
   const { message } = await make({ accessKeyId: 'r2-typo' })
     .test()
@@ -84,12 +84,34 @@ test('a file goes up whole, and everyone finds it', async () => {
   expect(address).toBe(`${service.address}/videos/videos/b`);
 });
 
+test('what nobody else could open is told before anything is kept', async () => {
+  await expect(make({ publicUrl: '' }).test()).rejects.toMatchObject({
+    reason: expect.stringMatching(/^Enter the bucket's public/),
+  });
+  const open = make({ publicUrl: service.publicAddress });
+  await open.test();
+  service.state.isPublic = false;
+  await expect(open.test()).rejects.toMatchObject({
+    reason: expect.stringMatching(/^Nobody can open files/),
+  });
+  service.state.isPublic = true;
+  expect([...service.state.files.keys()].filter(key => key.includes('test'))).toEqual([]);
+});
+
 test('a large file goes up in parts, and a failure never counts as done', async () => {
   await send('large.mp4');
   expect(told).toEqual([9, 19, 28, 38, 47, 57, 66, 76, 85, 95, 95, 100]);
   const stored = service.state.files.get('videos/1-large.mp4')!;
   expect([stored.length, String(stored.subarray(0, 11))]).toEqual([100 * MEGABYTE + 1, 'begins here']);
 
+  service.state.files.clear();
+  // One that is lost on its way is sent again, and nothing else.
+  Object.assign(service.state, { losesPart: 3, timesLost: 1 });
+  const parts = () => service.requests.filter(({ query }) => query.has('partNumber')).length;
+  const before = parts();
+  await send('large.mp4');
+  expect(parts() - before).toBe(12);
+  Object.assign(service.state, { losesPart: 0, timesLost: Number.POSITIVE_INFINITY });
   service.state.files.clear();
   service.state.failsAtTheEnd = true;
   await expect(send('large.mp4')).rejects.toThrow('R2 complete multipart failed (HTTP 200)');

@@ -1,10 +1,13 @@
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import { msg } from '#shared/msg.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { longRequest } from '../lib/longRequest.ts';
+import { messageOf } from '../lib/messageOf.ts';
 import { signAws } from '../lib/signAws.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
@@ -14,6 +17,8 @@ const PART_BYTES = 10 * 1024 * 1024;
 const SILENCE_MS = 60_000;
 const UPLOAD_SILENCE_MS = 300_000;
 const NOTHING = createHash('sha256').digest('hex');
+/** The waits before a part that was lost on its way is sent again. */
+const RETRIES_MS = [1000, 5000, 15_000, 30_000, 60_000];
 /** All that it ever says is a short list or a refusal. */
 const ANSWER_MAX = 1024 * 1024;
 
@@ -29,6 +34,12 @@ const REASONS: Record<string, string> = {
     'That is no name of a bucket: those have small letters, digits and hyphens only. Copy it from Cloudflare.',
   ),
   InvalidAccountId: msg("That is no account ID. Copy it from Cloudflare's R2 overview page."),
+  NoPublicAddress: msg(
+    "Enter the bucket's public address too: Cloudflare shows it in the bucket's settings. Without it nobody can open your videos.",
+  ),
+  NotPublic: msg(
+    "Nobody can open files at this public address. Switch it on in the bucket's settings on Cloudflare, and copy it from there.",
+  ),
   RequestTimeTooSkewed: msg("This PC's clock is wrong. Set its date and time, then try again."),
 };
 
@@ -36,12 +47,15 @@ const REASONS: Record<string, string> = {
 export class R2Refusal extends Error {
   readonly code: string;
   readonly reason: string;
+  /** Of the request itself: sent again, it is refused again. */
+  readonly isFinal: boolean;
 
   constructor(what: string, status: number, said: string) {
     // The rest of a refusal may quote the key.
     const words = ['Code', 'Message'].map(name => elementIn(said, name)).filter(Boolean);
     super([`${what} failed (HTTP ${status})`, ...words].join(': ').slice(0, 300));
     this.code = elementIn(said, 'Code');
+    this.isFinal = status >= 400 && status < 500 && ![408, 429].includes(status);
     this.reason = REASONS[this.code] ?? elementIn(said, 'Message');
   }
 }
@@ -103,10 +117,16 @@ const elementIn = (xml: string, name: string) =>
   new RegExp(`<${name}>([^<]*)</${name}>`).exec(xml)?.[1] ?? '';
 
 /** One bucket of Cloudflare's storage. Whatever goes wrong is an error that names R2's answer. */
-export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Account, log?: UploadLog) {
+export function createR2(
+  { r2 }: Pick<ServiceAddresses, 'r2'>,
+  account: R2Account,
+  { log, retriesMs = RETRIES_MS }: { log?: UploadLog; retriesMs?: readonly number[] } = {},
+) {
   const { accountId, accessKeyId, secretAccessKey, bucketName, publicUrl } = account;
   const bucket = `${r2.replace('{account}', encodeURIComponent(accountId))}/${encodeURIComponent(bucketName)}`;
   const addressOf = (key: string) => `${bucket}/${key.split('/').map(encodeURIComponent).join('/')}`;
+
+  const publicAddressOf = (key: string) => `${publicUrl.replace(/\/$/, '')}/${key}`;
 
   async function ask(
     what: string,
@@ -169,6 +189,37 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
     log?.ended(upload);
   }
 
+  /** A line that breaks off costs one part, and not all that has arrived. */
+  async function untilItArrives(send: () => Promise<string>) {
+    for (const waitMs of retriesMs) {
+      try {
+        return await send();
+      } catch (error) {
+        const isOfFile = ['ENOENT', 'EACCES', 'EPERM', 'EIO'].includes(toText(own(error, 'code')));
+        if (isOfFile || (error instanceof R2Refusal && error.isFinal)) throw error;
+        console.warn('[r2] sending a part again:', messageOf(error));
+        await wait(waitMs);
+      }
+    }
+    return send();
+  }
+
+  /** Whether everyone finds at the public address what was put into the bucket. */
+  async function testPublicAddress() {
+    const refuse = (code: string) => new R2Refusal('R2 public address', 400, `<Code>${code}</Code>`);
+    if (!publicUrl) throw refuse('NoPublicAddress');
+    const key = `connection-test-${randomUUID()}.txt`;
+    await ask('R2 PUT', 'PUT', addressOf(key), { type: 'text/plain', body: key });
+    try {
+      const found = await fetch(publicAddressOf(key), { signal: AbortSignal.timeout(SILENCE_MS) });
+      if (!found.ok || (await found.text()) !== key) throw refuse('NotPublic');
+    } catch {
+      throw refuse('NotPublic');
+    } finally {
+      await guard('r2', 'removing the test file', () => ask('R2 DELETE', 'DELETE', addressOf(key)));
+    }
+  }
+
   async function uploadParts(
     path: string,
     key: string,
@@ -186,15 +237,18 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
       for (let start = 0; start < size; start += PART_BYTES) {
         const number = etags.length + 1;
         const bytes = Math.min(PART_BYTES, size - start);
-        const { etag } = await ask(`R2 part ${number}`, 'PUT', target, {
-          query: [
-            ['partNumber', String(number)],
-            ['uploadId', id],
-          ],
-          type: 'application/octet-stream',
-          body: { file: path, start, bytes },
+        const etag = await untilItArrives(async () => {
+          const answer = await ask(`R2 part ${number}`, 'PUT', target, {
+            query: [
+              ['partNumber', String(number)],
+              ['uploadId', id],
+            ],
+            type: 'application/octet-stream',
+            body: { file: path, start, bytes },
+          });
+          if (!answer.etag) throw new Error(`R2 part ${number} returned no ETag`);
+          return answer.etag;
         });
-        if (!etag) throw new Error(`R2 part ${number} returned no ETag`);
         etags.push(etag);
         tell(Math.round(((start + bytes) / size) * 95));
       }
@@ -215,7 +269,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
 
   return {
     takeBack,
-    /** Whether these keys may look and write. */
+    /** Whether these keys may look and write, and everyone can open what they write. */
     async test() {
       await ask('R2 connection test', 'GET', bucket, {
         query: [
@@ -224,6 +278,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
         ],
       });
       await takeBack(await begin('connection-test', 'video/mp4'));
+      await testPublicAddress();
     },
     /** Tells its progress in whole percent, and answers where everyone finds the file. */
     async upload(path: string, key: string, type: string, tell: (percent: number) => void) {
@@ -231,7 +286,7 @@ export function createR2({ r2 }: Pick<ServiceAddresses, 'r2'>, account: R2Accoun
       if (size > ONE_REQUEST_BYTES) await uploadParts(path, key, size, type, tell);
       else await ask('R2 PUT', 'PUT', addressOf(key), { type, body: { file: path, start: 0, bytes: size } });
       tell(100);
-      return publicUrl ? `${publicUrl.replace(/\/$/, '')}/${key}` : addressOf(key);
+      return publicUrl ? publicAddressOf(key) : addressOf(key);
     },
   };
 }

@@ -63,6 +63,7 @@ test('database and storage are set up on the page, and a wrong key is said besid
     'Access key ID': 'r2-key',
     'Secret access key': 'r2-secret',
     'Bucket name': 'videos',
+    'Public URL / custom domain': r2.publicAddress,
   };
   for (const [label, text] of Object.entries(typed)) await page.getByLabel(label, { exact: true }).fill(text);
   await press('Test & save R2');

@@ -6,6 +6,8 @@ const KEY = 'r2-key';
 /** May look, and write nothing. */
 const READER = 'r2-reader';
 const SECRET = 'r2-secret';
+/** Where everyone sees the bucket. */
+const OPEN = 'pub-of-the-bucket';
 const MOST_SKEW_MS = 15 * 60_000;
 
 const bytesOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from(String(body ?? '')));
@@ -51,10 +53,13 @@ export async function startR2() {
     failsAtTheEnd: false,
     /** The number of the part that is lost on its way. */
     losesPart: 0,
+    timesLost: Number.POSITIVE_INFINITY,
     /** Whatever is asked waits for it. */
     busyUntil: null as Promise<unknown> | null,
     /** How far its clock is ahead of the PC's. */
     aheadMs: 0,
+    /** Everyone may open its files at `publicAddress`. */
+    isPublic: true,
     /** What an upload is answered that nothing else is wrong with. */
     refusal: null as Answer | null,
   };
@@ -69,6 +74,10 @@ export async function startR2() {
         `<InitiateMultipartUploadResult><UploadId>${fresh}</UploadId></InitiateMultipartUploadResult>`,
       );
     }
+    if (!id && method === 'DELETE') {
+      state.files.delete(key);
+      return { status: 204 };
+    }
     if (!id) {
       state.files.set(key, bytesOf(body));
       return { headers: { etag: '"whole"' }, body: '' };
@@ -81,7 +90,7 @@ export async function startR2() {
     }
     if (method === 'PUT') {
       const number = Number(query.get('partNumber'));
-      if (number === state.losesPart) return refused('InternalError', 500);
+      if (number === state.losesPart && state.timesLost-- > 0) return refused('InternalError', 500);
       parts.set(number, bytesOf(body));
       return { headers: { etag: `"part-${number}"` }, body: '' };
     }
@@ -95,6 +104,7 @@ export async function startR2() {
   server.refuseAtOnce(request => {
     const { method, path, headers } = request;
     const [, bucket = ''] = path.split('/');
+    if (bucket === OPEN) return null;
     if (!/^[a-z0-9.-]{3,63}$/.test(bucket)) return refused('InvalidBucketName', 400);
     const skew = Date.now() + state.aheadMs - timeOf(headers['x-amz-date'] as string);
     if (Math.abs(skew) > MOST_SKEW_MS) return refused('RequestTimeTooSkewed', 403);
@@ -108,6 +118,10 @@ export async function startR2() {
   });
   server.answerOthers(async request => {
     await state.busyUntil;
+    if (request.path.startsWith(`/${OPEN}/`)) {
+      const file = state.isPublic && state.files.get(request.path.slice(OPEN.length + 2));
+      return file ? { body: String(file) } : { status: 401, body: '' };
+    }
     const hash = createHash('sha256').update(bytesOf(request.body)).digest('hex');
     if (request.headers['x-amz-content-sha256'] !== hash) return refused('XAmzContentSHA256Mismatch', 400);
     const [, , ...key] = request.path.split('/');
@@ -117,6 +131,7 @@ export async function startR2() {
     ...server,
     state,
     services: { r2: server.address },
+    publicAddress: `${server.address}/${OPEN}`,
     hint: `R2: any account, key ${KEY}, secret ${SECRET}, bucket videos`,
   };
 }

@@ -18,7 +18,10 @@ test('the parts of an upload that a quit or a lost line cut off are taken back a
   const service = await startR2();
   const run = () => {
     const unfinished = createUnfinishedUploads({ keeper: keeperIn(folder) });
-    return { ...unfinished, storage: createR2(service.services, ACCOUNT, unfinished.logFor(ACCOUNT)) };
+    return {
+      ...unfinished,
+      storage: createR2(service.services, ACCOUNT, { log: unfinished.logFor(ACCOUNT), retriesMs: [] }),
+    };
   };
   const path = join(folder, 'large.mp4');
   writeFileSync(path, '');

@@ -18,6 +18,14 @@ const TYPES = new Map([
 export const UPLOAD_KINDS = [...TYPES.keys()].map(ending => ending.slice(1));
 
 const BROKE_OFF = msg('The upload broke off. Check your internet connection, then try again.');
+const NO_FILE = msg('The video was moved or deleted while it went up. Pick it again.');
+const NO_ROOM = msg('Your PC is out of disk space. Free some up, then try again.');
+
+function whyNot(error: unknown) {
+  const code = own(error, 'code');
+  if (code === 'ENOENT') return NO_FILE;
+  return code === 'ENOSPC' ? NO_ROOM : toText(own(error, 'reason')) || BROKE_OFF;
+}
 
 /** Videos on their way into the streamer's storage. What is under way ends with the app. */
 export function createUploads({ t }: { t: Translate }) {
@@ -55,8 +63,7 @@ export function createUploads({ t }: { t: Translate }) {
           return url;
         },
         error => {
-          const reason = t(toText(own(error, 'reason')) || BROKE_OFF);
-          Object.assign(job, { status: 'error', error: reason });
+          Object.assign(job, { status: 'error', error: t(whyNot(error)) });
           console.warn('[video-scheduler upload]', id, messageOf(error));
           return null;
         },

@@ -27,7 +27,7 @@ export function wireVideoScheduler(ground: Ground, { youtube, moderation }: Othe
     save: videoScheduler => saveSettings({ videoScheduler }),
     connect: {
       database: createSupabase,
-      storage: details => createR2(services, details, unfinished.logFor(details)),
+      storage: details => createR2(services, details, { log: unfinished.logFor(details) }),
     },
   });
   const uploads = createUploads({ t });

@@ -14,6 +14,7 @@ export interface PostActions {
 
 function Timing({ post }: { post: ScheduledPost }) {
   const { text, isBest, isPending } = timingOf(post);
+  if (!text) return null;
   return (
     <p className="sd-hint scheduler-timing" data-pending={isPending}>
       <Clock size={12} aria-hidden="true" />

@@ -53,12 +53,21 @@ export function postToEdit(post: ScheduledPost | null, usualCategory = ''): Sche
 export const enabledOn = ({ platforms }: Pick<ScheduledPost, 'platforms'>) =>
   Object.entries(platforms).flatMap(([id, options]) => (options?.enabled && isKnown(id) ? [id] : []));
 
+/** The storage's own address answers nobody without its keys. */
+const isForKeysAlone = (address: string | null) =>
+  URL.parse(address ?? '')?.host.endsWith('.r2.cloudflarestorage.com') === true;
+
 /** What would keep a queued post from going out; "" where nothing does. */
 export function obstacleOf(post: ScheduledPost, connections: SchedulerData['connections']) {
   const platforms = enabledOn(post);
   const missing = platforms.filter(id => !connections[id]?.connected).map(id => PLATFORM_NAMES[id]);
   if (missing.length > 0) {
     return t("Can't go out yet: connect {platforms} under Settings", { platforms: formatList(missing) });
+  }
+  if (isForKeysAlone(post.videoUrl)) {
+    return t(
+      "Can't go out yet: nobody can open its video. Add the storage's public address under Settings, then upload it again",
+    );
   }
   // X alone takes a text without one.
   const needsVideo = platforms.some(id => id !== 'twitter');
@@ -84,8 +93,10 @@ export const isSameSlot = (one: WeekSlot | null | undefined, other: WeekSlot) =>
 export function timingOf(post: ScheduledPost): { text: string; isBest?: boolean; isPending?: boolean } {
   const { status, scheduleType, scheduledAt, bestTimeResult, publishedAt } = post;
   const planned = scheduledAt && `${formatDateTime(scheduledAt)} (${relativeTimeText(scheduledAt)})`;
-  if (status === 'published')
-    return { text: t('Published {date}', { date: formatDateTime(publishedAt ?? 0) }) };
+  if (status === 'published') {
+    // The badge says it, where nobody knows when.
+    return { text: publishedAt ? t('Published {date}', { date: formatDateTime(publishedAt) }) : '' };
+  }
   if (scheduleType === 'now') return { text: t('Post now') };
   if (scheduleType === 'specific') return { text: planned || t('No time set') };
   if (planned) return { text: planned, isBest: true };

@@ -74,6 +74,7 @@ test('a wrong key is told, and only what works is kept', async () => {
     r2AccessKeyId: 'r2-key',
     r2SecretAccessKey: 'no',
     r2BucketName: 'videos',
+    r2PublicUrl: r2.publicAddress,
   };
   expect(await send('POST', '/r2-config', storage)).toMatchObject({
     status: 400,
@@ -83,7 +84,9 @@ test('a wrong key is told, and only what works is kept', async () => {
     ok: true,
   });
   // What pages never see needn't be typed again, but goes to no other project.
-  expect(await send('POST', '/r2-config', { r2BucketName: 'videos', r2PublicUrl: '' })).toMatchObject({
+  expect(
+    await send('POST', '/r2-config', { r2BucketName: 'videos', r2PublicUrl: r2.publicAddress }),
+  ).toMatchObject({
     ok: true,
   });
   const { supabaseUrl } = app.store.settings.videoScheduler;

@@ -124,7 +124,7 @@ export function CloudCard({ onSave }: { onSave: () => Promise<void> }) {
           {
             title: publisher,
             detail: t(
-              'Push scheduler-service/ to Railway, Render, or Fly.io. Set SUPABASE_URL + SUPABASE_KEY (service role key) env vars.',
+              'Push scheduler-service/ to Railway, Render, or Fly.io. Set SUPABASE_URL + SUPABASE_KEY (secret key) env vars.',
             ),
             action: <OpenLink step={publisher} href="https://railway.com" />,
           },
