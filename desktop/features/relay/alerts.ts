@@ -8,6 +8,7 @@ import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { RelayEvent } from './channel/index.ts';
+import { createDrops, type Sent } from './drops.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 /** A weak line comes and goes. */
@@ -58,6 +59,8 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
     broadcast('relayAlert', { text, tone });
   }
+
+  const drops = createDrops({ notify, t });
 
   const ofStream = (
     title: string,
@@ -127,11 +130,13 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         ],
         { tab: 'home' },
       ),
-    /** With each look: what the upload brings to these platforms too late. */
-    late(platforms: string) {
-      if (platforms) uploadCalmAt = Date.now() + UPLOAD_CALM_MS;
+    /** With each look: how the streamer's own line does. */
+    line(destinations: readonly Sent[], isLive: boolean) {
+      if (isLive) drops.look(destinations);
+      else drops.forget();
+      if (destinations.some(({ behindMs }) => behindMs)) uploadCalmAt = Date.now() + UPLOAD_CALM_MS;
       const [title, body] = UPLOAD_TOO_SLOW;
-      state('local:upload', Date.now() < uploadCalmAt, () => [t(title), t(body, { platforms })]);
+      state('local:upload', isLive && Date.now() < uploadCalmAt, () => [t(title), t(body)]);
     },
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
@@ -150,7 +155,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         const error = event.error?.message ?? '';
         const alert = ALERTS[event.type];
         const text = alert ? textOf(alert, own, name, error) : '';
-        if (alert) notify(text, alert.tone);
+        if (event.type === 'relay_destination_dropped') drops.dropped(id, text);
+        else if (alert && !(event.type === 'relay_destination_reconnected' && drops.isBack(id)))
+          notify(text, alert.tone);
         guard('relay', 'drop notice', () => note(event, { id, platform, name, text }));
         facts.relayPlatform = platform;
         facts.relayDestination = typed || relayPlatformLabel(platform);

@@ -31,7 +31,7 @@ test('a key that is left out stays, and an empty one clears it', () => {
 });
 
 test('an address that still shows the mask keeps its passphrase', () => {
-  const server = 'srt://a.example:9000?passphrase=hush&latency=200';
+  const server = 'srt://a.example:9000?passphrase=hush-hush-hush&latency=200';
   const list = saved({ id: 'a', platform: 'srt', server });
   const [shown] = publicView(list);
   expect(JSON.stringify(shown)).not.toContain('hush');
@@ -54,4 +54,11 @@ test('a refusal says why', () => {
   for (const patch of [null, {}, [], ['twitch'], { key: 'k' }]) {
     expect(() => editDestinations([], patch)).toThrow('Nothing to save.');
   }
+  const withPassphrase = (length: number) =>
+    editDestinations([], { platform: 'srt', server: `srt://a:9?passphrase=${'x'.repeat(length)}&latency=9` });
+  for (const length of [1, 9, 80]) expect(() => withPassphrase(length)).toThrow('10 to 79 characters');
+  for (const length of [0, 10, 79]) expect(withPassphrase(length).list).toHaveLength(1);
+  // An older one can still be switched off.
+  const old = saved({ id: 'a', platform: 'srt', server: 'srt://a:9?passphrase=short' });
+  expect(edited(old, { id: 'a', enabled: false }).one.enabled).toBe(false);
 });

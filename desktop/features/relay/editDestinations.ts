@@ -7,7 +7,7 @@ import {
   sanitize,
   TITLE_MODES,
 } from '#shared/relay/destinations.ts';
-import { isPresetId, presetOf, serverFor } from '#shared/relay/presets.ts';
+import { isOwnServer, isPresetId, presetOf, serverFor } from '#shared/relay/presets.ts';
 import { unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { isObject, isSwitch, isText, type Members, own } from '#shared/settings/rules.ts';
 
@@ -24,9 +24,6 @@ const newDestination = (): RelayDestination => ({
   keySetAt: 0,
 });
 
-/** Two servers of one's own may well have the same key, such as "live". */
-const isOwnServer = (platform: unknown) => platform === 'custom' || platform === 'srt';
-
 /** The account that is about to be added a second time. */
 function sameAccount(list: readonly RelayDestination[], patch: Members, key: string) {
   const { platform, feed } = patch;
@@ -36,9 +33,14 @@ function sameAccount(list: readonly RelayDestination[], patch: Members, key: str
       one.platform === platform &&
       one.key === key &&
       (!FEEDS.some(name => name === feed) || one.feed === feed) &&
+      // Two of them may well have the same key, such as "live".
       (!isOwnServer(platform) || serverFor(one) === serverFor({ platform: one.platform, server })),
   );
 }
+
+/** SRT takes no other ones, and FFmpeg would ask no server. */
+const hasImpossiblePassphrase = (server: string) =>
+  /^srt:.*[?&]passphrase=(?:[^&]{1,9}|[^&]{80,})(?:&|$)/i.test(server);
 
 function change(destination: RelayDestination, patch: Members, now: number) {
   const { platform, feed, enabled, title } = patch;
@@ -83,5 +85,8 @@ export function editDestinations(current: readonly RelayDestination[], patch: un
     list.push(edited);
   }
   change(edited, patch, now);
+  if (isText(patch.server) && hasImpossiblePassphrase(edited.server)) {
+    throw new Error(msg('An SRT passphrase has 10 to 79 characters.'));
+  }
   return { list: sanitize(list), id: edited.id };
 }

@@ -3,7 +3,6 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { RelayStatus, ToolsPackState } from '#shared/contract/relay.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
-import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { ingestSourceName } from '#shared/streamApps/index.ts';
 import type { KickSite } from '../../connectors/kick/index.ts';
 import { anyKeyServer, feedUrl, ingestServer, type RelayPorts } from '../../connectors/mediaMtx/index.ts';
@@ -150,7 +149,7 @@ export function createRelay(deps: Deps) {
       noteGoingLive();
       alerts.unseen(isUnseen());
       alerts.stillPrivate(isForgotten());
-      alerts.late(latePlatforms());
+      alerts.line(status.destinations(), channel.anyActive());
       lostStreams.follow();
       video?.onMainFeed(channel.status().feeds.main.since > 0);
       void guard('relay', 'ending the test', testing.settle);
@@ -257,13 +256,6 @@ export function createRelay(deps: Deps) {
       inForce().obsMode === 'plugin' || (feeding.target() !== null && !feeding.isPointed());
     return feeds.length > 0 && !goesElsewhere && !store.relay.destinations.some(({ enabled }) => enabled);
   }
-
-  const latePlatforms = () =>
-    status
-      .destinations()
-      .filter(({ behindMs = 0 }) => behindMs > 0)
-      .map(({ platform, name }) => nameWithPlatform(platform, name) || relayPlatformLabel(platform))
-      .join(', ');
 
   function noteGoingLive() {
     const live = new Set(status.platformsIn('live'));

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { PusherErrorKind } from '#shared/contract/relay.ts';
 import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../src/i18n/node.ts';
@@ -13,7 +13,9 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
   const shown: string[] = [];
   const bell: string[] = [];
   const happened: Happening[] = [];
-  const { tell } = createAlerts({
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { tell, line } = createAlerts({
     broadcast: (_, frame) => void shown.push((frame as { text: string }).text),
     emit: event => void happened.push(event),
     notifications: {
@@ -31,8 +33,11 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     t,
   });
   const rumble = destination({ platform: 'rumble', name: 'studio' });
-  const happens = (type: RelayEvent['type'], message = '', kind: PusherErrorKind = 'dropped') =>
+  function happens(type: RelayEvent['type'], message = '', kind: PusherErrorKind = 'dropped') {
     tell({ type, destination: rumble, error: message ? { kind, message } : null } as RelayEvent);
+    vi.advanceTimersByTime(2000);
+    line([], true);
+  }
 
   happens('relay_destination_live');
   happens('relay_destination_dropped', 'Rumble (studio) closed the connection.');
@@ -42,6 +47,8 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
   happens('relay_destination_failed', 'Rumble (studio) rejected the stream key.');
   const error = { kind: 'dropped' as const, message: 'The platform closed the connection.' };
   tell({ type: 'relay_destination_dropped', destination: destination({ platform: 'custom' }), error });
+  vi.advanceTimersByTime(2000);
+  line([], true);
   tell({ type: 'relay_feed_stopped', feed: 'main' });
 
   expect(shown).toEqual([
@@ -65,6 +72,82 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     relayError: 'Rumble (studio) closed the connection.',
   });
   expect(happened.at(-1)).toMatchObject({ relayFeed: 'main', relayPlatform: '' });
+});
+
+test('a line of the streamer’s own that breaks is told once for all platforms, and so is its return', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const shown: string[] = [];
+  const { tell, line } = createAlerts({
+    broadcast: (_, frame) => void shown.push((frame as { text: string }).text),
+    emit() {},
+    notifications: { add: () => null, resolveByKey: () => null },
+    t,
+  });
+  const happens = (type: 'dropped' | 'reconnected', id: string) =>
+    tell({
+      type: `relay_destination_${type}`,
+      destination: destination({ id, platform: 'custom', name: id }),
+      error: { kind: 'timeout', message: `${id} stopped answering.` },
+    });
+  const [live, stuck, down] = [
+    { state: 'live', kbps: 6000 },
+    { state: 'live', kbps: 0 },
+    { state: 'reconnecting' },
+  ] as const;
+  function look(...destinations: Parameters<typeof line>[0]) {
+    vi.advanceTimersByTime(2000);
+    line(destinations, true);
+    return shown.splice(0);
+  }
+
+  happens('dropped', 'Ann');
+  expect(look(down, live, live)).toEqual(['Ann stopped answering. Reconnecting…']);
+  happens('reconnected', 'Ann');
+  expect(look(live, live, live)).toEqual(['Ann is live again.']);
+
+  happens('dropped', 'Ann');
+  happens('dropped', 'Bob');
+  expect(look(down, down, stuck)).toEqual([
+    'Your internet connection dropped, so no platform gets your stream. Reconnecting…',
+  ]);
+  happens('dropped', 'Cid');
+  expect(look(down, down, down)).toEqual([]);
+  happens('reconnected', 'Cid');
+  happens('reconnected', 'Ann');
+  expect(look(live, down, live)).toEqual([]);
+  happens('reconnected', 'Bob');
+  expect(look(live, live, live)).toEqual(['Your internet is back, and your platforms are live again.']);
+});
+
+test('an upload that is too slow is told once, until it has been well for a while', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const bell: string[] = [];
+  const { line } = createAlerts({
+    broadcast() {},
+    emit() {},
+    notifications: {
+      add({ title }) {
+        bell.push(`${title}`);
+        return null;
+      },
+      resolveByKey(key) {
+        bell.push(`${key} is over`);
+        return null;
+      },
+    },
+    t,
+  });
+  const told = ["Your upload can't carry this stream"];
+  for (const behindMs of [0, 12_000, 0, 20_000, 0]) {
+    line([{ state: 'live', behindMs }], true);
+    vi.advanceTimersByTime(30_000);
+  }
+  expect(bell).toEqual(told);
+  vi.advanceTimersByTime(30_000);
+  line([{ state: 'live', behindMs: 0 }], true);
+  expect(bell).toEqual([...told, 'local:upload is over']);
 });
 
 function openDestinations(keySources: KeySources) {

@@ -73,9 +73,7 @@ export function brokeOff(
 /** While it lasts. The second one is what to do. */
 export const UPLOAD_TOO_SLOW = [
   msg("Your upload can't carry this stream"),
-  msg(
-    'Viewers see it late and with gaps on {platforms}. Lower the bitrate of your stream, or switch a platform off.',
-  ),
+  msg('Viewers see it late and with gaps. Lower the bitrate of your stream, or switch a platform off.'),
 ] as const;
 
 /** The upload from this PC couldn't carry the stream. */

@@ -21,6 +21,10 @@ const retired = (platform: string) =>
 /** Why it takes no streams any more; empty for all others. */
 export const retiredNote = (platform: string) => retired(platform)?.note ?? '';
 
+/** The streamer's, or somebody's whom they know. */
+export const isOwnServer = (platform: unknown) =>
+  isPresetId(platform) && PRESETS[platform].category === 'custom';
+
 export const relayPlatformLabel = (platform: string) =>
   isPresetId(platform) ? PRESETS[platform].label : (retired(platform)?.label ?? 'Custom');
 

@@ -155,6 +155,11 @@ export function createChannel(deps: Deps) {
     onChange();
   }
 
+  /** The streamer gave a platform up for the others, whose viewers would stay behind for minutes. */
+  function catchUp() {
+    for (const { pusher } of sending.values()) pusher.catchUp();
+  }
+
   /** A platform that was stopped for one stream, or gave up in it, is part of the next. */
   function forgetLastStream(feed: Feed, at: number) {
     const ofFeed = destinations.filter(one => one.feed === feed);
@@ -236,6 +241,7 @@ export function createChannel(deps: Deps) {
     },
     setDestinations(list: readonly RelayDestination[]) {
       destinations = list.map(one => ({ ...one }));
+      const before = sending.size;
       for (const [id, { startedWith }] of [...sending, ...finishing]) {
         const now = destinations.find(one => one.id === id);
         if (!now?.enabled || !sendsTheSame(now, startedWith)) stop(id);
@@ -243,6 +249,7 @@ export function createChannel(deps: Deps) {
       }
       for (const id of paused) if (!destinations.some(one => one.id === id)) paused.delete(id);
       reconcile();
+      if (sending.size < before) catchUp();
     },
     arm(on: boolean) {
       armed = on;
@@ -259,6 +266,7 @@ export function createChannel(deps: Deps) {
     stopDestination(id: string) {
       paused.add(id);
       reconcile();
+      catchUp();
     },
 
     setBackup: otherInput.setBackup,

@@ -1,6 +1,6 @@
 /** The command line by which FFmpeg copies a feed to a platform: nothing is decoded or encoded. */
 import type { RelayDestination } from '#shared/relay/destinations.ts';
-import { protocolOf, serverFor } from '#shared/relay/presets.ts';
+import { isOwnServer, protocolOf, serverFor } from '#shared/relay/presets.ts';
 import { feedInput, newerVideo } from '../../../connectors/mediaMtx/index.ts';
 import type { Hidden } from './hiddenOptions.ts';
 
@@ -27,6 +27,9 @@ const SRT_KEEPS_ALL = ['-snddropdelay', '-1', '-sndbuf', '3000000'];
 /** FFmpeg itself gives up on a line that has not moved for so long. */
 const DEAD_LINE_US = '15000000';
 
+/** FFmpeg holds so many pictures and sounds for a slow line: the media server forgets its own when the stream ends. */
+const HELD = ['-thread_queue_size', '2048'];
+
 interface Input {
   /** Of a feed, or a video file. */
   url: string;
@@ -45,14 +48,14 @@ export function ffmpegArgs(
   const isFeed = ADDRESS.test(url);
   return [
     ...['-hide_banner', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
-    ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
+    ...(isFeed ? [...HELD, ...feedInput(url, video)] : ['-re', '-stream_loop', '-1', '-i', url]),
     ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
     ...(protocol === 'srt' ? SRT_KEEPS_ALL : []),
     ...(protocol === 'srt' && !HAS_LATENCY.test(server) ? ['-latency', SRT_PATIENCE_US] : []),
     ...(protocol.startsWith('rtmp') ? ['-rw_timeout', DEAD_LINE_US] : []),
     // Whoever answers in a platform's place would be given the key. A server of one's own may have signed for itself.
-    ...(protocol === 'rtmps' ? ['-tls_verify', target.platform === 'custom' ? '0' : '1'] : []),
+    ...(protocol === 'rtmps' ? ['-tls_verify', isOwnServer(target.platform) ? '0' : '1'] : []),
     ...(hidden ? ['-fpre', hidden.name, hidden.url] : [outputUrl(target)]),
   ];
 }

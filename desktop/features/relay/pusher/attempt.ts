@@ -28,6 +28,8 @@ interface Deps {
   input: { url: string; video: string };
   ffmpeg: string;
   programs: Pick<Programs, 'run'>;
+  /** Whether the relay still has something for it. */
+  hasInput(): Promise<boolean>;
   /** Keeps the stream key out of FFmpeg's arguments. */
   hide: HideOptions;
   sent: Sent;
@@ -39,7 +41,7 @@ interface Deps {
 
 /** One FFmpeg that sends to a platform. */
 export function startAttempt(deps: Deps) {
-  const { destination, input, ffmpeg, programs, hide, sent, onSent, onOutcome } = deps;
+  const { destination, input, hasInput, ffmpeg, programs, hide, sent, onSent, onOutcome } = deps;
   const mask = createMask(destination);
   let said: string[] = [];
   /** What it has yet to read. */
@@ -67,6 +69,11 @@ export function startAttempt(deps: Deps) {
     tell(how, detail);
   }
 
+  /** Once they are sent. FFmpeg ends by itself unless a clip follows, and doesn't know how far it is by then. */
+  async function sendLastWords() {
+    if (sent.delay.sentUntil() >= endedAt && (await hasInput())) end();
+  }
+
   sent.restart();
   const program = programs.run(ffmpeg, ffmpegArgs(input, destination, hidden), {
     name: 'relay',
@@ -77,11 +84,8 @@ export function startAttempt(deps: Deps) {
       removeHidden();
       const isFirst = sent.ms() === 0;
       const hasMoved = sent.note(line);
-      if (endedAt) {
-        if (sent.delay.sentUntil() >= endedAt) end();
-        return;
-      }
       if (!hasMoved) return;
+      if (endedAt) return void sendLastWords();
       // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
       if (isFirst) said = [];
       onSent();

@@ -3,7 +3,7 @@ import type { PusherError, PusherErrorKind } from '#shared/contract/relay.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
-import { nameWithPlatform, protocolOf, serverFor } from '#shared/relay/presets.ts';
+import { isOwnServer, nameWithPlatform, protocolOf, serverFor } from '#shared/relay/presets.ts';
 
 type Named = Pick<RelayDestination, 'platform' | 'name'>;
 
@@ -61,7 +61,22 @@ const REFUSED: Verdict = [
 /** It worked a moment ago. */
 const AWAY: Verdict = ['unreachable', msg("{name}'s server is gone for the moment. Trying again.")];
 const OFFLINE: Verdict = ['offline', msg("Couldn't reach {name}. Your internet connection looks down.")];
+/** Others may well be reached. */
+const NAMELESS: Verdict = ['unreachable', msg("{name}'s address can't be found right now. Trying again.")];
 const INSECURE: Verdict = ['tls', msg('The secure connection to {name} failed.')];
+const CLOSED: Verdict = ['dropped', msg('{name} closed the connection.')];
+const HUNG_UP_ON_OWN: Verdict = [
+  'key_suspect',
+  msg(
+    '{name} hung up before the stream started. Check the path in its server address and the stream key, and whether somebody else streams there with that key.',
+  ),
+];
+/** A server of one's own may be a plain one, or a secure one. */
+const otherProtocol = (used: string, other: string): Verdict => [
+  'unreachable',
+  msg("{name} doesn't answer to {used}. Try {other} at the beginning of its server address."),
+  { used, other },
+];
 
 /** The first that fits decides: many failures hold the words of others too. */
 const RULES: readonly Rule[] = [
@@ -86,19 +101,36 @@ const RULES: readonly Rule[] = [
   ],
   [/forbidden by its access permissions/i, BLOCKED],
   [
-    /\b40[13]\b|unauthori[sz]ed|forbidden|authenticat|BadName|publish.*(?:denied|rejected|failed)|invalid.*(?:key|stream)|connection rejected|rejected connection|wrong password|incorrect passphrase/i,
-    (_, { facebook }) => [
+    /Incorrect passphrase|Password required or unexpected|SRTO_PASSPHRASE/i,
+    [
       'key_rejected',
-      facebook ? PERSISTENT_KEY : msg('{name} rejected the stream key. Copy a fresh key from {name}.'),
+      msg(
+        "{name} has another passphrase, or none. It's the part ?passphrase=… of the server address, with 10 to 79 characters.",
+      ),
     ],
+  ],
+  [
+    /\bREJECT reported\b/,
+    // It may not have noticed yet that the last connection is gone.
+    (_, { everLive }) => (everLive ? CLOSED : HUNG_UP_ON_OWN),
+  ],
+  [
+    /\b40[13]\b|unauthori[sz]ed|forbidden|authenticat|BadName|publish.*(?:denied|rejected|failed)|invalid.*(?:key|stream)|connection rejected|rejected connection|wrong password|incorrect passphrase/i,
+    (_, { facebook, own }) => {
+      const usual = msg('{name} rejected the stream key. Copy a fresh key from {name}.');
+      const onOwn = msg(
+        '{name} refused the stream. Check the path in its server address and the stream key, and the user name and password if it wants them.',
+      );
+      return ['key_rejected', facebook ? PERSISTENT_KEY : own ? onOwn : usual];
+    },
   ],
   [
     /resolve|getaddrinfo|No such host|Name or service not known/i,
     (_, { everLive }) =>
-      everLive ? OFFLINE : ['unreachable', msg("Couldn't find {name}'s server. Check the server address.")],
+      everLive ? NAMELESS : ['unreachable', msg("Couldn't find {name}'s server. Check the server address.")],
   ],
   [
-    /Protocol not found|Error opening output.*Invalid argument/i,
+    /Protocol not found|Option not found|Error opening output.*Invalid argument/i,
     ['unreachable', msg("{name}'s server address doesn't look right. Copy it again from {name}.")],
   ],
   [/No route to host|Network is unreachable|Cannot assign requested address|Network is down/i, OFFLINE],
@@ -111,13 +143,25 @@ const RULES: readonly Rule[] = [
         ? ['busy', msg('{name} says there were too many tries. Waiting a little before the next one.')]
         : ['platform_down', msg('{name} had a problem on its side (error {code}). Trying again.'), { code }],
   ],
-  // A line that had been secured was merely cut.
+  [
+    /Cannot open connection tls:/i,
+    (_, { own, everLive }) => (own && !everLive ? otherProtocol('rtmps://', 'rtmp://') : null),
+  ],
   [
     /TLS|SSL|schannel|certificate/i,
-    (_, { text }) => (/Cannot open|certificate/i.test(text) ? INSECURE : null),
+    (_, { text }) => {
+      // A line that had been secured was merely cut, and a server that hangs says nothing of security.
+      const isCut = !/Cannot open|certificate/i.test(text) || /timed out/i.test(text);
+      return isCut ? null : INSECURE;
+    },
   ],
   [/(?<!RTMP )handshake/i, (_, { secure }) => (secure ? INSECURE : null)],
   [/timed out|timeout/i, ['timeout', SILENT]],
+  [
+    /Cannot read RTMP handshake/i,
+    (_, { own, secure, everLive }) =>
+      own && !secure && !everLive ? otherProtocol('rtmp://', 'rtmps://') : null,
+  ],
   [
     /Server error: (.{3,})/i,
     ([, words = '']) => {
@@ -132,16 +176,14 @@ const RULES: readonly Rule[] = [
   [
     /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file|session has been invalidated|RTMP handshake/i,
     (_, { text, everLive, facebook, own }) => {
-      if (everLive) return ['dropped', msg('{name} closed the connection.')];
+      if (everLive) return CLOSED;
       // An SRT server may have no key at all, and its passphrase stands in the address.
       if (/Connection to srt:/i.test(text)) return REFUSED;
       const usual = msg(
         '{name} hung up before the stream started. The stream key is probably wrong or expired.',
       );
-      const onOwn = msg(
-        '{name} hung up before the stream started. Check the path in its server address and the stream key, and whether somebody else streams there with that key.',
-      );
-      return ['key_suspect', facebook ? HUNG_UP_ON_FACEBOOK : own ? onOwn : usual];
+      if (own) return HUNG_UP_ON_OWN;
+      return ['key_suspect', facebook ? HUNG_UP_ON_FACEBOOK : usual];
     },
   ],
 ];
@@ -180,7 +222,7 @@ export function classify(
   const verdict = judge({
     text,
     facebook: destination.platform === 'facebook',
-    own: destination.platform === 'custom',
+    own: isOwnServer(destination.platform),
     secure: protocolOf(serverFor(destination)) !== 'rtmp',
     everLive,
   });

@@ -165,7 +165,7 @@ export function createPusher(deps: Deps) {
     routeMs = 0;
     log(`start ${who}: ${maskedUrl(destination)}`);
     const own = startAttempt({
-      ...{ destination, ffmpeg, programs, hide, sent },
+      ...{ destination, hasInput, ffmpeg, programs, hide, sent },
       input: { url: inputUrl, video: video() },
       onSent() {
         if (phase.state !== 'live' && sent.ms() >= STEADY_MS) noteLive();
@@ -197,6 +197,12 @@ export function createPusher(deps: Deps) {
     finish() {
       clearTimeout(retry);
       return attempt?.finish() ?? false;
+    },
+    /** Leaves out what viewers have yet to see, where that is much. The platform sees a quick reconnect. */
+    catchUp() {
+      if (phase.state !== 'live' || !sent.delay.worthTelling()) return;
+      endAttempt();
+      launch({ takesOver: true });
     },
     /** Sends this from now on. The platform sees a quick reconnect. */
     setInput(url: string) {

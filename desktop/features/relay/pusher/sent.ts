@@ -2,7 +2,7 @@ import { createDelay } from './delay.ts';
 
 /** Then a line counts as dead. */
 const STALL_MS = 30_000;
-/** FFmpeg tells its progress twice a second, unless the line is stuck. */
+/** Other lines move several times a second. */
 const STUCK_MS = 5000;
 
 /** How much a program has sent to a platform, from what FFmpeg tells of it. */
@@ -38,7 +38,7 @@ export function createSent() {
       return hasMoved;
     },
     bytes: () => bytes,
-    kbps: () => (last && Date.now() - last.at < STUCK_MS ? Math.round(kbps) : 0),
+    kbps: () => (last && Date.now() - movedAt < STUCK_MS ? Math.round(kbps) : 0),
     delay,
     /** For how long by now. */
     ms: () => (since ? Date.now() - since : 0),

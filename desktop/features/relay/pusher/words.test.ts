@@ -107,7 +107,7 @@ test.each([
     '[tcp @ 0x5] Connection to tcp://a:1 failed: Connection refused\nrtmp://a/app/****: Connection refused',
     'unreachable',
   ],
-  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'offline'],
+  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'unreachable'],
   ['nonsense://x/app/****: Protocol not found', 'unreachable'],
   ['[flv @ 0x5] Video codec hevc not compatible with flv', 'format'],
   [
@@ -155,7 +155,16 @@ test.each([
     'tls',
   ],
   ['[tls @ 0x5] IO error: Connection timed out', 'timeout', 'timeout'],
-  ['[tcp @ 0x5] Failed to resolve hostname a: Name or service not known', 'unreachable', 'offline'],
+  [
+    '[tls @ 0x5] Error in the pull function.\n[tls @ 0x5] IO error: Connection timed out\n[rtmps @ 0x5] Cannot open connection tls://a',
+    'timeout',
+    'timeout',
+  ],
+  [
+    'processAsyncConnectRequest: REJECT reported from HS processing: Peer rejected connection',
+    'key_suspect',
+    'dropped',
+  ],
 ])('"%s" is a matter of %s at first, of %s later', (said, atFirst, later) => {
   expect([judge(said, twitch, false).kind, judge(said).kind]).toEqual([atFirst, later]);
 });
@@ -184,6 +193,27 @@ test('the sentence names the platform, its words and what to do', () => {
     message: 'The platform stopped the stream without saying why. Trying again.',
     detail: 'what?',
   });
+});
+
+const WRONG = 'processAsyncConnectRequest: REJECT reported from HS processing: Incorrect passphrase';
+test.each([
+  [{ platform: 'srt' }, WRONG, /another passphrase, or none.*\?passphrase=/],
+  [{ platform: 'srt' }, 'failed to set option SRTO_PASSPHRASE on socket', /10 to 79 characters/],
+  [{ platform: 'srt' }, 'REJECT reported from HS processing: Peer rejected connection', /somebody else/],
+  [{}, 'Server error: authentication failed', /path .* key, and the user name and password/],
+  [
+    { server: 'rtmp://a/app' },
+    '[rtmp @ 0x5] Cannot read RTMP handshake response\nrtmp://a/app/****: End of file',
+    /doesn't answer to rtmp:\/\/\. Try rtmps:\/\//,
+  ],
+  [
+    { server: 'rtmps://a/app' },
+    '[tls @ 0x5] An unexpected TLS packet was received.\n[rtmps @ 0x5] Cannot open connection tls://a',
+    /doesn't answer to rtmps:\/\/\. Try rtmp:\/\//,
+  ],
+] as const)('a server of one’s own, %o, that says "%s" is quoted truly', (fields, said, sentence) => {
+  const server = to({ platform: 'custom', name: 'Ann', ...fields });
+  expect(judge(said, server, false).message).toMatch(sentence);
 });
 
 test('only a secured line can fail to shake hands securely', () => {

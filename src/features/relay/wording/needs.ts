@@ -1,7 +1,6 @@
 import type { CheckItem } from '#shared/checkItem.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { UPLOAD_TOO_SLOW } from '#shared/relay/dropWords.ts';
-import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import { isWatchable, youtubeNeed } from '../youtube/state.ts';
@@ -26,10 +25,6 @@ export const sentOn = (status: FullRelayStatus | null, platform: string) =>
     .filter(one => one.platform === platform)
     .map(one => ({ ...one, isUnseen: one.state === 'live' && !isWatchable(one, status!) }));
 
-/** Viewers have the stream late there, since the upload can't carry it. */
-export const latePlatforms = (destinations: readonly RelayDestinationStatus[]) =>
-  formatList(destinations.filter(({ behindMs = 0 }) => behindMs > 0).map(destinationName));
-
 /**
  * What only the streamer can mend before viewers see the whole stream. Whoever says that all is well asks here first.
  * Those that the check before a stream finds too have the same ids there.
@@ -42,7 +37,6 @@ export function needsOf(status: Status | null): Need[] {
     ...(platform && { platform }),
   });
   const [late, advice] = UPLOAD_TOO_SLOW;
-  const platforms = latePlatforms(destinations);
   const youtube = youtubeNeed(status);
   return [
     ...(toolsPresent ? [] : [need('tools', toolsLine(status))]),
@@ -56,7 +50,9 @@ export function needsOf(status: Status | null): Need[] {
         };
         return need(`dest-${one.id}`, t('{name}: {problem}', values), one.platform);
       }),
-    ...(platforms ? [{ ...need('upload', t(late)), detail: t(advice, { platforms }) }] : []),
+    ...(destinations.some(({ behindMs }) => behindMs)
+      ? [{ ...need('upload', t(late)), detail: t(advice) }]
+      : []),
     ...(youtube ? [need('youtube-need', youtube, 'youtube')] : []),
   ];
 }

@@ -251,7 +251,9 @@ export const OTHERS = {
     label: 'Custom SRT',
     blurb: msg('Low-latency SRT streaming'),
     category: 'custom',
-    serverHint: msg('srt://host:port. A key, if the server wants one, goes in as the streamid.'),
+    serverHint: msg(
+      'srt://host:port, with ?passphrase=… if the server has one. A key, if it wants one, goes in as the streamid.',
+    ),
     srtOnly: true,
     keyOptional: true,
     color: '#6C5CF0',

@@ -280,6 +280,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },
   ],
   [
+    'the upload is too slow for one of them',
+    relay({ enabled: true, destinations: [to('Kick', 'live', { behindMs: 12_000 }), live[0]] }, true),
+    { pill: "Your upload can't carry this stream", primary: { label: 'Choose platforms', act: 'platforms' } },
+  ],
+  [
     'OBS crashed, and Twitch has not noticed',
     { phase: 'ended', obs: obs({ connected: false }), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Open OBS', act: 'openObs' }, note: undefined },
