@@ -81,6 +81,14 @@ async function answerAsRelay() {
   server.answer('GET /api/relay/status', () => ({ body: status }));
 }
 
+/** Folded cards hold choices too. */
+const unfoldAll = (page: Page) =>
+  page.evaluate(async () => {
+    for (const one of document.querySelectorAll<HTMLElement>('.sd-collapse-title[aria-expanded="false"]'))
+      one.click();
+    await new Promise(requestAnimationFrame);
+  });
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 test('a search opens the page of a setting and points at it, and is offered again', async () => {
@@ -227,6 +235,60 @@ test('the smallest window shows every text whole, and the controls beside the lo
       await expect.poll(outside, { message }).toEqual([]);
     }
     await page.setViewportSize({ width: 1000, height: 650 });
+  }
+});
+
+/**
+ * What can't be read whole, by where it stands: texts that end too early, and choices that come into sight by scrolling
+ * sideways alone.
+ */
+const notWhole = (page: Page) =>
+  page.evaluate(() => {
+    // The sample chat and the small pictures of it are cut as they are on stream.
+    const parts = [...document.querySelectorAll<HTMLElement>('.app-frame *')].filter(
+      one => one.checkVisibility() && !one.closest('.stage-chat, .style-picture'),
+    );
+    const isLonger = (one: Element) =>
+      one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1;
+    const texts = parts
+      .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
+      .filter(one => getComputedStyle(one).overflow !== 'visible');
+    const choices = parts.filter(one => one.matches('[data-layout="scroll"] > .sd-segment-track'));
+    return [...texts, ...choices]
+      .filter(isLonger)
+      .map(one => ({ place: `${one.parentElement!.className} > ${one.className}`, text: one.textContent }));
+  });
+
+test('what English shows whole is whole in longer languages too', async () => {
+  await answerAsRelay();
+  const open = async (language: string) => {
+    server.answer('GET /api/language', () => ({ body: { app: language, overlay: language } }));
+    server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: { ...SENDS, language } } }));
+    const page = await browser.open(server.address, { reducedMotion: 'reduce' });
+    await page.waitForFunction(wanted => document.documentElement.lang === wanted, language);
+    return page;
+  };
+  const english = await open('en');
+  const others = new Map<string, Page>();
+  for (const language of ['ru', 'de', 'fr']) others.set(language, await open(language));
+  const pages = [english, ...others.values()];
+  for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {
+    await openRow(english, row);
+    for (const page of others.values()) await openTab(page, tab);
+    for (const width of [1280, 390]) {
+      await Promise.all(pages.map(page => page.setViewportSize({ width, height: 844 })));
+      const cut = async () => {
+        await Promise.all(pages.map(unfoldAll));
+        const usual = new Set((await notWhole(english)).map(({ place }) => place));
+        const found = [...others].map(async ([language, page]) =>
+          (await notWhole(page))
+            .filter(({ place }) => !usual.has(place))
+            .map(({ text }) => `${language}: ${text}`),
+        );
+        return (await Promise.all(found)).flat();
+      };
+      await expect.poll(cut, { message: `${tab}, ${width} px wide` }).toEqual([]);
+    }
   }
 });
 

@@ -12,19 +12,26 @@ export interface SegmentedOption<Value extends string> {
 type Layout = 'row' | 'tight' | 'scroll';
 const GAP = 2;
 const ICON_GAP = 6;
+const PADDING = 12;
+const LEAST_PADDING = 4;
 const STEPS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
 /** The room that equal columns need when the widest label has this much space beside it. */
 const roomFor = (widest: number, count: number, padding: number) =>
   count * (widest + padding) + GAP * (count - 1);
 
-function widestOption(track: HTMLElement) {
-  const widths = [...track.children].map(option => {
+const widthsOf = (track: HTMLElement) =>
+  [...track.children].map(option => {
     const [icon, label] = [option.querySelector('svg'), option.querySelector('span')];
-    return (label?.scrollWidth ?? 0) + (icon ? icon.getBoundingClientRect().width + ICON_GAP : 0);
+    // Widths come rounded, and a label that lacks a tenth of a pixel loses its last letters.
+    return (label?.scrollWidth ?? 0) + 1 + (icon ? icon.getBoundingClientRect().width + ICON_GAP : 0);
   });
-  // Widths come rounded, and a label that lacks a tenth of a pixel loses its last letters.
-  return Math.max(0, ...widths) + 1;
+
+/** Beside each label of a strip: as much as leaves every choice in sight, or the usual where some must be scrolled to. */
+function stripPadding(widths: readonly number[], room: number) {
+  const left = room - widths.reduce((sum, width) => sum + width, 0);
+  const padding = Math.floor(left / widths.length / 2);
+  return padding < LEAST_PADDING ? PADDING : Math.min(PADDING, padding);
 }
 
 interface SegmentedControlProps<Value extends string> {
@@ -60,12 +67,14 @@ export function SegmentedControl<Value extends string>({
     if (!outer || !inner || oneRow) return setLayout('row');
     const measure = () => {
       const width = outer.clientWidth - 2 * Number.parseFloat(getComputedStyle(outer).paddingLeft);
-      const count = inner.children.length;
+      const widths = widthsOf(inner);
+      const count = widths.length;
       if (width <= 0 || !count) return;
-      const widest = widestOption(inner);
+      const widest = Math.max(...widths);
       const comfortable = roomFor(widest, count, 16);
       // Asked for in every layout: a control that is as wide as its content would never widen again.
       outer.style.setProperty('--wanted', `${comfortable}px`);
+      outer.style.setProperty('--padding', `${stripPadding(widths, width - GAP * (count - 1))}px`);
       setLayout(comfortable <= width ? 'row' : roomFor(widest, count, 8) <= width ? 'tight' : 'scroll');
     };
     measure();

@@ -18,12 +18,15 @@ interface StatTileProps {
 /** One number with its name. */
 export function StatTile({ label, tip = label, value, isMain = false, onClick, children }: StatTileProps) {
   const Box = onClick ? 'button' : 'div';
+  const written = typeof value === 'number' ? formatNumber(value) : value;
   return (
     <Box className="stats-tile" data-main={isMain || undefined} onClick={onClick} type={onClick && 'button'}>
       <span className="stats-tile-label" title={tip}>
         {label}
       </span>
-      <span className="stats-tile-value">{typeof value === 'number' ? formatNumber(value) : value}</span>
+      <span className="stats-tile-value" style={{ '--letters': written.length }}>
+        {written}
+      </span>
       {children && <span className="stats-tile-note">{children}</span>}
     </Box>
   );
