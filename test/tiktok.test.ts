@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { own } from '#shared/settings/rules.ts';
 import { type RunningApp, startApp } from './app.ts';
-import { chat, part, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
+import { connectPage } from './livePage.ts';
+import { chat, gift, part, type Sent, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sendaro-tiktok-'));
 let service: TiktokStandIn;
@@ -63,6 +64,30 @@ test('two ways lead to TikTok’s chat, and either of them may fail without a li
   await expect.poll(shown).toEqual(all);
   const { feeds } = await app.request('GET /api/tiktok-page/status');
   expect(feeds.duplicatesSuppressed).toBe(1);
+});
+
+test('whoever gave enough is read aloud under any nickname, and nobody else under theirs', async () => {
+  const page = await connectPage(app.port);
+  const rules = { enabled: true, audience: 'subscribers', topGifterSpeak: true, topGifterMinCoins: 500 };
+  await app.request('POST /api/settings', { tts: { tiktok: rules } });
+  const whale = { userId: '5', uniqueId: 'whale5' };
+  const thief = { userId: '6', uniqueId: 'thief6' };
+  const as = ({ type, fields }: Sent, nickname: string, who: typeof whale) => ({
+    ...{ type, fields: { ...fields, user: viewer(nickname, who) } },
+  });
+  const galaxy = gift('Whale', 'Galaxy', 1, 1000);
+
+  service.send(as(galaxy, 'Whale', whale));
+  service.send(as(chat('Whale', 'read me'), 'Whale', thief));
+  service.send(as(chat('Whale', 'hello'), 'Whale', whale), as(chat('Orca', 'still me'), 'Orca', whale));
+  const readAloud = () => page.of('tts').map(({ tts }) => tts.text);
+  await expect.poll(readAloud).toEqual(['hello', 'still me']);
+
+  await app.request('POST /api/settings', { nativeTts: { voiceGate: { mutedUsers: ['whale5'] } } });
+  service.send(as(chat('Minnow', 'and now?'), 'Minnow', whale), as(galaxy, 'Whale', thief));
+  service.send(as(chat('Whale', 'my turn'), 'Whale', thief));
+  await expect.poll(readAloud).toEqual(['hello', 'still me', 'my turn']);
+  page.socket.terminate();
 });
 
 test('the app quits in order, although the hidden page still reads', async () => {
