@@ -94,6 +94,15 @@ describe.skipIf(!canStream)('a private test', () => {
     await reached(now => !now.testHold);
   });
 
+  test('holds nothing back when it is skipped before the media server answers', async () => {
+    await app.end();
+    await open();
+    line.state.to = await portOf();
+    await startTest();
+    await stopTest(false);
+    await reached(now => !now.testHold);
+  });
+
   test('is over when the program stops, and no platform gets the clip that stands in for it', async () => {
     const { tries } = platform.seen;
     await startTest();
