@@ -1,3 +1,5 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { faultsOf, type Value } from '../scripts/texts/faults.ts';
 
@@ -44,4 +46,31 @@ it('counted texts have the forms of their language, and only where one is 1 may 
   const use = { key: '{count} games', one: '{count} game' };
   expect(faultsOf('fr', use, millions)).toHaveLength(1);
   expect(faultsOf('fr', use, millions, { mayHaveMillions: true })).toEqual([]);
+});
+
+const READER = `
+  import { readSource } from ${JSON.stringify(join(import.meta.dirname, '..', 'scripts', 'texts', 'sources.ts'))};
+  console.log(JSON.stringify(JSON.parse(process.argv[1]).map(code => readSource('a.ts', code).strays)));`;
+
+it('a text that no translation reaches is found wherever it is written', () => {
+  const lines = [
+    ["reply(400, { error: 'No such file.' })", 'No such file.'],
+    ["throw new Error('The port is taken.')", 'The port is taken.'],
+    ['showError(`Port $' + '{port} is taken.`)', 'Port {…} is taken.'],
+    ["const WHY = { taken: 'The port is taken.' }", 'The port is taken.'],
+    ['const say = (text: string) => t(text, { port })', 'say: call it "t"'],
+    ['function say(text: string) { return i18n.t(text); }', 'say: call it "t"'],
+    ['mountRoutes({ say: t })', 'say: call it "t"'],
+    ["throw new Error(t('The port is taken.'))"],
+    ["const WHY = { taken: msg('The port is taken.') }"],
+    ["console.warn('The port is taken.')"],
+    ["throw new Error(verbatim('The thread has ended.'))"],
+    ["reply(404, { error: 'not found' })"],
+  ] as const;
+  const codes = JSON.stringify(lines.map(([code]) => code));
+  // In a process of its own: the parser leaves pipes behind.
+  const found = execFileSync(process.execPath, ['--input-type=module', '-e', READER, codes], {
+    encoding: 'utf8',
+  });
+  expect(JSON.parse(found)).toEqual(lines.map(([, ...texts]) => texts.map(text => `a.ts:1: ${text}`)));
 });

@@ -54,21 +54,24 @@ const isTranslator = (node: unknown): boolean =>
   isNode(node) && /^(?:t|translate)$/.test(namesOf(node).at(-1) ?? '');
 
 /** The other name that somebody gives a translator: the texts that it is handed are found by nobody. */
-function otherName({ type, id, key, init, value }: Node): string | null {
-  const isNamed = type === 'VariableDeclarator' || type === 'Property';
-  const name = isNamed ? namesOf(id ?? key)[0] : undefined;
-  const made = init ?? value;
+function otherName(node: Node): string | null {
+  const isNamed = /^(?:VariableDeclarator|Property|FunctionDeclaration)$/.test(node.type);
+  const name = isNamed ? namesOf(node.id ?? node.key)[0] : undefined;
+  const made = node.type === 'FunctionDeclaration' ? node : (node.init ?? node.value);
   if (!name || name === 't' || !isNode(made)) return null;
-  const { params, body } = made as { params?: unknown[]; body?: unknown };
+  const { params, body } = made as { params?: unknown[]; body?: Node };
+  const answer = (body?.type === 'BlockStatement' ? (body.body as Node[])[0]?.argument : body) as
+    | Node
+    | undefined;
+  const [text] = answer?.type === 'CallExpression' ? (answer.arguments as Node[]) : [];
   const [given] = namesOf(params?.[0]);
-  const [text] = isNode(body) && body.type === 'CallExpression' ? (body.arguments as Node[]) : [];
-  const passesOn = given !== undefined && text?.name === given && isTranslator((body as Node).callee);
+  const passesOn = given !== undefined && text?.name === given && isTranslator(answer!.callee);
   return isTranslator(made) || passesOn ? name : null;
 }
 
 /** A sentence with places for values: "Skipped {…}." */
-function joined({ type, quasis }: Node) {
-  const parts = type === 'TemplateLiteral' ? (quasis as Node[]).map(literal) : [];
+function joined({ quasis }: Node) {
+  const parts = (quasis as Node[]).map(literal);
   return hasWords(parts.join('')) ? parts.join('{…}') : '';
 }
 
@@ -118,8 +121,7 @@ function importsOf(file: string, code: string, { module }: ReturnType<typeof par
   );
 }
 
-function readSource(file: string): Source {
-  const code = readFileSync(join(ROOT, file), 'utf8');
+export function readSource(file: string, code = readFileSync(join(ROOT, file), 'utf8')): Source {
   const uses: Use[] = [];
   const strays: string[] = [];
 
@@ -134,9 +136,11 @@ function readSource(file: string): Source {
     const text = literal(value);
     const other = otherName(value);
     if (other) stray(value, `${other}: call it "t"`);
-    if (!kept && text === undefined && isSentence(joined(value))) stray(value, joined(value));
     if (text !== undefined) {
       if (!kept && (value.type === 'JSXText' ? hasWords(text) : isSentence(text))) stray(value, text);
+    } else if (value.type === 'TemplateLiteral') {
+      if (!kept && isSentence(joined(value))) stray(value, joined(value));
+      visit(value.expressions, kept);
     } else if (value.type === 'CallExpression' || value.type === 'NewExpression') {
       const names = namesOf(value.callee);
       const key = KEY_ARGUMENT[names.at(-1) ?? ''];

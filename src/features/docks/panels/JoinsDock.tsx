@@ -16,7 +16,7 @@ export function JoinsDock({ lists: { joins } }: { lists: DockLists }) {
       <ul>
         {newest.map(({ id, user }) => (
           <li key={id} className="dock-event">
-            <bdi translate="no">{user || 'anon'}</bdi>
+            <bdi translate="no">{user || t('anon')}</bdi>
             <span className="sd-hint">{t('joined')}</span>
           </li>
         ))}
