@@ -43,7 +43,7 @@ const PAGES: Record<string, Tour & { tab: string }> = {
     chat: HIDDEN_CHAT,
     options: [
       [onNewLines(flip('Show TikTok LIVE joins')), ['.event-pill [aria-label=TikTok]', 'count'], '1'],
-      [onNewLines(flip('Show Instagram joins')), ['.event-pill [aria-label=instagram]', 'count'], '1'],
+      [onNewLines(flip('Show Instagram joins')), ['.event-pill [aria-label=Instagram]', 'count'], '1'],
       [add('Hide redeems: Chat overlay', 'Hydrate'), ['.event-pill [aria-label=Twitch]', 'count'], '1'],
       [add('Mute users: Chat overlay', 'bob'), ['.emote-combo', 'count'], '0'],
       [flip('Show alerts'), ['.event-pill [aria-label=Twitch]', 'count'], '0'],
