@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { type RunningServer, startServer } from '../../../test/server.ts';
 
 let app: RunningServer;
@@ -94,6 +95,15 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
   });
   expect(app.store.settings).toMatchObject({ fontSize: 33, bubbleColor: '#123456', productionMode });
   expect(contentOf(await share({ type: 'theme' }))).toMatchObject({ name: 'Theme', data: { fontSize: 33 } });
+
+  // All that a reset would put back.
+  const neon = { chatStyle: 'neon', eventPillBg: '#112233', groupMessages: false, emojiSize: 31 };
+  app.store.updateSettings(neon);
+  const code = await share({ type: 'theme' });
+  const { chatStyle, eventPillBg, groupMessages, emojiSize } = DEFAULTS.settings;
+  app.store.updateSettings({ chatStyle, eventPillBg, groupMessages, emojiSize });
+  await importCode(code);
+  expect(app.store.settings).toMatchObject(neon);
 });
 
 test('a stranger’s theme can neither blank the chat nor reach out of it', async () => {

@@ -1,3 +1,4 @@
+import { CHAT_SETTING_GROUPS } from '#shared/chatSettingGroups.ts';
 import type { ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import {
@@ -18,29 +19,8 @@ import { backup } from '../../store/index.ts';
 const PREFIX = 'SND1:';
 
 /** What a theme carries: the look of the chat overlay, and nothing that switches or connects. */
-const THEME_KEYS = [
-  'bubbleColor',
-  'bubbleOpacity',
-  'textColor',
-  'usernameColor',
-  'borderRadius',
-  'bubblePadding',
-  'fontFamily',
-  'fontSize',
-  'fontWeight',
-  'messageSpacing',
-  'showLeftIcon',
-  'iconSize',
-  'iconGap',
-  'accent',
-  'shadowStrength',
-  'animateMessages',
-  'appearEasing',
-  'exitAnimateDuration',
-  'exitAnimateShrink',
-  'overlayScale',
-  'maxMessages',
-];
+const { look, layout, type, animation } = CHAT_SETTING_GROUPS;
+const THEME_KEYS = [...new Set([...look, ...layout, ...type, ...animation])];
 
 /** A code survives every chat program: it has no blanks and nothing that would be formatted. */
 export const writeCode = (type: ShareType, name: string, data: object) =>

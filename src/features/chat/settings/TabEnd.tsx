@@ -1,10 +1,10 @@
 import './fields.css';
+import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '#shared/chatSettingGroups.ts';
 import { ResetConfirm } from '../../../components/controls/index.ts';
 import { SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
 import { useEditedProfile } from '../profiles/chatProfiles.ts';
-import { CHAT_SETTING_GROUPS, type ChatSettingGroup } from '../settingGroups.ts';
 
 /** The overlay that is being edited: all profiles', or one profile's own. */
 export function ChatSource() {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { chatLook } from '#shared/settings/chatOverlay.ts';
-import { CHAT_SETTING_GROUPS } from './settingGroups.ts';
+import { CHAT_SETTING_GROUPS } from './chatSettingGroups.ts';
+import { chatLook } from './settings/chatOverlay.ts';
 
 test('every setting of the look goes back with its page, all but the zoom of the preview', () => {
   const reset = new Set<string>(Object.values(CHAT_SETTING_GROUPS).flat());

@@ -1,4 +1,4 @@
-import type { Settings } from '#shared/settings/index.ts';
+import type { Settings } from './settings/index.ts';
 
 /** The settings that each reset of the chat overlay's pages puts back. */
 export const CHAT_SETTING_GROUPS = {
