@@ -74,9 +74,9 @@ test.each(['win32', 'darwin'] as const)(
 
       const panel = onMac ? 'panel' : '';
       const others = [
-        ['docks', 'Sendaro: Docks', ''],
-        ['customscenes', 'Custom Scene Overlay', panel],
-        ['giftalert', 'Gift & Sub Alerts', panel],
+        ['docks', 'Sendaro: Docks', '', '1200×760'],
+        ['customscenes', 'Custom Scene Overlay', panel, '1536×864'],
+        ['giftalert', 'Gift & Sub Alerts', panel, '560×220'],
       ] as const;
       for (const [page, ...window] of others) {
         await fetch(`${app.address}/api/${page}/open`, { method: 'POST' });

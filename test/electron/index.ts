@@ -140,7 +140,7 @@ export class BrowserWindow extends EventEmitter {
     super();
     this.bounds = { x, y, width, height };
     open.add(this.held);
-    tell('window', title ?? '', type ?? '');
+    tell('window', title ?? '', type ?? '', `${width}×${height}`);
     // biome-ignore lint/correctness/noConstructorReturn: the app gets the one that ends with the window.
     return this.held;
   }
@@ -227,11 +227,15 @@ export const powerMonitor = Object.assign(new EventEmitter(), {
   },
 });
 export const powerSaveBlocker = { start: () => 1, stop() {} };
+/** Enlarged to 125 %. */
+const display = { bounds: { x: 0, y: 0, width: 1536, height: 864 } };
 export const screen = {
   getAllDisplays() {
     needsReady('screen');
-    return [{ bounds: { x: 0, y: 0, width: 1920, height: 1080 } }];
+    return [display];
   },
+  getPrimaryDisplay: () => screen.getAllDisplays()[0],
+  getDisplayMatching: () => display,
 };
 export const net = {};
 export const dialog = { showErrorBox: (...texts: string[]) => tell('error', ...texts) };

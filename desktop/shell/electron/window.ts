@@ -1,4 +1,4 @@
-import { app, autoUpdater, BrowserWindow, screen } from 'electron';
+import { app, autoUpdater, BrowserWindow, type Display, screen } from 'electron';
 import { createEvents } from '../../lib/events.ts';
 import type { DevtoolsSession, ShellWindow, WindowEvents, WindowOptions } from '../types.ts';
 import { answerRightClicks } from './menu.ts';
@@ -26,23 +26,34 @@ export const windows = () =>
     .flatMap(window => wrapperOf(window) ?? [])
     .sort((a, b) => a.id - b.id);
 
-/** A window beside every screen would never be found again: one may have been taken away. */
-function isOnScreen({ place, width, height }: WindowOptions) {
-  if (!place) return false;
+/** The screen that a window stood on. Beside every screen it would never be found again: one may have been taken away. */
+function screenAt({ place, width, height }: WindowOptions) {
+  if (!place) return undefined;
   const [x, y] = [place.x + width / 2, place.y + height / 2];
   return screen
     .getAllDisplays()
-    .some(
+    .find(
       ({ bounds }) =>
         x > bounds.x && x < bounds.x + bounds.width && y > bounds.y && y < bounds.y + bounds.height,
     );
 }
 
+/** What the system enlarges a screen by, it lacks in pixels: a window of its usual size would run off it. */
+const fitted = ({ bounds }: Display, { width, height }: Pick<WindowOptions, 'width' | 'height'>) => ({
+  width: Math.min(width, bounds.width),
+  height: Math.min(height, bounds.height),
+});
+
 export function createElectronWindow(options: WindowOptions): ShellWindow {
+  const placedOn = screenAt(options);
+  const display = placedOn ?? screen.getPrimaryDisplay();
+  const { width, height } = fitted(display, options);
   const window = new BrowserWindow({
-    width: options.width,
-    height: options.height,
-    ...(isOnScreen(options) && options.place),
+    width,
+    height,
+    ...(placedOn && options.place),
+    ...(width < options.width && { x: display.bounds.x }),
+    ...(height < options.height && { y: display.bounds.y }),
     minWidth: options.minWidth,
     minHeight: options.minHeight,
     title: options.title,
@@ -63,7 +74,7 @@ export function createElectronWindow(options: WindowOptions): ShellWindow {
     },
   });
   // Electron cuts a new window to the room beside the taskbar, and what is drawn over a whole game needs all of it.
-  if (options.frame === false) window.setSize(options.width, options.height);
+  if (options.frame === false) window.setSize(width, height);
   if (process.platform !== 'darwin') window.setMenuBarVisibility(false);
   if (options.onTop) window.setAlwaysOnTop(true, 'screen-saver');
   if (options.muted) window.webContents.setAudioMuted(true);
@@ -92,7 +103,10 @@ function wrap(window: BrowserWindow, inBackground: boolean): ShellWindow {
     isDestroyed: () => window.isDestroyed(),
     isVisible: () => window.isVisible(),
     isMinimized: () => window.isMinimized(),
-    resize: (width, height) => window.setSize(width, height),
+    resize(width, height) {
+      const room = fitted(screen.getDisplayMatching(window.getBounds()), { width, height });
+      window.setSize(room.width, room.height);
+    },
     place() {
       const { x, y } = window.getBounds();
       return { x, y };

@@ -1,4 +1,4 @@
-import type { Settings } from '#shared/settings/index.ts';
+import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import { profileSection } from '../../../live/sourceAddress.ts';
 
@@ -14,11 +14,13 @@ export function useSection<Key extends Widget>(key: Key) {
   const chosen = useLive('profiles', profiles =>
     key in PROFILES ? profiles[PROFILES[key as keyof typeof PROFILES]] : null,
   );
-  const section = useLive('settings', settings =>
+  const saved = useLive('settings', settings =>
     chosen === null
       ? settings[key]
       : (profileSection(settings, key as keyof typeof PROFILES, chosen) as Settings[Key]),
   );
+  // A profile is older than some of the settings.
+  const section = chosen === null ? saved : { ...DEFAULTS.settings[key], ...saved };
   return {
     section,
     change: (fields: Partial<Settings[Key]>) => updateSetting(key, { ...section, ...fields }),
