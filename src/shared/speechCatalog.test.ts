@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { prettyVoiceName, stripVoiceNote, ttsEngines, voicesForLanguage } from './speechCatalog.ts';
+import type { Settings } from './settings/index.ts';
+import {
+  prettyVoiceName,
+  stripVoiceNote,
+  ttsEngines,
+  turnAllTts,
+  voicesForLanguage,
+} from './speechCatalog.ts';
 
 test.each([
   ['en-US-AriaNeural', 'Aria (en-US)'],
@@ -27,4 +34,17 @@ test('a reader without voices of their country gets the nearest ones', () => {
 test('the local voices are those of the system', () => {
   const local = (isMac: boolean) => ttsEngines(isMac).find(({ offline }) => offline)?.name;
   expect([local(true), local(false)]).toEqual(['Mac voices', 'Windows SAPI']);
+});
+
+test('read-aloud comes back in the chats that it was switched off in', () => {
+  const chats = (...enabled: string[]) =>
+    Object.fromEntries(
+      ['twitch', 'kick', 'instagram'].map(platform => [platform, { enabled: enabled.includes(platform) }]),
+    ) as Settings['tts'];
+  const onIn = (tts: Settings['tts']) => Object.keys(tts).filter(platform => tts[platform]!.enabled);
+  const off = turnAllTts(chats('twitch'), false);
+  expect(onIn(off)).toEqual([]);
+  expect(onIn(turnAllTts(off, true))).toEqual(['twitch']);
+  // Never used before. What the settings don't offer, nobody could mute.
+  expect(onIn(turnAllTts(chats(), true))).toEqual(['twitch', 'kick']);
 });

@@ -10,6 +10,8 @@ export interface SpeechEngine {
   hint: string;
   /** Speaks without the internet. */
   offline?: true;
+  /** Speaks for everybody, without any key. */
+  free?: true;
   /** Needs a key of the streamer's own. */
   needsCreds?: true;
   /** How far its voices can be changed from 0, their own. The others only speak as they do. */
@@ -47,6 +49,7 @@ export const ttsEngines = (isMac: boolean): readonly SpeechEngine[] => [
     hint: msg(
       "300+ natural-sounding Microsoft voices (Aria, Jenny, Guy, Andrew, Ava...), the same ones Windows 11 and Edge Read Aloud use. Free, no API key, nothing to install. Uses Microsoft's unofficial Read Aloud service, so it could change without notice.",
     ),
+    free: true,
     rate: FULL,
     pitch: FULL,
   },
@@ -164,6 +167,21 @@ export const SPEECH_SERVICES: Record<ReturnType<typeof ttsEngineOf>, string> = {
 /** Chat is read aloud, on one platform at least. */
 export const ttsEnabledAny = (tts: Settings['tts']) => Object.values(tts).some(({ enabled }) => enabled);
 
+/**
+ * One switch for all chats: "on" brings back those that "off" silenced. Where it never silenced any, it begins with each
+ * that the settings offer: nobody could mute another one.
+ */
+export function turnAllTts(tts: Settings['tts'], isOn: boolean): Settings['tts'] {
+  const chats = Object.entries(tts);
+  const wasSilenced = chats.some(([, { silenced }]) => silenced);
+  const turned = ([platform, rules]: (typeof chats)[number]) => {
+    if (!isOn) return { ...rules, enabled: false, silenced: rules.enabled };
+    const isMeant = wasSilenced ? rules.silenced : READ_ALOUD_PLATFORMS.some(offered => offered === platform);
+    return { ...rules, enabled: rules.enabled || Boolean(isMeant) };
+  };
+  return Object.fromEntries(chats.map(chat => [chat[0], turned(chat)]));
+}
+
 /** The languages of Talkmodachi's voices, as the service names them. */
 export const TALKMODACHI_LANGUAGES = [
   ['useng', msg('English (US)')],
@@ -193,6 +211,21 @@ const AUDIENCES = new Map<string, readonly string[]>([
 ]);
 /** Those of a platform, in the order in which a key steps through them. With another one nobody would be read. */
 export const audiencesOf = (platform: string) => AUDIENCES.get(platform) ?? COMMON_AUDIENCES;
+
+/** As older versions stored them. */
+const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
+
+export function storedAudience(chats: Settings['tts'], platform: string): string {
+  const audience = chats[platform]?.audience || 'followers';
+  return SUBSCRIBERS_ONCE.includes(audience) ? 'subscribers' : audience;
+}
+
+/** The nearest one that the platform has. */
+export function effectiveAudience(chats: Settings['tts'], platform: string): string {
+  const audience = storedAudience(chats, platform);
+  if (audiencesOf(platform).includes(audience)) return audience;
+  return audience === 'followers' ? 'everyone' : 'subscribers';
+}
 
 /** Audiences as they stand inside a sentence. */
 const AUDIENCE_WORDS = new Map([

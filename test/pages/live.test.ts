@@ -110,6 +110,20 @@ test('speech plays clip after clip, and the server hears of each end once, whate
   server.send({ type: 'tts:control', action: 'skip' });
   await expect.poll(() => reports().slice(9)).toEqual(['started h', 'ended h ended', 'started j']);
 
+  // Of a line that several voices read.
+  const part = (id: string, groupId: string) =>
+    server.send({ type: 'ttsAudio', engine: 'native', id, groupId, src: '/long.wav' });
+  part('k1', 'k');
+  part('k2', 'k');
+  part('l', 'l');
+  server.send({ type: 'tts:control', action: 'skip' });
+  await expect.poll(() => reports().slice(12)).toEqual(['ended j ended', 'started k1']);
+  server.send({ type: 'tts:control', action: 'clearPending' });
+  part('m', 'm');
+  server.send({ type: 'tts:control', action: 'skip' });
+  await expect.poll(() => reports().slice(14)).toEqual(['ended k2 ended', 'ended k1 ended', 'started m']);
+  server.send({ type: 'tts:control', action: 'skip' });
+
   // In another browser, the chosen device has the same name and another id.
   await page.evaluate(() => {
     const cable = { kind: 'audiooutput', deviceId: 'here', label: 'Cable' } as MediaDeviceInfo;

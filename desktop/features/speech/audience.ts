@@ -12,30 +12,22 @@ export interface Gifters {
   hasHistoricalTiktokGiftTotal(message: ShownMessage, minCoins: number): boolean;
 }
 
-/** As older versions stored them. */
-const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
-
-export function isInAudience(message: ShownMessage, stored: string): boolean {
-  const { platform, badges } = message;
+/** Of an audience that the message's platform has. */
+export function isInAudience(message: ShownMessage, audience: string): boolean {
   const { broadcaster, moderator, vip, subscriber, follower } = rolesOf(message);
   const isSupporter = subscriber || vip || broadcaster;
-  const audience = SUBSCRIBERS_ONCE.includes(stored) ? 'subscribers' : stored || 'followers';
   switch (audience) {
     case 'everyone':
       return true;
     case 'followers':
-      // YouTube never tells who follows.
-      return follower || isSupporter || moderator || platform === 'youtube';
+      return follower || isSupporter || moderator;
     case 'subscribers':
       return isSupporter;
     case 'fansClub':
     case 'topGifter':
-      return (
-        platform === 'tiktok' &&
-        (broadcaster || itemsOf(badges).some(badge => own(badge, 'set_id') === audience))
-      );
+      return broadcaster || itemsOf(message.badges).some(badge => own(badge, 'set_id') === audience);
     case 'vip':
-      return platform === 'twitch' && (vip || broadcaster);
+      return vip || broadcaster;
     default:
       return false;
   }

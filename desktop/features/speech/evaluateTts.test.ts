@@ -57,8 +57,10 @@ test('reads each audience, and whoever stands above it', () => {
   expect(readBy('mods_only')).toBe('sub vip streamer');
   expect(readBy('vip')).toBe('vip streamer');
   expect(readBy('fansClub', 'tiktok')).toBe('streamer fan');
-  expect(readBy('fansClub')).toBe('');
-  expect(readBy('somebody')).toBe('');
+  // One that the platform lacks: whom the page names is read.
+  expect(readBy('fansClub')).toBe('sub vip streamer');
+  expect(readBy('vip', 'tiktok')).toBe('sub vip streamer');
+  expect(readBy('somebody')).toBe('sub vip streamer');
 });
 
 test('never reads what is off, no chat, the app’s own or already said otherwise', () => {

@@ -3,6 +3,7 @@ import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { effectiveAudience } from '#shared/speechCatalog.ts';
 import { type PersonOf, textWithoutEmotes, viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, type Gifters, isInAudience } from './audience.ts';
@@ -64,9 +65,10 @@ export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText
     if (isNoChat(message, rules, isEcho)) return null;
 
     if (verbose) log('sender', rolesOf(message));
+    const audience = effectiveAudience(store.settings.tts, platform);
     const bypass = bypassOf(message, rules, gifters);
     if (bypass) log(bypass);
-    else if (!isInAudience(message, rules.audience)) return refuse(`audience ${rules.audience}`);
+    else if (!isInAudience(message, audience)) return refuse(`audience ${audience}`);
     if (blockedName(message, rules.blockedUsers)) return refuse('blockedUser');
 
     // One switch for all chats, which stands with the rules of Twitch.
@@ -79,7 +81,7 @@ export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText
     const tooSoon = bypass ? null : memory.tooSoon(line, rules);
     if (tooSoon) return refuse(tooSoon);
     memory.note(line, rules);
-    log('SPEAK', rules.audience, text.slice(0, 80));
+    log('SPEAK', audience, text.slice(0, 80));
     return {
       platform,
       user,

@@ -12,6 +12,8 @@ interface SecretShared {
   /** While nothing is saved. */
   placeholder?: string;
   ariaLabel?: string;
+  /** Says it where more goes than the secret. */
+  removeTitle?: string;
   disabled?: boolean;
   autoFocus?: boolean;
 }
@@ -34,7 +36,7 @@ type SecretInputProps = SecretShared &
  * is saved, and what is typed replaces that whole.
  */
 export function SecretInput(props: SecretInputProps) {
-  const { saved, placeholder, ariaLabel, disabled, autoFocus } = props;
+  const { saved, placeholder, ariaLabel, removeTitle, disabled, autoFocus } = props;
   const [draft, setDraft] = useState('');
   const [isShown, setShown] = useState(false);
   const name = useControlName(ariaLabel);
@@ -105,7 +107,7 @@ export function SecretInput(props: SecretInputProps) {
         <ConfirmButton
           className="sd-in-box"
           disabled={disabled}
-          title={t('Remove what is saved')}
+          title={removeTitle ?? t('Remove what is saved')}
           onConfirm={() => props.onSave('')}
         >
           <Trash2 size={15} aria-hidden="true" />

@@ -1,6 +1,8 @@
 /** Which chat lines are read aloud, per platform. Lists of words and names are texts, separated by commas. */
 const rules = {
   enabled: false,
+  /** It was read until one switch turned all chats off, which brings it back. */
+  silenced: false,
   /** "everyone", "followers", "subscribers"; on TikTok also "fansClub" and "topGifter", on Twitch "vip". */
   audience: 'everyone',
   minLength: 2,

@@ -1,8 +1,8 @@
-import { ttsEnabledAny } from '#shared/speechCatalog.ts';
+import { ttsEnabledAny, turnAllTts } from '#shared/speechCatalog.ts';
 import { msg, t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
-import { changeAllTts, ttsAudienceOf } from '../quickCommands/readAloud.ts';
+import { readAllFor, ttsAudienceOf } from '../quickCommands/readAloud.ts';
 import { Card, Pill, Pills, useSave } from './Pill.tsx';
 
 const AUDIENCES = {
@@ -17,20 +17,24 @@ export function SpeechCard() {
   const save = useSave();
   const audience = ttsAudienceOf(tts);
   const isOn = ttsEnabledAny(tts);
-  const change = (fields: Parameters<typeof changeAllTts>[1]) =>
-    save(page => page.updateSetting('tts', all => changeAllTts(all, fields)));
+  const change = (next: (all: typeof tts) => typeof tts) => save(page => page.updateSetting('tts', next));
   return (
     <Card title={t('Quick commands')}>
       <Pills title={t('TTS audience')}>
         {Object.entries(AUDIENCES).map(([key, label]) => (
-          <Pill key={key} label={t(label)} on={audience === key} onPress={() => change({ audience: key })} />
+          <Pill
+            key={key}
+            label={t(label)}
+            on={audience === key}
+            onPress={() => change(all => readAllFor(all, key))}
+          />
         ))}
       </Pills>
       <Pills title={t('Actions')}>
         <Pill
           label={isOn ? t('TTS on') : t('TTS off')}
           on={isOn}
-          onPress={() => change({ enabled: !isOn })}
+          onPress={() => change(all => turnAllTts(all, !isOn))}
         />
         <Pill isDangerous label={t('Clear chat')} onPress={() => apiPostWithToast('POST /api/chat/clear')} />
       </Pills>

@@ -1,13 +1,13 @@
 import type { TwitchChatModes } from '#shared/contract/twitch.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { ttsEnabledAny } from '#shared/speechCatalog.ts';
+import { ttsEnabledAny, turnAllTts } from '#shared/speechCatalog.ts';
 import { sendTest } from '../../../components/testMode/index.ts';
 import { msg } from '../../../i18n/index.ts';
 import type { AppWindow } from '../../../live/index.tsx';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { STATUS_COLORS } from '../../../theme/tokens.ts';
 import { type ChatModes, toggleTwitchChatMode } from './chatModes.ts';
-import { changeAllTts, ttsAudienceOf } from './readAloud.ts';
+import { readAllFor, ttsAudienceOf } from './readAloud.ts';
 
 /** What a tile shows its state by, and acts on. */
 export interface TileContext {
@@ -38,7 +38,7 @@ const readFor = (audience: string, icon: string, label: string, tooltip: string)
   tooltip,
   isOn: ({ settings }) => ttsAudienceOf(settings.tts) === audience,
   run({ page }) {
-    page.updateSetting('tts', tts => changeAllTts(tts, { audience }));
+    page.updateSetting('tts', tts => readAllFor(tts, audience));
     return page.saved();
   },
 });
@@ -92,7 +92,7 @@ export const QUICK_ACTIONS: Readonly<Record<string, QuickAction>> = {
     tooltip: [msg('TTS is OFF: click to enable'), msg('TTS is ON: click to disable')],
     isOn: ({ settings }) => ttsEnabledAny(settings.tts),
     run({ page }) {
-      page.updateSetting('tts', tts => changeAllTts(tts, { enabled: !ttsEnabledAny(tts) }));
+      page.updateSetting('tts', tts => turnAllTts(tts, !ttsEnabledAny(tts)));
       return page.saved();
     },
   },

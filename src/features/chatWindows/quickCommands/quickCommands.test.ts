@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ChatModes, toggleTwitchChatMode } from './chatModes.ts';
-import { changeAllTts, ttsAudienceOf } from './readAloud.ts';
+import { readAllFor, ttsAudienceOf } from './readAloud.ts';
 
 const tts = (...audiences: string[]) =>
   Object.fromEntries(audiences.map((audience, at) => [`p${at}`, { audience, enabled: false }])) as Parameters<
@@ -13,15 +13,7 @@ test('a tile tells whom every platform reads aloud, and changes all of them', ()
     'vip',
     'mixed',
   ]);
-  const changed = changeAllTts(tts('vip', 'followers'), { audience: 'everyone' });
-  expect(changed).toEqual(tts('everyone', 'everyone'));
-});
-
-test('a tile switches on no chat that the settings could not switch off again', () => {
-  const chats = (twitch: boolean, instagram: boolean) =>
-    ({ twitch: { enabled: twitch }, instagram: { enabled: instagram } }) as unknown as ReturnType<typeof tts>;
-  expect(changeAllTts(chats(false, false), { enabled: true })).toEqual(chats(true, false));
-  expect(changeAllTts(chats(true, true), { enabled: false })).toEqual(chats(false, false));
+  expect(readAllFor(tts('vip', 'followers'), 'everyone')).toEqual(tts('everyone', 'everyone'));
 });
 
 test('the tile of a chat mode lights at once, and goes out when Twitch refuses', async () => {

@@ -1,5 +1,4 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 
 type ReadAloud = Settings['tts'];
 
@@ -14,16 +13,6 @@ export function ttsAudienceOf(tts: ReadAloud) {
   return audiences.size > 1 ? 'mixed' : first;
 }
 
-const isOffered = (platform: string) => READ_ALOUD_PLATFORMS.some(one => one === platform);
-
-/** The same change for every platform. One that the settings don't offer is never switched on: nobody could mute it. */
-export const changeAllTts = (
-  tts: ReadAloud,
-  change: Partial<Pick<ReadAloud[string], 'audience' | 'enabled'>>,
-): ReadAloud =>
-  Object.fromEntries(
-    Object.entries(tts).map(([platform, rules]) => [
-      platform,
-      change.enabled && !isOffered(platform) ? rules : { ...rules, ...change },
-    ]),
-  );
+/** All chats are read to the same viewers. */
+export const readAllFor = (tts: ReadAloud, audience: string): ReadAloud =>
+  Object.fromEntries(Object.entries(tts).map(([platform, rules]) => [platform, { ...rules, audience }]));

@@ -1,20 +1,18 @@
 import { Heart, SlidersHorizontal, Star, Users } from 'lucide-react';
 import { useState } from 'react';
-import { audiencesOf, type CommonAudience } from '#shared/speechCatalog.ts';
+import {
+  audiencesOf,
+  type CommonAudience,
+  effectiveAudience,
+  storedAudience,
+} from '#shared/speechCatalog.ts';
 import { type ChoiceCard, ChoiceCards, SegmentedControl } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { useSpeech } from '../useSpeech.ts';
 import { AlwaysRead } from './AlwaysRead.tsx';
-import {
-  audienceLabel,
-  chatLabel,
-  commonAudience,
-  effectiveAudience,
-  enabledChats,
-  storedAudience,
-} from './audiences.ts';
+import { audienceLabel, chatLabel, commonAudience, enabledChats } from './audiences.ts';
 import { FollowersNote } from './FollowersNote.tsx';
 import { MoreWays } from './MoreWays.tsx';
 import { StepCard } from './parts.tsx';

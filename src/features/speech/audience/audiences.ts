@@ -1,7 +1,12 @@
 import { msg } from '#shared/msg.ts';
 import { hasMembers, platformLabel } from '#shared/platforms/list.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { audiencesOf, type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import {
+  type CommonAudience,
+  isCommon,
+  READ_ALOUD_PLATFORMS,
+  storedAudience,
+} from '#shared/speechCatalog.ts';
 
 type Chats = Settings['tts'];
 
@@ -19,21 +24,6 @@ const LABELS = new Map([
 ]);
 export const audienceLabel = (audience: string, platform = '') =>
   hasMembers(platform) && audience === 'subscribers' ? msg('Members') : (LABELS.get(audience) ?? audience);
-
-/** As older versions stored them. */
-const SUBSCRIBERS_ONCE = ['subs_mods', 'mods_only', 'fans', 'superFans'];
-
-export function storedAudience(chats: Chats, platform: string): string {
-  const audience = chats[platform]?.audience || 'followers';
-  return SUBSCRIBERS_ONCE.includes(audience) ? 'subscribers' : audience;
-}
-
-/** The nearest one that the platform has. */
-export function effectiveAudience(chats: Chats, platform: string): string {
-  const audience = storedAudience(chats, platform);
-  if (audiencesOf(platform).includes(audience)) return audience;
-  return audience === 'followers' ? 'everyone' : 'subscribers';
-}
 
 export const enabledChats = (chats: Chats) =>
   READ_ALOUD_PLATFORMS.filter(platform => chats[platform]?.enabled === true);

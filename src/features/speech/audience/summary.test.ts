@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { commonAudience, effectiveAudience } from './audiences.ts';
+import { effectiveAudience } from '#shared/speechCatalog.ts';
+import { commonAudience } from './audiences.ts';
 import { summaryOf } from './summary.ts';
 
 const { nativeTts, tts: defaults } = DEFAULTS.settings;

@@ -1,8 +1,8 @@
 import type { Settings } from '#shared/settings/index.ts';
-import { audienceWord } from '#shared/speechCatalog.ts';
+import { audienceWord, effectiveAudience } from '#shared/speechCatalog.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { chatLabel, commonAudience, effectiveAudience, enabledChats } from './audiences.ts';
+import { chatLabel, commonAudience, enabledChats } from './audiences.ts';
 import { levelOf } from './cleanup.ts';
 
 /** Who is read, where, and how much is cleaned, in one sentence. Null while nothing is read. */

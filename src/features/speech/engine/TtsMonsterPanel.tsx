@@ -92,6 +92,7 @@ export function TtsMonsterPanel() {
             <SecretInput
               saved={apiKey}
               placeholder={t('Paste your TTS Monster API key')}
+              removeTitle={t('Remove the saved API key and the selected voice')}
               onSave={key => change(key ? { apiKey: key } : { apiKey: '', voiceId: '', voiceName: '' })}
             />
             <ConnectionStatePill

@@ -123,7 +123,7 @@ function Credentials({ id, settings, change }: CredentialsProps) {
 
 function ServiceRow({ engine }: { engine: SpeechEngine }) {
   const { cfg, writeCfg } = useSpeech();
-  const { id, offline, needsCreds, hint } = engine;
+  const { id, offline, free, needsCreds, hint } = engine;
   const name = t(engine.name);
   const nameId = useId();
   const settings = cfg.engines[id] ?? {};
@@ -152,7 +152,7 @@ function ServiceRow({ engine }: { engine: SpeechEngine }) {
           {name}
         </b>
         {offline && <StatusPill dot={false}>{t('Offline [voices]')}</StatusPill>}
-        {!offline && !needsCreds && <StatusPill dot={false}>{t('Free')}</StatusPill>}
+        {free && <StatusPill dot={false}>{t('Free')}</StatusPill>}
         {isOn && count !== null && (
           <ConnectionStatePill
             state={count > 0 ? 'connected' : 'idle'}

@@ -74,6 +74,9 @@ export function createClipQueue(report: (event: Report) => void) {
     if (id) report({ type, id, reason });
   };
 
+  /** Several voices may read one line: it is skipped, and kept, as a whole. */
+  const isOfLine = ({ line }: Clip) => end !== null && line !== null && line === playing?.line;
+
   async function loadAhead() {
     const next = waiting.find(({ audio }) => !audio.src);
     if (!next || loading === MOST_LOADING) return;
@@ -126,17 +129,25 @@ export function createClipQueue(report: (event: Report) => void) {
       playNext();
       void loadAhead();
     },
-    skip: () => end?.('ended'),
+    skip() {
+      const rest = waiting.filter(isOfLine);
+      waiting = waiting.filter(clip => !isOfLine(clip));
+      for (const clip of rest) {
+        unload(clip);
+        tell('ended', clip, 'ended');
+      }
+      end?.('ended');
+    },
     /** The app's queue took it out, maybe while it is heard. */
     remove(line: string) {
       waiting.filter(clip => clip.line === line).forEach(unload);
       waiting = waiting.filter(clip => clip.line !== line);
       if (playing?.line === line) end?.('removed');
     },
-    /** The server has forgotten these clips already. */
+    /** All but the line that plays. The server has forgotten these clips already. */
     clearWaiting() {
-      waiting.forEach(unload);
-      waiting = [];
+      waiting.filter(clip => !isOfLine(clip)).forEach(unload);
+      waiting = waiting.filter(isOfLine);
     },
   };
 }

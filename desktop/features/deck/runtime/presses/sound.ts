@@ -1,17 +1,25 @@
-import { isText, itemsOf } from '#shared/settings/rules.ts';
-import { READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import type { Settings } from '#shared/settings/index.ts';
+import { itemsOf } from '#shared/settings/rules.ts';
+import { turnAllTts } from '#shared/speechCatalog.ts';
 import type { Handed } from '../handed.ts';
 import { requireOwnVoice, skipSpoken } from '../skipSpoken.ts';
 import { done, type Press, refused } from './press.ts';
 
 /** Chat read aloud, and music. */
 export function soundPresses({ keeper, store, saveSettings, speech, music, t }: Handed) {
-  const file = keeper.file({ name: 'deck-read-aloud.json', area: 'deck', content: () => silenced });
-  /** The platforms that were read aloud when the key silenced them all. */
-  let silenced: string[] = itemsOf(file.load()).filter(isText);
-
-  const enable = (platforms: readonly string[], enabled: boolean) =>
-    saveSettings({ tts: Object.fromEntries(platforms.map(platform => [platform, { enabled }])) });
+  /** Those that the key had silenced when it alone knew. */
+  const silencedOnce = itemsOf(
+    keeper.file({ name: 'deck-read-aloud.json', area: 'deck', content: () => [] }).load(),
+  );
+  const withSilenced = (tts: Settings['tts']) =>
+    Object.values(tts).some(({ silenced }) => silenced)
+      ? tts
+      : Object.fromEntries(
+          Object.entries(tts).map(([platform, rules]) => [
+            platform,
+            { ...rules, silenced: silencedOnce.includes(platform) },
+          ]),
+        );
 
   return {
     ttsskip: () => done(skipSpoken({ speech, t })),
@@ -21,15 +29,7 @@ export function soundPresses({ keeper, store, saveSettings, speech, music, t }: 
       return done(t('Stopped'));
     },
     ttstoggle({ shown }) {
-      const { tts } = store.settings;
-      if (shown.tts?.on) {
-        silenced = Object.keys(tts).filter(platform => tts[platform]?.enabled);
-        file.saveAtOnce();
-        enable(silenced, false);
-      } else {
-        const before = silenced.filter(platform => Object.hasOwn(tts, platform));
-        enable(before.length > 0 ? before : READ_ALOUD_PLATFORMS, true);
-      }
+      saveSettings({ tts: turnAllTts(withSilenced(store.settings.tts), !shown.tts?.on) });
       return done();
     },
     songreq({ shown }) {
