@@ -14,6 +14,7 @@ import {
 import { FAILURES } from './failures.ts';
 import { type AskObs, obsOperations } from './operations.ts';
 import { type ObsSocket, openObsSocket } from './socket.ts';
+import { createStudioMode } from './studioMode.ts';
 import { verticalCanvas } from './vertical.ts';
 
 const PASSWORD_WRONG = 4009;
@@ -74,8 +75,11 @@ export function createObsWs({ t, retries, silence }: Deps) {
         },
         onResponse: response => requests.answered(toText(response.requestId), answerOf(response)),
         // Of what it tells while it loads, nothing can be asked yet.
-        onEvent: (type, data) =>
-          void (link.isOpen() && guard('obs', 'event handler', () => onEvent(type, data))),
+        onEvent(type, data) {
+          if (!link.isOpen()) return;
+          studioMode.onEvent(type);
+          guard('obs', 'event handler', () => onEvent(type, data));
+        },
         onError,
         onClose: code =>
           code === PASSWORD_WRONG
@@ -112,7 +116,8 @@ export function createObsWs({ t, retries, silence }: Deps) {
     if (!link.isOpen()) throw new Error('OBS not connected');
     return ask(type, data, timeoutMs);
   };
-  const operations = obsOperations(request);
+  const studioMode = createStudioMode(request);
+  const operations = obsOperations(request, studioMode);
 
   return {
     connect: link.connect,

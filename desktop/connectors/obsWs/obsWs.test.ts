@@ -180,6 +180,38 @@ test.each(['Ann’s "best" scene 🎮', '__proto__', 'a/b\\{user}'])(
   },
 );
 
+test('a source in a group of the scene is found, and none that only stands elsewhere', async () => {
+  const [face] = obs.state.addGroup('Live', 'Frame', 'Face');
+  connect();
+  await until(link.isConnected);
+  await link.setSourceVisible('Live', 'Face', 'toggle');
+  expect(face!.enabled).toBe(false);
+  await expect(link.setSourceVisible('Live', 'Title', false)).rejects.toThrow('No scene items were found');
+});
+
+test('in studio mode viewers see at once what is hidden, and what is being prepared stays', async () => {
+  const { state } = obs;
+  const viewersSee = () => state.studio!.aired.filter(({ enabled }) => enabled).map(({ source }) => source);
+  state.studio = { preview: 'Starting soon', aired: structuredClone(state.scenes.get('Live')!) };
+  state.sceneTransitions.set('Live', 'Stinger');
+  connect();
+  await until(link.isConnected);
+  await Promise.all([
+    link.setSourceVisible('Live', 'Webcam', false),
+    link.setSourceVisible('Live', 'Chat', 'toggle'),
+  ]);
+  expect([viewersSee(), state.studio.preview]).toEqual([['Game'], 'Starting soon']);
+  expect(state.sceneTransitions.get('Live')).toBe('Stinger');
+
+  await link.setSourceVisible('Starting soon', 'Title', false);
+  expect([state.scene, viewersSee()]).toEqual(['Live', ['Game']]);
+
+  // While the streamer's own transition still runs, OBS takes no other.
+  await link.setScene('Live');
+  await link.setSourceVisible('Live', 'Game', false);
+  await expect.poll(viewersSee).toEqual([]);
+});
+
 test('the vertical canvas says what it lacks', async () => {
   connect();
   await until(link.isConnected);

@@ -1,5 +1,7 @@
 import type { ObsInput, ObsScene } from '#shared/contract/integrations.ts';
 import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
+import { findSceneItem, listSceneItems } from './sceneItems.ts';
+import type { StudioMode } from './studioMode.ts';
 
 export type AskObs = (type: string, data?: object, timeoutMs?: number) => Promise<Members>;
 /** What isn't "toggle" counts as on or off. */
@@ -16,7 +18,7 @@ const REPLAY_BUFFER = new Map([
 ]);
 
 /** What the app asks of OBS, each by its name. All reject with OBS's own words. */
-export const obsOperations = (request: AskObs) => ({
+export const obsOperations = (request: AskObs, { airAgain }: StudioMode) => ({
   setScene: (sceneName: string) => request('SetCurrentProgramScene', { sceneName }),
   async getCurrentScene() {
     const { sceneName, currentProgramSceneName } = await request('GetCurrentProgramScene');
@@ -25,14 +27,17 @@ export const obsOperations = (request: AskObs) => ({
   listScenes: async () => itemsOf((await request('GetSceneList')).scenes) as ObsScene[],
   listInputs: async () => itemsOf((await request('GetInputList')).inputs) as ObsInput[],
 
+  listSceneItems: (sceneName: string) => listSceneItems(request, sceneName),
+
   async setSourceVisible(sceneName: string, sourceName: string, visible: Switch) {
-    const { sceneItemId } = await request('GetSceneItemId', { sceneName, sourceName });
-    const item = { sceneName, sceneItemId };
+    const item = await findSceneItem(request, sceneName, sourceName);
     const sceneItemEnabled =
       visible === 'toggle'
         ? !(await request('GetSceneItemEnabled', item)).sceneItemEnabled
         : Boolean(visible);
-    return request('SetSceneItemEnabled', { ...item, sceneItemEnabled });
+    const answer = await request('SetSceneItemEnabled', { ...item, sceneItemEnabled });
+    await airAgain(sceneName);
+    return answer;
   },
   listFilters: async (sourceName: string) =>
     itemsOf((await request('GetSourceFilterList', { sourceName })).filters).map(filter =>

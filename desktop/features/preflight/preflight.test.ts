@@ -80,7 +80,7 @@ const action = (name: string, ...events: { type: string; [field: string]: unknow
 
 test('names what would fail on stream, each with its reason, and nothing that works', async () => {
   const { state } = obs;
-  state.groups.add('Overlays');
+  state.addGroup('Live', 'Overlays');
   state.addInput('Our chat', 'browser_source', { url: `${app.address}/?obs=1` });
   state.addInput('Speech', 'browser_source', { url: `${app.address}/?view=ttsaudio` });
   state.addInput('Another tool', 'browser_source', { url: 'http://localhost:8080/overlay' });

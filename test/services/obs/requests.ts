@@ -1,6 +1,6 @@
 import { isObject, type Members, own, toText } from '#shared/settings/rules.ts';
 import { answerPlugin } from './plugin.ts';
-import type { ObsState } from './state.ts';
+import type { ObsItem, ObsState } from './state.ts';
 
 export type Tell = (eventType: string, eventData: object) => void;
 export type ObsAnswer = (data: Members) => object | undefined;
@@ -9,6 +9,9 @@ export type ObsAnswer = (data: Members) => object | undefined;
 export function refuse(code: number, comment?: string): never {
   throw Object.assign(new Error(comment), { code });
 }
+
+/** OBS has its names in the streamer's language. */
+const CUT = 'Schnitt';
 
 const timecode = (ms: number) => `${new Date(ms).toISOString().slice(11, 23)}`;
 
@@ -25,6 +28,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     const name = nameIn(data, 'sceneName');
     return state.scenes.get(name) ?? noSource(name);
   }
+  const sceneOrGroupOf = (data: Members) => state.groups.get(toText(data.sceneName)) ?? sceneOf(data);
   function inputOf(data: Members, field = 'inputName') {
     const name = nameIn(data, field);
     return state.inputs.get(name) ?? noSource(name);
@@ -34,11 +38,45 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     return input.hasSound ? input : refuse(604, 'The specified input does not support audio.');
   }
   const itemOf = (data: Members) =>
-    sceneOf(data).find(({ id }) => id === own(data, 'sceneItemId')) ??
+    sceneOrGroupOf(data).find(({ id }) => id === own(data, 'sceneItemId')) ??
     refuse(
       600,
       `No scene items were found in scene \`${data.sceneName}\` with the ID \`${data.sceneItemId}\`.`,
     );
+  const listed = (items: readonly ObsItem[]) =>
+    items.map(({ id, source, enabled }, sceneItemIndex) => ({
+      sceneItemId: id,
+      sceneItemIndex,
+      sourceName: source,
+      sceneItemEnabled: enabled,
+      inputKind: state.inputs.get(source)?.kind ?? null,
+      isGroup: state.inputs.has(source) ? null : state.groups.has(source),
+    }));
+
+  const studio = () => state.studio ?? refuse(506, 'Studio mode is not active.');
+  let isChanging = false;
+  /** Viewers get a copy, and what they saw before is the next to be prepared. */
+  function airFromStudio(sceneName: string) {
+    // Without a word.
+    if (isChanging) return {};
+    const previous = state.scene;
+    isChanging = true;
+    state.scene = sceneName;
+    const aired = structuredClone(state.scenes.get(sceneName)!);
+    tell('SceneTransitionStarted', {});
+    setTimeout(
+      () => {
+        isChanging = false;
+        state.studio = { preview: previous, aired };
+        tell('CurrentPreviewSceneChanged', { sceneName: previous });
+        tell('CurrentProgramSceneChanged', { sceneName });
+        tell('SceneTransitionEnded', {});
+      },
+      state.sceneTransitions.get(sceneName) === CUT ? 0 : state.transitionMs,
+    );
+    return {};
+  }
+
   function filterOf(data: Members) {
     const { filters } = inputOf(data, 'sourceName');
     const name = nameIn(data, 'filterName');
@@ -125,22 +163,40 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     SetCurrentProgramScene(data) {
       sceneOf(data);
       const sceneName = toText(data.sceneName);
+      if (state.studio) return airFromStudio(sceneName);
       if (sceneName !== state.scene) tell('CurrentProgramSceneChanged', { sceneName });
       state.scene = sceneName;
       return {};
     },
-    GetSceneItemList: data => ({
-      sceneItems: sceneOf(data).map(({ id, source, enabled }, sceneItemIndex) => ({
-        sceneItemId: id,
-        sceneItemIndex,
-        sourceName: source,
-        sceneItemEnabled: enabled,
-        inputKind: state.inputs.get(source)?.kind ?? null,
-      })),
+
+    GetStudioModeEnabled: () => ({ studioModeEnabled: state.studio !== null }),
+    GetCurrentPreviewScene: () => ({ currentPreviewSceneName: studio().preview }),
+    SetCurrentPreviewScene: data => void Object.assign(studio(), { preview: nameIn(data, 'sceneName') }),
+    GetSceneTransitionList: () => ({
+      transitions: [
+        { transitionName: 'Überblenden', transitionKind: 'fade_transition' },
+        { transitionName: CUT, transitionKind: 'cut_transition' },
+      ],
     }),
+    GetSceneSceneTransitionOverride: data => ({
+      transitionName: state.sceneTransitions.get(nameIn(data, 'sceneName')) ?? null,
+    }),
+    SetSceneSceneTransitionOverride: data =>
+      void state.sceneTransitions.set(nameIn(data, 'sceneName'), data.transitionName),
+
+    GetSceneItemList(data) {
+      if (state.groups.has(toText(data.sceneName))) {
+        refuse(602, 'The specified source is not a scene. (Is group)');
+      }
+      return { sceneItems: listed(sceneOf(data)) };
+    },
+    GetGroupSceneItemList(data) {
+      const name = nameIn(data, 'sceneName');
+      return { sceneItems: listed(state.groups.get(name) ?? noSource(name)) };
+    },
     GetSceneItemId(data) {
       const name = nameIn(data, 'sourceName');
-      const item = sceneOf(data).find(({ source }) => source === name);
+      const item = sceneOrGroupOf(data).find(({ source }) => source === name);
       if (!item) refuse(600, 'No scene items were found in the specified scene by that name or offset.');
       return { sceneItemId: item.id };
     },
@@ -158,7 +214,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
         unversionedInputKind: kind.replace(/_v\d+$/, ''),
       })),
     }),
-    GetGroupList: () => ({ groups: [...state.groups] }),
+    GetGroupList: () => ({ groups: [...state.groups.keys()] }),
     GetSpecialInputs: () => state.specialInputs,
     GetInputMute: data => ({ inputMuted: soundOf(data).muted }),
     SetInputMute(data) {

@@ -34,6 +34,8 @@ const output = (): Output => ({ active: false, since: 0 });
 /** All that a streamer has set up in OBS, by name. Tests change it, and every answer follows. */
 export function createObsState() {
   const scenes = new Map<string, ObsItem[]>();
+  /** Neither scenes nor inputs: only their own list names them. */
+  const groups = new Map<string, ObsItem[]>();
   const inputs = new Map<string, ObsInput>();
   let lastItem = 0;
 
@@ -50,6 +52,14 @@ export function createObsState() {
     return items;
   }
 
+  /** Lies on top of a scene. */
+  function addGroup(scene: string, name: string, ...sources: string[]) {
+    const items = sources.map(source => ({ id: ++lastItem, source, enabled: true }));
+    groups.set(name, items);
+    scenes.get(scene)!.push({ id: ++lastItem, source: name, enabled: true });
+    return items;
+  }
+
   addInput('Desktop Audio', 'pulse_output_capture');
   addInput('Mic/Aux', 'pulse_input_capture');
   addInput('Game', 'xcomposite_input');
@@ -63,12 +73,18 @@ export function createObsState() {
     password: 'SECRET-obs',
     scenes,
     inputs,
-    /** Neither a scene nor an input: only their own list names them. */
-    groups: new Set<string>(),
+    groups,
     addInput,
     addScene,
+    addGroup,
     /** On air. */
     scene: 'Live',
+    /** The scene that is being prepared, and what viewers see meanwhile. Null while studio mode is off. */
+    studio: null as null | { preview: string; aired: ObsItem[] },
+    /** The streamer's own; a cut takes no time. */
+    transitionMs: 300,
+    /** By scene, what brings it on air in place of the streamer's own. */
+    sceneTransitions: new Map<string, unknown>(),
     /** What is on air, as Base64: one dark pixel. */
     picture:
       'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
