@@ -12,6 +12,10 @@ interface Triggered {
 export const cmdAllowsPlatform = ({ platforms }: Triggered, platform: string) =>
   own(platforms, platform) !== false;
 
+/** Clips, follow ages and ads exist on Twitch alone: such a command has no choice of platforms. */
+export const worksOn = ({ platforms = { twitch: true } }: Triggered, platform: string) =>
+  own(platforms, platform) === true;
+
 /** The word as it is typed in chat: "uptime" answers to "!uptime" too. Empty for a blank one. */
 export function triggerOf(word: unknown) {
   const trigger = toText(word).trim().toLowerCase();

@@ -106,7 +106,7 @@ it('knows the echo of what the app posted by itself, even before the platform ha
   expect(log()[0]).toMatchObject({ id: 1, platform: 'twitch', user: 'Ann', kind: 'command', ok: true });
   expect(log()[2]).toMatchObject({ user: null, kind: 'manual', ok: false, error: 'Twitch said no' });
 
-  for (const kind of ['timer', 'greeting']) {
+  for (const kind of ['timer', 'greeting', 'command']) {
     expect(await postChat('tiktok', 'hi', { kind })).toMatchObject({ ok: false, unsupported: true });
   }
   expect(log()).toHaveLength(3);

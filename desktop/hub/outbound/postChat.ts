@@ -88,7 +88,9 @@ export function createPostChat({ store, platforms, outbound, maySay }: Deps) {
 
     const refused = refusal(platform, meta);
     const isNowhere = refused?.unsupported || refused?.notSignedIn;
-    if (isNowhere && UNASKED.has(kind)) return { ok: false, ...refused! };
+    // Where nobody can post, only what was sent by hand was ever meant to arrive.
+    const isUnheard = UNASKED.has(kind) || (refused?.unsupported && kind !== 'manual');
+    if (isNowhere && isUnheard) return { ok: false, ...refused! };
     if (refused) return failed(refused);
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });

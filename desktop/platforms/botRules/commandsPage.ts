@@ -1,3 +1,4 @@
+import { worksOn } from '#shared/commandWords.ts';
 import { worthListing } from '#shared/offInLoyalty.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Switches } from '#shared/settings/rules.ts';
@@ -53,8 +54,6 @@ interface Told {
 function entryOf(command: Command, { key = '', description = '', cost = 0 }: Told) {
   const name = nameOf(command.name);
   const { permission, cooldownSec, enabled } = command;
-  // One that exists on Twitch alone has no choice of platforms.
-  const platforms = command.platforms ?? { twitch: true };
   return {
     key,
     name,
@@ -66,7 +65,7 @@ function entryOf(command: Command, { key = '', description = '', cost = 0 }: Tol
     cost,
     cooldownSec,
     enabled,
-    platforms: PLATFORMS.filter(id => platforms[id] === true),
+    platforms: PLATFORMS.filter(id => worksOn(command, id)),
   };
 }
 

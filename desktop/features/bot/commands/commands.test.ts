@@ -117,6 +117,9 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!commands', MOD)).toBe(
     'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard !live',
   );
+  expect(await type('!commands', { platform: 'kick' })).toBe(
+    'Commands: !uptime !quote !points !watchtime !commands !leaderboard !live',
+  );
   store.settings.sendaroBot.commandsListMode = 'role';
   store.settings.sendaroBot.commands.commands.response = '';
   expect(await type('!help', MOD)).toMatch(/^!clip .* !addcom/);

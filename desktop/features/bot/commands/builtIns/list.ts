@@ -1,3 +1,4 @@
+import { worksOn } from '#shared/commandWords.ts';
 import { worthListing } from '#shared/offInLoyalty.ts';
 import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
@@ -9,17 +10,25 @@ interface Deps {
   roles: Roles;
 }
 
-/** "!commands" */
+/** Where a chat can't spend points, they only say so. */
+const SPENDING = ['gamble', 'slots', 'roulette', 'bet', 'duel', 'redeem'];
+
+/** "!commands": those that work in that chat. */
 export const createListCommand =
   ({ store, roles }: Deps): Handler =>
-  ({ message, command }) => {
+  ({ message, command, spender }) => {
     const bot = store.settings.sendaroBot;
     const { customCommands, commandsListMode, commandsPage } = bot;
-    const builtIns = worthListing(bot).map(([, builtIn]) => builtIn);
+    const builtIns = worthListing(bot).map(([id, builtIn]) => ({
+      ...builtIn,
+      isPaid: SPENDING.includes(id),
+    }));
+    const own = customCommands.map(one => ({ ...one, isPaid: one.cost > 0 }));
     const isListed = (permission: string) =>
       commandsListMode === 'role' ? roles.meetsPermission(message, permission) : permission === 'everyone';
-    const names = [...builtIns, ...customCommands]
-      .filter(({ enabled, name, permission }) => enabled && name && isListed(permission))
+    const names = [...builtIns, ...own]
+      .filter(one => one.enabled && one.name && isListed(one.permission))
+      .filter(one => worksOn(one, message.platform) && (spender || !one.isPaid))
       .map(({ name }) => name);
     const { enabled, url, reply: mode } = commandsPage;
     const room = (command.response || '{args}').replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
