@@ -6,7 +6,10 @@ interface KeywordToken {
 /** Scripts that write their words without blanks between them. */
 const UNSPACED = String.raw`[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]`;
 const unspaced = new RegExp(UNSPACED, 'u');
-const PUNCTUATION = `[.,!?;:"']`;
+const PUNCTUATION = `[.,!?;:"'’]`;
+const MARKS = new RegExp(PUNCTUATION, 'g');
+/** As a word is compared: "don't" is a keyword too, and "hype!" one without its mark. */
+const bare = (word: string) => word.toLowerCase().replace(MARKS, '');
 
 /** What no single piece between two blanks can be. */
 const isPhrase = (keyword: string) => /\s/.test(keyword) || unspaced.test(keyword);
@@ -24,7 +27,7 @@ function read(keywords: readonly string[]) {
   const wanted = keywords.map(word => word.trim().toLowerCase()).filter(Boolean);
   const phrases = wanted.filter(isPhrase).sort((a, b) => b.length - a.length);
   return {
-    words: new Set(wanted),
+    words: new Set(wanted.map(bare).filter(Boolean)),
     phrases: phrases.length > 0 ? new RegExp(`(${phrases.map(phrasePattern).join('|')})`, 'giu') : null,
   };
 }
@@ -38,7 +41,7 @@ export function tokenizeKeywords(text: string, keywords: readonly string[]): Key
   const typeOf = (piece: string, isFound: boolean) => {
     if (/^\s/.test(piece)) return 'space';
     if (/\p{Extended_Pictographic}/u.test(piece)) return 'emoji';
-    return isFound || words.has(piece.toLowerCase().replace(/[.,!?;:"']/g, '')) ? 'keyword' : 'text';
+    return isFound || words.has(bare(piece)) ? 'keyword' : 'text';
   };
   const parts = phrases ? text.split(phrases) : [text];
   return parts.flatMap((part, index) =>

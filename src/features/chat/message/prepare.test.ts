@@ -75,6 +75,7 @@ test.each([
   ['othello worlds', ['hello world'], []],
   ['我喜欢你好吗 ok', ['你好'], ['你好']],
   ['さすがgg!', ['gg', 'さすが'], ['さすが', 'gg!']],
+  ['so hype! I don’t know', ['hype!', "don't"], ['hype!', 'don’t']],
   ['C++ rocks', ['c++ rocks'], ['C++', 'rocks']],
 ])('in %j, the keywords %j are found', (words, keywords, found) => {
   const { body } = prepareMessage(

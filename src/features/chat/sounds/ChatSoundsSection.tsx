@@ -104,7 +104,11 @@ function HiddenActivity() {
       <span className="sd-hint">
         {t('Your chat shows neither joins nor likes, so there is nothing to hear.')}
       </span>
-      <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openTab('events')}>
+      <button
+        type="button"
+        className="ui-btn-secondary ui-btn-sm"
+        onClick={() => openTab('events', 'Viewer joins')}
+      >
         {t('Show them')}
       </button>
     </div>

@@ -98,6 +98,7 @@ test('the window draws its newest rows, without what it hides', () => {
   const hidden = { ...vrChatOverlay, hiddenUsers: [' @nightbot '], redeemHiddenTitles: ['hydrate'] };
   const shown = (settings: object) => visibleRows(rows, { ...hidden, ...settings }).map(({ id }) => id);
   expect(shown({})).toEqual([1, 4, 5]);
+  expect(shown({ showEvents: false })).toEqual([1, 5]);
   expect(shown({ scrollbackEnabled: false, maxVisible: 2, newestPosition: 'top' })).toEqual([5, 4]);
 });
 

@@ -15,7 +15,11 @@ const SHARED_SWITCHES: Partial<Record<ShownKind, string>> = {
 };
 
 /** Whether the window shows this kind of event: a platform's own switch wins. */
-function eventAllowed({ eventTypes, eventTypesByPlatform }: ChatWindow, event: PlatformEvent) {
+export function eventAllowed(
+  { showEvents, eventTypes, eventTypesByPlatform }: ChatWindow,
+  event: PlatformEvent,
+) {
+  if (!showEvents) return false;
   const kind = shownKind(event);
   const name = SHARED_SWITCHES[kind] ?? (kind === 'other' ? event.type : kind);
   return eventTypesByPlatform?.[event.platform]?.[name] ?? eventTypes[name] ?? true;
@@ -50,7 +54,7 @@ export const createIntake =
     if (hasCard && !toText(message.text).trim()) return false;
     // Fifty gifted subs would be fifty rows. The giver's card says it all.
     if (message.eventClass === 'sub_gift_received' && !gifts.showGiftRecipients) return false;
-    if (!window.showEvents || !eventAllowed(window, message)) return false;
+    if (!eventAllowed(window, message)) return false;
     if (!isActivity(message)) return true;
     if (!missed && !isHidden) showActivity(message);
     return false;

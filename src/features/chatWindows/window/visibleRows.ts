@@ -1,7 +1,9 @@
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { tidy, tidySet } from '../../../live/chat/filters.ts';
+import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
+import { eventAllowed } from './intake.ts';
 
 /** What the window draws of its rows, from top to bottom. */
 export function visibleRows(rows: readonly FeedRow[], settings: ChatWindow): readonly FeedRow[] {
@@ -14,6 +16,8 @@ export function visibleRows(rows: readonly FeedRow[], settings: ChatWindow): rea
     const isReward = kind === 'event' && type === 'reward' && platform === 'twitch';
     // There was no room for it while its time ran.
     if (stays > 0 && Date.now() - (row._cameAt ?? Date.now()) >= stays) return false;
+    // What was switched off goes at once, and comes back with its switch.
+    if (isEvent(row) && !eventAllowed(settings, row)) return false;
     return !isHidden(row) && !(isReward && titles.has(tidy(rewardTitle)));
   });
   const newest = scrollbackEnabled ? shown : shown.slice(-Math.max(1, maxVisible));

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { useSetupChecklist } from '../checklist.tsx';
 import type { SetupPlatform } from '../platforms.ts';
@@ -19,6 +20,8 @@ export function TestMessageStep(props: TestMessageStepProps) {
   const { markTested, skip } = useSetupChecklist();
   const test = useTestMessage({ usable, lines, isOnAir });
   const { isLocked, isSending, isBlocked, hasArrived } = test;
+  /** An overlay that came later has missed it. */
+  const [wasInOverlay, setInOverlay] = useState(false);
 
   if (isOnAir) {
     return (
@@ -45,7 +48,7 @@ export function TestMessageStep(props: TestMessageStepProps) {
 
   function told() {
     if (hasArrived) {
-      if (isPhone) return t('Sent. It is in the chat preview.');
+      if (isPhone || (hasOverlay && !wasInOverlay)) return t('Sent. It is in the chat preview.');
       return hasOverlay
         ? t('Sent. It is in the chat preview, and on your {app} preview too.', { app })
         : t('Sent. It is in the chat preview. It will also show in {app} once the overlay is added.', {
@@ -71,7 +74,10 @@ export function TestMessageStep(props: TestMessageStepProps) {
           type="button"
           className={hasArrived ? 'ui-btn-secondary' : 'ui-btn'}
           disabled={isSending}
-          onClick={test.send}
+          onClick={() => {
+            setInOverlay(hasOverlay);
+            void test.send();
+          }}
         >
           {label()}
         </button>

@@ -7,6 +7,7 @@ test.each([
   ['bits', 'any', ['youtube', 'kick'], ['youtube', 'kick']],
   ['bits', 'any', ['youtube', 'twitch'], []],
   ['subs', 'youtube', [], []],
+  ['tiktok_coins', 'youtube', ['youtube', 'tiktok'], ['youtube']],
   ['donations', 'any', ['twitch'], []],
   ['donations', 'twitch', ['twitch'], ['twitch']],
   ['viewers', 'facebook', [], ['facebook']],

@@ -14,7 +14,7 @@ export const GOAL_TYPES: readonly Choice<Goal['type']>[] = [
   { value: 'gift_subs', label: msg('Gifted subs') },
   { value: 'bits', label: msg('Bits') },
   { value: 'donations', label: msg('Donations ($)') },
-  { value: 'tiktok_coins', label: msg('TikTok coins, YouTube Jewels') },
+  { value: 'tiktok_coins', label: msg('TikTok coins') },
   { value: 'likes', label: msg('Likes') },
   { value: 'shares', label: msg('Shares') },
   { value: 'channel_points', label: msg('Channel points') },
@@ -30,7 +30,8 @@ const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
   gift_subs: WITH_SUBS,
   bits: ['twitch'],
   donations: ['kofi', 'youtube', 'kick', 'facebook', 'rumble'],
-  tiktok_coins: ['tiktok', 'youtube'],
+  // YouTube's chat doesn't say how many Jewels a gift costs.
+  tiktok_coins: ['tiktok'],
   likes: ['tiktok'],
   shares: ['tiktok'],
   channel_points: ['twitch'],

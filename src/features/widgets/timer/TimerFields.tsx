@@ -19,7 +19,7 @@ const rules = (): [name: Exclude<keyof Rules, 'enabled'>, label: string][] => [
   ['giftSub', t('Gifted sub')],
   ['per100Bits', t('100 bits')],
   ['perTip', t('$1 tip')],
-  ['per100Coins', t('100 coins or Jewels')],
+  ['per100Coins', t('100 TikTok coins')],
   ['follow', t('Follow')],
   ['raid', t('Raid')],
 ];

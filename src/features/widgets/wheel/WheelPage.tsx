@@ -18,19 +18,24 @@ function useSpinButton() {
   const { saved } = useAppWindow();
   const [status, setStatus] = useState('');
   const landing = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isSpinning = useRef(false);
   useEffect(() => () => clearTimeout(landing.current), []);
 
   function say(text: string) {
     clearTimeout(landing.current);
+    isSpinning.current = false;
     setStatus(text);
   }
   async function spin() {
+    // A second click would be refused, and that be said in place of the winner.
+    if (isSpinning.current) return;
+    isSpinning.current = true;
     // The wheel that spins is the one that the app has.
-    if (!(await saved())) return;
+    if (!(await saved())) return say('');
     try {
       const { winner, durationMs = USUAL_MS } = await apiRequest('POST /api/wheel/spin', { body: {} });
-      say(t('Spinning… lands on "{winner}"', { winner }));
-      landing.current = setTimeout(setStatus, durationMs, t('Landed on "{winner}"', { winner }));
+      setStatus(t('Spinning… lands on "{winner}"', { winner }));
+      landing.current = setTimeout(say, durationMs, t('Landed on "{winner}"', { winner }));
     } catch (error) {
       say((error as Error).message || t("The spin didn't start. Try again."));
     }
