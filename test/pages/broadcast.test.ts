@@ -75,8 +75,13 @@ test('one title goes to every platform, and what one refuses the others still ge
 
   // Picked for Kick alone: its older title must not come back with it.
   await press('Pick one');
-  await main().getByLabel('Kick category').first().pressSequentially('Fort');
-  await page.getByRole('option', { name: 'Fortnite' }).click();
+  kick.state.categories.unshift({ id: 9, name: 'Fortnite Festival' });
+  const search = main().getByLabel('Kick category').first();
+  await search.pressSequentially('Fort');
+  await page.getByRole('option', { name: 'Fortnite Festival' }).waitFor();
+  // Enter means what stands in the box by now, not the first of what its beginning has found.
+  await search.pressSequentially('nite');
+  await search.press('Enter');
   await main().getByLabel('Close match').nth(1).waitFor();
   await press(/^Apply to/);
   await expect.poll(() => kick.state).toMatchObject({ title: 'Game night', category: 8, tags: ['Cozy'] });

@@ -25,7 +25,11 @@ export function CategorySearch({
   const [typed, setTyped] = useState('');
   const { found, isSearching } = useSearch(typed, async q => {
     const { categories } = await apiRequest('GET /api/stream-info/categories', { query: { q, platform } });
-    return categories.map(category => ({ name: category.name, art: categoryPicture(category) }));
+    // "Minecraft" is meant, where "Minecraft Dungeons" is listed first.
+    const isNamed = ({ name }: { name: string }) => Number(name.toLowerCase() === q.toLowerCase());
+    return categories
+      .toSorted((a, b) => isNamed(b) - isNamed(a))
+      .map(category => ({ name: category.name, art: categoryPicture(category) }));
   });
 
   return (
