@@ -173,8 +173,9 @@ export function createObsFeeding({
     // What points at a relay of this PC already is none of the streamer's own settings.
     if (!isOurs) {
       const others = copies().filter(one => one.profile !== profile);
+      const isHeeded = ownCopy()?.isHeeded === true;
       // On disk first: the key in them may stand nowhere else.
-      if (!keep([...others, { profile, ...now }])) {
+      if (!keep([...others, { profile, ...now, isHeeded }])) {
         return msg("OBS's own stream settings couldn't be saved, so OBS stays as it is.");
       }
     }

@@ -109,6 +109,14 @@ test('each platform is looked at: its key, its rules, and what OBS sends to it a
   expect(items.find(({ id }) => id === 'twitch-bot')!.detail).toMatch(/^timer Socials\. Twitch's rules/);
 });
 
+test.each([
+  [null, false],
+  [false, true],
+])('a plugin is missing only where somebody has looked: %s', async (installed, expected) => {
+  const now = { obsPointed: false, obsPlugin: { installed } as RelayStatus['obsPlugin'] };
+  expect((await check({ now })).ids.includes('fix plugin-get')).toBe(expected);
+});
+
 test('an OBS that is only open beside the streaming program sends nothing to Twitch', async () => {
   const { ids } = await check({
     target: 'Twitch',
