@@ -27,13 +27,17 @@ export function createObsLink({ store, obs, stream, broadcast, tell, t }: Deps) 
   let applied = '';
   /** Each further try is refused as well. */
   let isRefused = false;
+  /** Since the app was started. */
+  let wasLinked = false;
 
   function noteRefusal({ state, kind, error }: ObsLinkStatus) {
+    // Whoever has never typed one is still setting it up.
+    const isSetUp = wasLinked || Boolean(store.settings.actions.obs.password);
     if (state === 'connected' || state === 'idle') {
       isRefused = false;
+      wasLinked ||= state === 'connected';
       tell('noticeSettled', REFUSED);
-      // Whoever has never typed one is still setting it up.
-    } else if (kind === 'password' && !isRefused && store.settings.actions.obs.password) {
+    } else if (kind === 'password' && isSetUp && !isRefused) {
       isRefused = true;
       tell('notice', {
         ...SIGN_IN_NOTICE,
