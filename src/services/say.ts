@@ -18,9 +18,16 @@ export function sayIn(box: HTMLElement | null) {
   };
 }
 
+const isBeingSaid = (text: string) => [...(heard?.children ?? [])].some(line => line.textContent === text);
+
 /** Says once what has come about by itself, to whoever hears the page instead of seeing it. */
 export function say(text: string) {
-  if (!heard || [...heard.children].some(line => line.textContent === text)) return;
+  if (!isBeingSaid(text)) sayAgain(text);
+}
+
+/** The same for what is news each time, such as a second "gg" in chat. */
+export function sayAgain(text: string) {
+  if (!heard) return;
   const line = document.createElement('p');
   line.textContent = text;
   heard.append(line);

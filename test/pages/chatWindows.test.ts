@@ -4,6 +4,7 @@ import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
+import { heard } from '../heard.ts';
 import { openTab, unfold } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
@@ -70,6 +71,8 @@ test('ten gifted subs are one card beside the chat, which stays whole after a lo
   say(line('hi mum', { kind: 'event', type: 'superchat', value: '$5', platform: 'youtube', user: 'Sue' }));
   await expect.poll(texts).toEqual(['before', 'missed', 'hi mum']);
   await page.locator('.gift-card', { hasText: 'Sue' }).waitFor();
+  // Whoever can't see the card hears it.
+  await expect.poll(() => heard(page)).toContain('Sue sent a Super Chat $5: hi mum');
   server.send({ type: 'chatRemove', platform: 'twitch', msgId: 'missed', userId: null, all: false });
   await expect.poll(texts).toEqual(['before', 'hi mum', 'A message was removed']);
 });

@@ -136,6 +136,7 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
     .getByRole('log')
     .getByRole('button', { name: /Twitch Ann good night/ })
     .waitFor();
+  await expect.poll(() => heard(page)).toContain('Twitch, Ann: good night');
   const message = page.getByRole('textbox', { name: 'Message' });
   await message.focus();
   await page.keyboard.press('Shift+Tab');
@@ -146,6 +147,12 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await page.keyboard.type('bye');
   await page.keyboard.press('Enter');
   await button(/bye/).waitFor();
+  // Chat stands still for whoever reads a line, until that line is gone.
+  await page.keyboard.press('Shift+Tab');
+  await button(/^Resume/).waitFor();
+  await app.request('POST /api/chat/clear');
+  twitch.chat({ user: 'Ann', text: 'sleep well' });
+  await button(/sleep well/).waitFor();
   await button('Done').click();
   await title('Ready to go live').waitFor();
 });

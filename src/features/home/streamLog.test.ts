@@ -75,6 +75,7 @@ test('counts go on where the list has no more room, and begin anew with the next
 
 test('a frozen list keeps what newer lines push out, and not what a moderator took off', () => {
   const rows = [1, 2, 3, 4, 5].map(id => ({ id }) as never);
-  expect(leftOf(rows.slice(0, 4), [rows[2]!, rows[4]!])).toEqual([rows[0], rows[1], rows[2]]);
-  expect(leftOf(rows, [])).toEqual([]);
+  expect(leftOf(rows.slice(0, 4), [rows[2]!, rows[4]!], true)).toEqual([rows[0], rows[1], rows[2]]);
+  // A new line may come together with the news that all others were cleared.
+  expect(leftOf(rows.slice(0, 4), [rows[4]!], false)).toEqual([]);
 });

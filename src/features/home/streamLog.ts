@@ -1,8 +1,7 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import { verbatim } from '#shared/msg.ts';
-import { isSupport } from '#shared/shownKind.ts';
-import { isEvent } from '../../live/chat/list.ts';
+import { isEvent, isSupporter } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { Page } from '../../live/index.tsx';
 import { createSlices, type Derived } from '../../live/slice.ts';
@@ -11,7 +10,7 @@ import type { ObsView } from './goLive/moment/index.ts';
 import { createStreamCounts } from './streamCounts.ts';
 import { createStreamTimes } from './streamTimes.ts';
 
-const KEPT_LINES = 300;
+export const KEPT_LINES = 300;
 const KEPT_SUPPORT = 200;
 const LOOK_EVERY_MS = 5000;
 
@@ -30,14 +29,13 @@ export function createStreamLog(page: Page) {
   });
   const support = createFeed(page, {
     limit: () => KEPT_SUPPORT,
-    // A gift is its giver's: fifty receivers would push out everybody else. Whom a test made up supports nobody.
-    takes: message =>
-      isEvent(message) &&
-      isSupport(message) &&
-      message.eventClass !== 'sub_gift_received' &&
-      !message.simulated,
+    // Whom a test made up supports nobody.
+    takes: message => isSupporter(message) && !message.simulated,
     onRow: counts.addSupport,
   });
+
+  /** To be read out, tests too: whoever tries an alert wants to hear it. */
+  const heard = createFeed(page, { limit: () => KEPT_SUPPORT, takes: isSupporter });
 
   const { obs } = createSlices({ obs: null as ObsView | null });
   const hearObs = (status: ObsStreamStatus | null) =>
@@ -45,7 +43,7 @@ export function createStreamLog(page: Page) {
   page.onFrame('hello', ({ config }) => hearObs(config.obsStream));
   page.onFrame('obsStream', ({ status }) => hearObs(status));
 
-  return { chat: chat.rows, support: support.rows, counts, obs, times };
+  return { chat: chat.rows, support: support.rows, heard: heard.rows, counts, obs, times };
 }
 export type StreamLog = ReturnType<typeof createStreamLog>;
 

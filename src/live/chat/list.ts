@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { isSupport } from '#shared/shownKind.ts';
 import type { ChatListItem } from '../values.ts';
 
 type List = readonly ChatListItem[];
@@ -8,6 +9,10 @@ type List = readonly ChatListItem[];
 const BURST_MS = 20_000;
 
 export const isEvent = (message: ShownMessage): message is PlatformEvent => message.kind === 'event';
+
+/** A gift is its giver's: fifty receivers would push out everybody else. */
+export const isSupporter = (message: ShownMessage) =>
+  isEvent(message) && isSupport(message) && message.eventClass !== 'sub_gift_received';
 
 /** The same automated line comes back from every platform that it was posted to. Null when it is no such copy. */
 export function mergeEcho<Row extends ShownMessage>(

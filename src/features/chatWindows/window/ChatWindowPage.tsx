@@ -1,9 +1,12 @@
 import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import './chatWindow.css';
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useMemo, useState } from 'react';
 import type { ChatWindow as Settings } from '#shared/settings/chatWindows.ts';
+import { viewerList } from '#shared/viewerNames.ts';
 import { Toaster } from '../../../components/layers/index.ts';
+import { isEvent } from '../../../live/chat/list.ts';
+import { useReadOut } from '../../../live/chat/readOut.ts';
 import { PageProvider, useLive } from '../../../live/index.tsx';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview } from '../../../overlay/useOverlay.ts';
@@ -49,6 +52,19 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
   };
 }
 
+/** The same for whoever hears the window. */
+function HeardChat() {
+  const { feed, support } = useChatWindow();
+  const { hiddenUsers } = useWindowSettings().settings;
+  const [rows, events] = [useShown(feed.rows), useShown(support)];
+  const isHidden = useMemo(() => viewerList(hiddenUsers), [hiddenUsers]);
+  useReadOut({
+    lines: useMemo(() => rows.filter(row => !isEvent(row) && !isHidden(row)), [rows, isHidden]),
+    support: useMemo(() => events.filter(row => !isHidden(row)), [events, isHidden]),
+  });
+  return null;
+}
+
 function Column() {
   const { feed } = useChatWindow();
   const { settings } = useWindowSettings();
@@ -92,6 +108,7 @@ function Column() {
       </div>
       {showsPanels && <SidePanels onUsedWidth={setUsedWidth} />}
       <SampleTag show={isSample && rows.length > 0} />
+      {!isPreview && <HeardChat />}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { verbatim } from '#shared/msg.ts';
 import type { ConnectionStatus } from '#shared/records.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { clamp } from '#shared/settings/rules.ts';
-import { isEvent } from '../../../live/chat/list.ts';
+import { isEvent, isSupporter } from '../../../live/chat/list.ts';
 import { createEditingPage } from '../../../live/editing.ts';
 import { createFeed } from '../../../live/feed.ts';
 import { createSlices, type Derived } from '../../../live/slice.ts';
@@ -44,16 +44,21 @@ export function createChatWindow(section: WindowKey) {
     showActivity: event => (event.type !== 'like' || isEnough(event)) && showActivity(event),
   });
 
+  const isOff: Parameters<typeof createFeed>[1]['isOff'] = ({ platform }, settings) =>
+    settings[section].platforms[platform] !== true;
   const feed = createFeed(page, {
     limit(settings) {
       const { scrollbackEnabled, scrollbackMax } = settings[section];
       return scrollbackEnabled ? clamp(scrollbackMax, 20, 2000) : ROWS_TO_SHOW;
     },
-    isOff: ({ platform }, settings) => settings[section].platforms[platform] !== true,
+    isOff,
     takes: (message, settings, missed) =>
       takes(message, settings[section], settings.giftAlertOverlay, missed),
     instead: deletionNote,
   });
+
+  /** Most of them are a card for a moment, and never a row. */
+  const support = createFeed(page, { limit: () => ROWS_TO_SHOW, isOff, takes: isSupporter }).rows;
 
   const youtubeChat = createFeed(page, {
     limit: () => LINES_TO_KNOW,
@@ -74,7 +79,7 @@ export function createChatWindow(section: WindowKey) {
     draw: isPinned.set,
   });
 
-  return { section, page, feed, youtubeChat, everConnected, mouse, isPinned, ...slices };
+  return { section, page, feed, support, youtubeChat, everConnected, mouse, isPinned, ...slices };
 }
 export type ChatWindow = ReturnType<typeof createChatWindow>;
 

@@ -4,11 +4,12 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { useLayer } from '../../../components/layers/index.ts';
 import { comma, formatNumber, t } from '../../../i18n/index.ts';
+import { useReadOut } from '../../../live/chat/readOut.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useLatest } from '../../../services/useLatest.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
-import { useStreamLog } from '../streamLog.ts';
+import { useLogged, useStreamLog } from '../streamLog.ts';
 import { ChatLines } from './ChatLines.tsx';
 import { ModerationBar } from './ModerationBar.tsx';
 import { SendBox } from './SendBox.tsx';
@@ -54,8 +55,13 @@ interface ChatFeedProps {
 
 /** Every platform's chat in one list, and one box that answers them all. */
 export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeedProps) {
-  const { counts } = useStreamLog();
+  const { chat, heard, counts } = useStreamLog();
   const { rows, hasChat, isFrozen, missed, freeze, unfreeze } = useFrozenChat();
+  useReadOut({
+    lines: useLogged(chat, lines => lines),
+    support: useLogged(heard, events => events),
+    isFrozen,
+  });
   const [selected, setSelected] = useState<FeedRow | null>(null);
   /** By the streamer, and not only for as long as a line is chosen. */
   const [isPaused, setPaused] = useState(false);

@@ -1,6 +1,7 @@
-import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import { HomeChatRow } from './ChatRow.tsx';
 
 /** Platforms whose shown lines come from more than one channel. */
@@ -22,12 +23,21 @@ interface ChatLinesProps {
   onRead: (isReading: boolean) => void;
 }
 
-/** The lines of chat: read out as they come, and one stop for the keyboard, with the arrow keys inside. */
+/** The lines of chat: one stop for the keyboard, with the arrow keys inside. */
 export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) {
   const list = useRef<HTMLDivElement>(null);
   const [reading, setReading] = useState<number | null>(null);
   const several = severalChannels(rows);
   const stop = rows.find(({ id }) => id === reading) ?? rows.at(-1);
+
+  // React reports no blur for a line that is taken away: the next one is read, and with the last one the reading ends.
+  useEffect(() => {
+    if (reading === null || rows.some(({ id }) => id === reading)) return;
+    const next = [...(list.current?.children ?? [])].at(rows.findIndex(({ id }) => id > reading));
+    if (next instanceof HTMLElement) next.focus();
+  }, [rows, reading]);
+  const latest = useLatest(onRead);
+  useEffect(() => () => latest.current(false), []);
 
   function onKeyDown(event: KeyboardEvent) {
     const lines = [...(list.current?.children ?? [])] as HTMLElement[];
@@ -52,6 +62,7 @@ export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) 
     <div
       ref={list}
       role="log"
+      aria-live="off"
       aria-label={t('Chat')}
       className="home-lines"
       onKeyDown={onKeyDown}

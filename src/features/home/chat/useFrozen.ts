@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { FeedRow } from '../../../live/feed.ts';
-import { useLogged, useStreamLog } from '../streamLog.ts';
+import { KEPT_LINES, useLogged, useStreamLog } from '../streamLog.ts';
 
 const SHOWN = 24;
 
@@ -11,10 +11,14 @@ interface Frozen {
 }
 
 /** What is left of frozen rows: one that a moderator took off is gone, and not merely pushed out by newer ones. */
-export function leftOf(frozen: readonly FeedRow[], now: readonly FeedRow[]) {
-  const oldest = now[0]?.id ?? Number.POSITIVE_INFINITY;
+export function leftOf(
+  frozen: readonly FeedRow[],
+  now: readonly FeedRow[],
+  isFull = now.length >= KEPT_LINES,
+) {
+  const oldest = isFull ? now[0]!.id : 0;
   const ids = new Set(now.map(({ id }) => id));
-  return now.length === 0 ? [] : frozen.filter(({ id }) => id < oldest || ids.has(id));
+  return frozen.filter(({ id }) => id < oldest || ids.has(id));
 }
 
 /** The newest lines, which stand still while the streamer reads or aims at one. */
