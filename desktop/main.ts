@@ -101,6 +101,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   const crashLogger = createCrashLogger({ shell });
   const runMarker = createRunMarker();
   const keeper = createKeeper({ folder: shell.paths.userData });
+  process.on('exit', keeper.saveAtOnce);
   const store = createStore({ keeper, shell, build, recordSync: crashLogger.recordSync });
   const i18n = createI18n({ shell, settings: () => store.settings });
   const unsaved = createUnsavedQuestion({ keeper, shell, t: i18n.t });

@@ -131,9 +131,12 @@ export const writeJson = (path: string, value: unknown, options?: WriteOptions) 
 export const writeJsonSync = (path: string, value: unknown, options?: WriteOptions) =>
   writeWholeSync(path, JSON.stringify(value), options);
 
+/** Where the version before lies, for files that leave one. */
+export const copyOf = (path: string) => `${path}.bak`;
+
 /**
- * Reads a JSON file, or answers null when there is none. A file that can't be read is set aside under another
- * name, so that the next write never destroys what may still be rescued.
+ * Reads a JSON file, or its copy where it is damaged, and answers null when there is none. A file that can't be read is
+ * set aside under another name, so that the next write never destroys what may still be rescued.
  */
 export function readJson(path: string, area: string): unknown {
   let text: string;
@@ -143,16 +146,18 @@ export function readJson(path: string, area: string): unknown {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
     console.warn(`[${area}] can't read ${path}:`, error);
     setAside(path, area);
-    return null;
+    return readCopy(path);
   }
   try {
     return JSON.parse(text);
   } catch (error) {
     console.warn(`[${area}] ${path} is damaged:`, error);
     setAside(path, area);
-    return null;
+    return readCopy(path);
   }
 }
+const readCopy = (path: string): unknown =>
+  orElse(null, () => JSON.parse(readFileSync(copyOf(path), 'utf8')));
 
 /** Answers where the file went, or null when it could not be moved and must not be written over. */
 export function setAside(path: string, area: string): string | null {

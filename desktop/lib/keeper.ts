@@ -29,6 +29,8 @@ export interface Part {
   area: string;
   subject: Subject;
   stage: Stage;
+  /** Large, and could be made anew: it may be missing. */
+  isSpare: boolean;
   /** Such as a chat log on another drive, which may sleep for seconds or be gone: nothing waits for it. */
   isApart(): boolean;
   path(): string;
@@ -101,14 +103,14 @@ export function createKeeper({ folder }: Deps) {
       .map(part => ({ part, step: takeFrom(part) }));
     for (const stage of STAGES) {
       const steps = taken.filter(({ part }) => part.stage === stage);
-      const written = await Promise.all(
-        steps.map(({ part, step }) => {
+      const holdUps = await Promise.all(
+        steps.map(async ({ part, step }) => {
           const done = write(part, step);
-          return part.isApart() || done;
+          const holdsUp = stage === 'heard' || part.subject === 'settings';
+          return !part.isApart() && !(await done) && holdsUp;
         }),
       );
-      // A full drive for chat holds up nothing.
-      if (stage !== 'lines' && written.includes(false)) return;
+      if (holdUps.includes(true)) return;
     }
   }
   function takeFrom(part: Part): () => Promise<unknown> {
@@ -180,7 +182,7 @@ export function createKeeper({ folder }: Deps) {
     },
     /** The same before it returns, for the last moment of the process. */
     saveAtOnce() {
-      for (const part of waitingIn(STAGES)) writeAtOnce(part, true);
+      for (const part of waitingIn(STAGES)) if (!part.isSpare) writeAtOnce(part, true);
       for (const wait of [soon, later, again]) wait.cancel();
     },
     /** What waits for the disk, which has refused it more than once. */

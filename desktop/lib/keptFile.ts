@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { isGeneratorObject } from 'node:util/types';
-import { copyInPlace, PATIENT, retryBusySync, writeWhole, writeWholeSync } from './files.ts';
+import { copyInPlace, copyOf, PATIENT, retryBusySync, writeWhole, writeWholeSync } from './files.ts';
 import { orElse } from './guard.ts';
 import type { Part, Stage, Subject, Works } from './keeper.ts';
 
@@ -65,7 +65,7 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
   const { copies = () => [], asideAs = at => `.corrupt.${at}.bak`, waitMs } = options;
   const read = options.read ?? (bytes => JSON.parse(bytes.toString()) as Saved);
   const path = () => works.pathOf(name);
-  const copy = () => `${path()}.bak`;
+  const copy = () => copyOf(path());
 
   /** Rises with every change. */
   let version = 0;
@@ -118,7 +118,8 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
     subject,
     stage,
     path,
-    isApart: () => works.isElsewhere(path()),
+    isSpare: waitMs !== undefined,
+    isApart: () => waitMs !== undefined || works.isElsewhere(path()),
     isWaiting: () => version !== written,
     isDue: () => isDue && !isWriting,
     take() {
@@ -217,6 +218,7 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       version++;
       isDue = true;
       await works.save();
+      await last;
     },
     /** On disk when it returns, for what must survive a crash in the next moment. False when the disk refused it. */
     saveAtOnce(isPatient = false) {

@@ -70,6 +70,7 @@ export function keepLines(works: Works, { area, subject }: LinesOptions) {
     subject,
     stage: 'lines',
     path: () => stuckAt,
+    isSpare: false,
     isApart: () => [...waiting.keys()].some(works.isElsewhere),
     isWaiting: () => !isWriting && waiting.size > 0,
     isDue: () => true,

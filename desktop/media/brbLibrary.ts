@@ -5,7 +5,7 @@ import { extname, join } from 'node:path';
 import type { BrbClipView } from '#shared/contract/brbClips.ts';
 import { msg, verbatim } from '#shared/msg.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { moveFile, readJson, retryBusy, writeWhole, writeWholeSync } from '../lib/files.ts';
+import { copyOf, moveFile, readJson, retryBusy, writeWhole, writeWholeSync } from '../lib/files.ts';
 
 const MAX_CLIPS = 20;
 export const MAX_BYTES = 300 * 1024 * 1024;
@@ -75,7 +75,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
     );
   }
   const write = (clips: BrbClip[]) =>
-    writeWholeSync(index, JSON.stringify(clips, null, 2), { temporary: `${index}.tmp` });
+    writeWholeSync(index, JSON.stringify(clips, null, 2), { temporary: `${index}.tmp`, copy: copyOf(index) });
 
   function drop(clip: BrbClip) {
     try {

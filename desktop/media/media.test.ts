@@ -138,7 +138,8 @@ test('the BRB shelf keeps the newest clips, knows one again, and forgets what wa
   writeFileSync(upload, file('d'));
   await shelf.addFile('d.mov', upload);
   expect(names()).toEqual(['d.mov', 'a.mp4', 'c.mp4']);
-  expect(readdirSync(shelf.dir())).toHaveLength(4);
+  // Beside them their list, and its copy.
+  expect(readdirSync(shelf.dir())).toHaveLength(5);
 
   rmSync(shelf.fileOf(a!.id));
   expect(names()).toEqual(['d.mov', 'c.mp4']);
@@ -147,7 +148,7 @@ test('the BRB shelf keeps the newest clips, knows one again, and forgets what wa
   const full = createBrbLibrary(shelf.dir(), { evict: false, maxClips: 2 });
   await expect(full.add('more.mp4', file('x'))).rejects.toThrow('You have 2 clips');
   expect(shelf.clear()).toBe(2);
-  expect(readdirSync(shelf.dir())).toEqual(['library.json']);
+  expect(readdirSync(shelf.dir())).toEqual(['library.json', 'library.json.bak']);
 
   writeFileSync(join(shelf.dir(), 'library.json'), '[{"id":');
   await shelf.add('new.mp4', file('x'));

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { isObject, toText } from '#shared/settings/rules.ts';
-import { readJson, writeJson } from '../../lib/files.ts';
+import { copyOf, readJson, writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import type { StreamInfoEditor } from '../streamInfo/index.ts';
@@ -44,7 +44,7 @@ export function createTitles({ folder, streamInfo, platforms }: Deps) {
     );
     if (blocks.length === 0) return;
     const before = Object.fromEntries(blocks.map(([id, { title }]) => [id, title]));
-    await writeJson(file, { ...remembered(), ...before });
+    await writeJson(file, { ...remembered(), ...before }, { copy: copyOf(file) });
     await write(Object.fromEntries(blocks.map(([id, { title }]) => [id, `${tagOf(id)} ${title}`])));
   }
 
@@ -66,7 +66,7 @@ export function createTitles({ folder, streamInfo, platforms }: Deps) {
     }
     const results = await write(back);
     for (const id of Object.keys(back)) if (!results[id]?.ok) left[id] = before[id]!;
-    await writeJson(file, left);
+    await writeJson(file, left, { copy: copyOf(file) });
   }
 
   return {
