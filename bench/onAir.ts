@@ -87,10 +87,8 @@ export async function run(): Promise<Measure[]> {
   await streaming.stop();
   await studio.stop();
 
-  // The song request is a line too.
-  const said = viewers.said.length + 1;
-  // And so is the bot's answer to it.
-  const logged = said + supporters + 1;
+  // The song request is a line too, and so is the bot's answer to it.
+  const said = viewers.said.length + 2;
   const growth = after.heapMB - before.heapMB;
   return [
     {
@@ -102,8 +100,8 @@ export async function run(): Promise<Measure[]> {
     {
       what: `its chat log, with ${supporters} gifts`,
       result: `${rows} rows`,
-      goal: String(logged),
-      ok: rows === logged,
+      goal: String(said + supporters),
+      ok: rows === said + supporters,
     },
     {
       what: 'streams that another platform’s trouble ended',

@@ -40,6 +40,6 @@ export function newUserData() {
   const around = mkdtempSync(join(tmpdir(), 'sendaro-data-'));
   return {
     userData: join(around, 'Sendaro'),
-    remove: () => rmSync(around, { recursive: true, force: true }),
+    remove: () => rmSync(around, { recursive: true, force: true, maxRetries: 5 }),
   };
 }

@@ -18,7 +18,7 @@ afterEach(async () => {
   await keeper.flush();
   vi.restoreAllMocks();
   syncBuiltinESMExports();
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, maxRetries: 5 });
 });
 
 const onDisk = (name: string) => JSON.parse(readFileSync(join(folder, name), 'utf8'));
@@ -90,7 +90,7 @@ test('what the disk refuses waits for room and is told; nothing waits for a chat
   await keeper.flush();
   expect(onDisk('goal.json')).toBe(1);
 
-  for (const path of [full, blocker]) rmSync(path, { recursive: true });
+  for (const path of [full, blocker]) rmSync(path, { recursive: true, maxRetries: 5 });
   await expect.poll(() => keeper.stuck(), { timeout: 5000 }).toEqual([]);
   await keeper.flush();
   expect([onDisk('goal.json'), onDisk('heard.json')]).toEqual([2, 1]);

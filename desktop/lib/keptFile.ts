@@ -90,7 +90,6 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       console.warn(`[${area}] it is kept as ${basename(aside)}`);
       return true;
     }
-    console.warn(`[${area}] nothing is saved: ${path()} can neither be copied nor moved`);
     return false;
   }
 
@@ -164,6 +163,7 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       if (codeOf(error) === 'ENOENT') return null;
       console.warn(`[${area}] ${basename(file, '.json')} load failed:`, (error as Error).message, file);
       isBlocked = !keepAside();
+      if (isBlocked) console.warn(`[${area}] nothing is saved: it can neither be copied nor moved`);
     }
     if (isCache) return null;
     isDamaged = true;

@@ -33,7 +33,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   vi.useRealTimers();
-  rmSync(userDataDir, { recursive: true, force: true });
+  rmSync(userDataDir, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const drop = (body: string, cooldownMs = 0) =>

@@ -76,7 +76,7 @@ it('says when a note can’t be kept, and keeps it with the next one', () => {
   const inTheWay = join(home.userData, 'viewer-notes.json');
   mkdirSync(join(inTheWay, 'folder'), { recursive: true });
   expect(notes.set('twitch', 'ann', 'kind')).toMatchObject({ ok: false });
-  rmSync(inTheWay, { recursive: true });
+  rmSync(inTheWay, { recursive: true, maxRetries: 5 });
   expect(notes.set('twitch', 'bob', 'new')).toMatchObject({ ok: true });
   expect(Object.keys(createViewerNotes(keeperIn(home.userData)).exportAll())).toEqual([
     'twitch:ann',

@@ -49,5 +49,5 @@ test('the parts of an upload that a quit or a lost line cut off are taken back a
   await third.takeBack(ACCOUNT, third.storage);
   expect(service.requests).toEqual([]);
   await service.stop();
-  rmSync(folder, { recursive: true });
+  rmSync(folder, { recursive: true, maxRetries: 5 });
 });

@@ -14,7 +14,7 @@ beforeEach(() => {
   warned = [];
   vi.spyOn(console, 'warn').mockImplementation((...words) => void warned.push(words.join(' ')));
 });
-afterEach(() => rmSync(folder, { recursive: true, force: true }));
+afterEach(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
 
 const file = (name = 'bot-data.json') => join(folder, name);
 const onTwitch = () => ['twitch'];

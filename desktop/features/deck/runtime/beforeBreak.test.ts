@@ -6,7 +6,7 @@ import { keeperIn } from '../../../../test/keeper.ts';
 import { createBeforeBreak } from './beforeBreak.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'sendaro-break-'));
-afterEach(() => rmSync(folder, { recursive: true }));
+afterEach(() => rmSync(folder, { recursive: true, maxRetries: 5 }));
 
 test('a mic that a break has muted is known after a crash, and left alone once the streamer has used it', () => {
   const before = createBeforeBreak(keeperIn(folder));
