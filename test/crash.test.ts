@@ -102,3 +102,25 @@ test('killed while gifts come in, it has each of them once, although TikTok repe
   expect(['metrics', 'chat-logs'].map(name => linesOf(name, 'Star'))).toEqual([3, 3]);
   await start();
 });
+
+test('while there is no room for chat, it says so, and nothing is missing afterwards', async () => {
+  const drive = join(data, 'chat-logs');
+  await follows('there is room');
+
+  // Something else stands in its place.
+  rmSync(drive, { recursive: true });
+  writeFileSync(drive, '');
+  for (let line = 0; line < 50; line++) tiktok.send(chat('Eve', `line ${line}.`));
+  const told = async () => {
+    const { notifications } = await app.request('GET /api/notifications');
+    return notifications.map(({ body }) => body).find(body => body.startsWith('Not saved yet'));
+  };
+  await expect.poll(told, { timeout: 20_000 }).toContain(`chat log. The drive may be full`);
+  rmSync(drive);
+  const missing = () => {
+    const lines = Array.from({ length: 50 }, (_, line) => `line ${line}.`);
+    return existsSync(drive) ? lines.filter(line => linesOf('chat-logs', line) !== 1) : lines;
+  };
+  await expect.poll(missing, { timeout: 20_000 }).toEqual([]);
+  await expect.poll(told).toBeUndefined();
+});
