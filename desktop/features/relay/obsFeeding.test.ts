@@ -193,7 +193,15 @@ test('OBS can start the stream although Enhanced Broadcasting was ticked, and ge
 
   inForce.enabled = false;
   await feeding.settingsSaved();
-  expect(ticked()).toBe('true');
+  expect([ticked(), state.isEnhanced, await starts()]).toEqual(['true', false, true]);
+  expect([feeding.note(), feeding.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), false]);
+  // What OBS doesn't heed keeps no stream from starting.
+  inForce.enabled = true;
+  await feeding.settingsSaved();
+  expect([feeding.note(), await starts()]).toEqual(['', true]);
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([ticked(), feeding.lacksEnhanced()]).toEqual(['true', true]);
   const { service, profile } = createObsState();
   state.otherProfiles.set('Second', { profile, service });
   openProfile('Second');

@@ -32,6 +32,9 @@ function wishOf({ enabled, ingestApp, obsMode }: ReturnType<typeof settingsInFor
 const REOPEN = msg(
   "Close OBS and open it again, or it can't start the stream: Twitch's Enhanced Broadcasting was ticked in it.",
 );
+const REOPEN_TO_GET_BACK = msg(
+  'Close OBS and open it again. Until then it streams to Twitch without Enhanced Broadcasting, which is ticked in it again.',
+);
 /** OBS keeps what it isn't told. */
 const NOTHING_SET: Members = { service: '', server: '', key: '' };
 const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
@@ -83,6 +86,8 @@ export function createObsFeeding({
   let note = '';
   /** It still goes by settings that are no longer its own. */
   let mustReopen = false;
+  /** It has its tick for Enhanced Broadcasting back, and doesn't heed that yet. */
+  let lacksEnhanced = false;
   /** OBS may have been open before the app, and have read its settings long ago. */
   let mayBeOlder = true;
   const file = keeper.file({ name: 'relay/obs-wish.json', area: 'relay', content: () => asked });
@@ -187,8 +192,10 @@ export function createObsFeeding({
 
   async function endEnhanced(profile: string) {
     if (!(await enhanced.isOn()) || (await isLive())) return;
-    noteInCopy({ isEnhanced: true, isHeeded: true });
-    mustReopen = !(await enhanced.turn(false, profile));
+    noteInCopy({ isEnhanced: true, isHeeded: !lacksEnhanced });
+    const isRead = await enhanced.turn(false, profile);
+    mustReopen = !isRead && !lacksEnhanced;
+    lacksEnhanced = false;
     if (mustReopen) return;
     noteInCopy({ isHeeded: false });
     await tellServer(profile);
@@ -208,23 +215,22 @@ export function createObsFeeding({
     return true;
   }
 
+  function restored() {
+    note = lacksEnhanced ? REOPEN_TO_GET_BACK : '';
+    return true;
+  }
+
   /** Answers whether nothing is left to be put back in the profile that is open. */
   async function restore() {
     const saved = copies();
-    if (saved.length === 0) {
-      note = '';
-      return true;
-    }
+    if (saved.length === 0) return restored();
     if (!obs.isConnected()) {
       return later(msg("Connect OBS so the app can put OBS's stream settings back."));
     }
     const profile = await readProfile();
     const copy = ownCopy(saved);
     await readTarget();
-    if (!copy) {
-      note = '';
-      return true;
-    }
+    if (!copy) return restored();
     // What the streamer has set since then stays.
     if (isOurs) {
       if (await isLive()) {
@@ -233,13 +239,13 @@ export function createObsFeeding({
       const { streamServiceType } = copy;
       const streamServiceSettings = { ...NOTHING_SET, ...copy.streamServiceSettings };
       await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
-      if (copy.isEnhanced) await enhanced.turn(true, profile);
+      // One that was never opened without the tick streams by it still.
+      if (copy.isEnhanced) lacksEnhanced = !(await enhanced.turn(true, profile)) && !copy.isHeeded;
       await readTarget();
       console.log('[relay] OBS stream settings restored');
     }
     keep(saved.filter(one => one !== copy));
-    note = '';
-    return true;
+    return restored();
   }
 
   /** A failure becomes the note. */
@@ -287,11 +293,14 @@ export function createObsFeeding({
     note: () => t(note),
     /** OBS must be opened anew first, which the note says. */
     isStuck: () => note === REOPEN,
+    /** It has to be opened anew as well, but streams. */
+    lacksEnhanced: () => note === REOPEN_TO_GET_BACK,
     usedTwitch,
     readTarget: async () => void (await readTarget()),
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
       mustReopen = false;
+      lacksEnhanced = false;
       const saved = copies();
       if (!mayBeOlder && saved.some(one => one.isHeeded)) {
         keep(saved.map(one => ({ ...one, isHeeded: false })));

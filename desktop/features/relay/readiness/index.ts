@@ -26,7 +26,7 @@ interface Deps {
   status: () => RelayStatus;
   store: Pick<Store, 'settings' | 'relay' | 'youtubeAuth'>;
   obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'>;
-  feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck'>;
+  feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck' | 'lacksEnhanced'>;
   /** Why a program is missing, and what to do. */
   toolsProblem: () => { title: string; detail: string };
   /** The stream's title on Twitch, as it is now. */
@@ -92,6 +92,7 @@ export function createReadiness(deps: Deps) {
           isLinkOn: actions.obs.enabled,
           linkFailure: obs.failureReason() ?? '',
           isStuck: feeding.isStuck(),
+          lacksEnhanced: feeding.lacksEnhanced(),
           usedTwitch,
           twitchAdded: platforms.has('twitch'),
         },

@@ -22,6 +22,8 @@ export type ObsSituation = Pick<
   linkFailure: string;
   /** OBS can't start a stream, for the reason in its note. */
   isStuck: boolean;
+  /** It streams to Twitch, but without the Enhanced Broadcasting that is ticked in it. */
+  lacksEnhanced: boolean;
   /** OBS used to send to Twitch, before it was pointed here. */
   usedTwitch: boolean;
   twitchAdded: boolean;
@@ -55,7 +57,7 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
   if (!obs.obsConnected) return [];
   const items: RelayCheckItem[] = [];
   if (!obs.obsPointed) {
-    const detail = obs.obsNote || t("Switch OBS's stream output to the relay.");
+    const detail = (!obs.lacksEnhanced && obs.obsNote) || t("Switch OBS's stream output to the relay.");
     items.push(checkItem('fix', 'obs-point', t("OBS isn't sending to the relay yet."), detail, 'point-obs'));
   }
   if (obs.isStuck) {
@@ -181,6 +183,9 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     ];
   }
   const items = obs.obsConnected ? [] : [linkItem(obs, t)];
+  if (obs.lacksEnhanced) {
+    items.push(checkItem('warn', 'obs-reopen', t("OBS doesn't use Enhanced Broadcasting yet."), obs.obsNote));
+  }
   if (obsMode === 'main') return [...items, ...mainItems(obs, t)];
   if (obsMode === 'plugin') return [...items, ...pluginItems(obs, t)];
   return [

@@ -51,6 +51,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
       target: () => ({ service: target, server: '' }),
       usedTwitch: () => false,
       isStuck: () => false,
+      lacksEnhanced: () => false,
     },
     toolsProblem: () => ({ title: 'The streaming tools are missing.', detail: '' }),
     twitchTitle: async () => title,

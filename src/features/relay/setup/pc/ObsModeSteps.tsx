@@ -102,8 +102,8 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
               {why && <span className="sd-hint">{why}</span>}
             </div>
           )}
-          {/* Switched off in mid-stream, OBS keeps them until the stream is over. */}
-          {status?.obsNote && (status.obsPointed || !why) && (
+          {/* Switched off, OBS may keep them until its stream is over, or have to be opened anew. */}
+          {status?.obsNote && (status.obsPointed || status.obsConnected) && (
             <p className="relay-tone" data-tone="attention" role="status">
               {status.obsNote}
             </p>
