@@ -110,7 +110,7 @@ test.skipIf(!canStream)(
     await see(/^Waiting 0:/);
     await see('Only you see this test.');
     expect((await relayStatus()).testHold).toBe(true);
-    await press('Skip the test for now');
+    await nextTo('Skip the test for now', /^Go live: press/);
     await see('You skipped the test in');
     await expect.poll(async () => (await relayStatus()).testHold).toBe(false);
 

@@ -4,6 +4,7 @@ import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { platformlessAudience } from '../../wording/audience.ts';
 import { YoutubeGoLiveNotice } from '../../youtube/YoutubeGoLiveNotice.tsx';
+import { isFed } from '../connected.ts';
 import { placesOf, receivingPlaces } from './places.ts';
 
 /** Why the stream wouldn't reach anybody, or not all of them. */
@@ -11,12 +12,12 @@ export function RelayNotices({ relay }: { relay: RelayState }) {
   const places = placesOf(relay.status);
   if (!relay.settings.enabled) return <OffNotice relay={relay} />;
   if (receivingPlaces(relay.status).length > 0) return <YoutubeGoLiveNotice relay={relay} />;
-  const isAllOff = places.length > 0 && !places.some(({ enabled }) => enabled);
+  if (places.length > 0 && !places.some(({ enabled }) => enabled)) {
+    return <Notice>{t('No platform is on. Switch one on, and it gets your stream at once.')}</Notice>;
+  }
+  // Nobody knows who sees a stream that doesn't come here.
+  const isComing = relay.status !== null && isFed(relay.status, relay.isCloud);
   return (
-    <Notice>
-      {isAllOff
-        ? t('No platform is on. Switch one on, and it gets your stream at once.')
-        : platformlessAudience(relay.status)}
-    </Notice>
+    <Notice>{isComing ? platformlessAudience(relay.status) : t("You haven't added a platform yet.")}</Notice>
   );
 }
