@@ -11,6 +11,7 @@ const fresh = (): Omit<ObsStreamStatus, 'reason'> => ({
   active: false,
   reconnecting: false,
   state: 'idle',
+  failedAt: 0,
   durationMs: 0,
   timecode: '',
   bitrateKbps: 0,
@@ -65,9 +66,15 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
     if (!reconnecting && before.reconnecting) onBack();
   }
   const settledState = () => (status.reconnecting ? 'reconnecting' : status.active ? 'live' : 'idle');
+  function settleState() {
+    if (status.active) status.failedAt = 0;
+    else if (status.state === 'starting') status.failedAt = Date.now();
+    status.state = settledState();
+  }
 
   function change(state: 'starting' | 'stopping') {
     status.state = state;
+    status.failedAt = 0;
     changingSince = performance.now();
   }
   /** The goal isn't reached yet, and there is still time. */
@@ -84,8 +91,8 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
     },
     tellEnd,
     change,
-    /** Whatever became of a start or an end that OBS refused. */
-    settleState() {
+    /** OBS refused a start or an end, and said why. */
+    refused() {
       status.state = settledState();
     },
 
@@ -99,7 +106,7 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
         totalFrames: numberIn(answer.outputTotalFrames),
       });
       settle(Boolean(answer.outputActive), Boolean(answer.outputReconnecting));
-      if (!isChanging()) status.state = settledState();
+      if (!isChanging()) settleState();
       if (!status.active) return;
       const { bitrateKbps, droppedPct, isAlarm } = health.read(answer, store.settings.obsControl.dropWarnPct);
       Object.assign(status, { droppedPct, ...(bitrateKbps !== null && { bitrateKbps }) });
@@ -127,7 +134,7 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
           settle(status.active, false);
           break;
       }
-      status.state = settledState();
+      settleState();
     },
 
     /** False when it was on air already. */

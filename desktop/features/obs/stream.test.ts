@@ -93,12 +93,21 @@ test('a stream is started, watched and stopped, and each edge is told once', asy
 
 test('a start that OBS refuses, or never follows through, is undone', async () => {
   await connect();
+  const hasFailed = () => stream.getStatus().failedAt > 0;
   obs.answerRequest('StartStream', () => refuse(500, 'No key.'));
   await expect(stream.start()).rejects.toThrow('No key.');
-  expect(stream.getStatus().state).toBe('idle');
+  expect([stream.getStatus().state, hasFailed()]).toEqual(['idle', false]);
+  // It asks something in a window of its own.
   obs.answerRequest('StartStream', () => ({}));
   expect((await stream.start()).state).toBe('starting');
   await until(() => stream.getStatus().state === 'idle');
+  expect(hasFailed()).toBe(true);
+  // It can't reach its server.
+  expect(await stream.start()).toMatchObject({ state: 'starting', failedAt: 0 });
+  for (const word of ['STARTING', 'STOPPED']) {
+    obs.tell('StreamStateChanged', { outputActive: false, outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
+  }
+  await until(hasFailed);
   expect(told).toEqual([]);
 });
 

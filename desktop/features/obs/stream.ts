@@ -134,7 +134,7 @@ export function createObsStream(deps: Deps) {
     try {
       await ask();
     } catch (error) {
-      state.settleState();
+      state.refused();
       publish();
       throw error;
     }

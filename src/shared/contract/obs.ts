@@ -24,6 +24,8 @@ export interface ObsStreamStatus {
   active: boolean;
   reconnecting: boolean;
   state: 'idle' | 'starting' | 'live' | 'stopping' | 'reconnecting';
+  /** When a start came to nothing, which OBS explains in a window of its own alone. 0 since the next one. */
+  failedAt: number;
   durationMs: number;
   timecode: string;
   bitrateKbps: number;

@@ -1,5 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
-import { toast } from '../../../components/layers/index.ts';
+import { useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
@@ -11,15 +10,6 @@ import type { StreamState } from './useStreamState.ts';
 export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => void) {
   const { obs, times } = useStreamLog();
   const [isBusy, setBusy] = useState(false);
-  const isStarting = useRef(false);
-  const { state, connected } = inputs.obs ?? {};
-  useEffect(() => {
-    if (!isStarting.current || (state !== 'idle' && state !== 'live')) return;
-    isStarting.current = false;
-    // OBS tells the reason in a window of its own alone. Without the link, nobody knows what became of it.
-    if (state === 'idle' && connected)
-      toast.error(t("OBS couldn't start the stream. Look at OBS: it says why."));
-  }, [state, connected]);
 
   const goPublic = () =>
     relay.act('POST /api/relay/obs-check/stop', {
@@ -32,8 +22,11 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
     failMessage: string,
   ) {
     const answer = await apiPostWithToast(key, { failMessage });
-    if (answer) obs.change(old => old && { ...old, ...answer.status });
-    else isStarting.current = false;
+    // A frame may have overtaken it.
+    if (answer)
+      obs.change(old =>
+        old && old.updatedAt <= answer.status.updatedAt ? { ...old, ...answer.status } : old,
+      );
   }
 
   async function run(action: MomentAct) {
@@ -54,11 +47,9 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         times.forgetEnd(inputs.endedAt);
         // Otherwise the new stream would be a test as well.
         if (inputs.relayOn && inputs.relay?.testHold && !(await goPublic())) break;
-        isStarting.current = true;
         await steerObs('POST /api/obs/stream/start', t('OBS did not start the stream'));
         break;
       case 'stop':
-        isStarting.current = false;
         if (inputs.obs?.active) await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
         if (inputs.relay?.ingestSource === 'video')
           await relay.act('POST /api/relay/video/stop', { failMessage: t("The stream didn't end") });

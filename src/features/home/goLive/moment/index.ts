@@ -11,6 +11,7 @@ export { destinationNames } from './facts.ts';
 export type * from './types.ts';
 
 export const ENDED_SHOWN_FOR = 30 * 60_000;
+const FAILURE_SHOWN_FOR = 10 * 60_000;
 const SILENT_AFTER = 3;
 
 /** Whether a stream runs, whatever the moment says: without a network it goes on, too. */
@@ -94,6 +95,20 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
       : null,
 
   facts => (facts.isOnAir ? onAirView(facts) : null),
+
+  ({ obs, now, relayOn }) =>
+    obs?.connected && now - obs.failedAt < FAILURE_SHOWN_FOR
+      ? {
+          key: 'notstarted',
+          dot: 'warn',
+          warn: true,
+          title: t('OBS did not start the stream'),
+          sub: t('Look at OBS: it says why.'),
+          primary: { label: t('Show OBS'), act: 'openObs' },
+          secondary: start(t('Try again')),
+          dest: relayOn,
+        }
+      : null,
 
   ({ relayOn, signedOut }) =>
     relayOn && signedOut

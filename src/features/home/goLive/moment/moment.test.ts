@@ -78,6 +78,12 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { phase: 'live', relayOn: true, signedOut: true, onAir: [kick] },
     { key: 'live' },
   ],
+  [
+    'OBS could not begin, and says so in a window of its own',
+    { obs: obs({ failedAt: NOW - MINUTE }), endedAt: NOW - MINUTE },
+    { key: 'notstarted', primary: { label: 'Show OBS', act: 'openObs' } },
+  ],
+  ['that is long ago', { obs: obs({ failedAt: NOW - 20 * MINUTE }), readyChat: [twitch] }, { key: 'ready' }],
   ['OBS begins', { phase: 'connecting', obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
     'a stream runs that OBS control may not end',

@@ -81,6 +81,7 @@ export type MomentKey =
   | 'starting'
   | 'live'
   | 'livetrouble'
+  | 'notstarted'
   | 'signedout'
   | 'unreachable'
   | 'ended'
