@@ -17,6 +17,8 @@ import { type ObsSocket, openObsSocket } from './socket.ts';
 import { createStudioMode } from './studioMode.ts';
 import { verticalCanvas } from './vertical.ts';
 
+export type { SceneItem } from './sceneItems.ts';
+
 const PASSWORD_WRONG = 4009;
 /** While it loads scenes, at its start or later, OBS answers nothing else. */
 const NOT_READY = 207;

@@ -109,12 +109,23 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
   const isUnused = isObsUnused(settings);
   const seen = isUnused || isObsElsewhere(settings) || !programs ? null : isObsRunning(programs);
   const { own, misled } = has ? ownSources(has, port) : { own: [], misled: [] };
+  // Our pages sound for a moment now and then: with them alone, a stream is silent.
+  const steady = sounds?.filter(({ name, kind }) => kind !== 'other' || own.every(one => one.name !== name));
   return {
     settings,
     actions: readActions(settings.actions.items),
     live,
     twitch,
-    obs: { isConnected, isOpen: isConnected || seen, isUnused, has, sounds, frames, ownSources: own, misled },
+    obs: {
+      isConnected,
+      isOpen: isConnected || seen,
+      isUnused,
+      has,
+      sounds: steady ?? null,
+      frames,
+      ownSources: own,
+      misled,
+    },
     pages,
     programs,
     speakerBotVoices,

@@ -105,7 +105,7 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
     [{ isOpen: false }, 'obs'],
     [{}, 'obslink'],
     [{ isUnused: true }, undefined],
-    [{ has: { scenes: [], sources: new Set(), browserSources: [] } }, 'ttssink'],
+    [{ has: { scenes: [], inScene: new Map(), sources: new Set(), browserSources: [] } }, 'ttssink'],
   ];
   for (const [change, causedBy] of causes) {
     const [engine] = await spoke({ obs: { ...obs, ...change } });

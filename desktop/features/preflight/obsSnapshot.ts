@@ -8,10 +8,15 @@ export interface ObsSnapshot {
   scenes: readonly string[];
   /** All that a step can name as a source. Groups and scenes may stand in scenes, too. */
   sources: ReadonlySet<string>;
+  /** What stands in each scene; one that OBS doesn't tell of is missing. */
+  inScene: ReadonlyMap<string, ReadonlySet<string>>;
   browserSources: readonly { name: string; url: string }[];
 }
 
-export type AskedObs = Pick<ObsWs, 'isConnected' | 'request' | 'listScenes' | 'listInputs'>;
+export type AskedObs = Pick<
+  ObsWs,
+  'isConnected' | 'request' | 'getCurrentScene' | 'listScenes' | 'listInputs' | 'listSceneItems'
+>;
 
 /** Fails when OBS can't be read. */
 export async function readObs(obs: AskedObs): Promise<ObsSnapshot> {
@@ -32,8 +37,16 @@ export async function readObs(obs: AskedObs): Promise<ObsSnapshot> {
         ),
       ),
   );
+  const inScene = new Map<string, ReadonlySet<string>>();
+  await Promise.all(
+    sceneNames.map(async scene => {
+      const items = await obs.listSceneItems(scene).catch(() => null);
+      if (items) inScene.set(scene, new Set(items.map(({ name }) => name)));
+    }),
+  );
   return {
     scenes: sceneNames,
+    inScene,
     sources: new Set([...inputs.map(({ inputName }) => inputName), ...sceneNames, ...groups]),
     browserSources: browserSources.filter(source => source !== null),
   };

@@ -1,14 +1,15 @@
-import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { isNumber, own, toText } from '#shared/settings/rules.ts';
+import type { SceneItem } from '../../connectors/obsWs/index.ts';
 import type { AskedObs } from './obsSnapshot.ts';
 
 const ANSWER_MS = 3000;
 /** Below it nobody hears anything. */
 const SILENCE = 0.01;
 
-/** A microphone, or what the PC plays. */
 export interface ObsSound {
   name: string;
-  kind: 'mic' | 'desktop';
+  /** A microphone, what the PC plays, or anything else, such as a video. */
+  kind: 'mic' | 'desktop' | 'other';
   muted: boolean;
   /** From 0 to 1, or louder. */
   volume: number;
@@ -35,17 +36,45 @@ export async function readSound(obs: AskedObs, inputName: string) {
   return { muted: inputMuted === true, volume: isNumber(inputVolumeMul) ? inputVolumeMul : 1 };
 }
 
+/** The inputs that viewers would see or hear, those of the scenes within it too. */
+async function inputsOn(obs: AskedObs, scene: string): Promise<SceneItem[]> {
+  const items = (await obs.listSceneItems(scene)).filter(({ isSeen }) => isSeen);
+  const scenes = items.filter(({ inputKind, isGroup }) => !inputKind && !isGroup);
+  const within = await Promise.all(scenes.map(({ name }) => inputsOn(obs, name)));
+  return [...items.filter(({ inputKind }) => inputKind), ...within.flat()];
+}
+
+/** Also what a single program plays: "wasapi_process_output_capture". */
+function kindOf(inputKind: string): ObsSound['kind'] {
+  const way = /_(input|output)_capture$/.exec(inputKind)?.[1];
+  return way ? (way === 'input' ? 'mic' : 'desktop') : 'other';
+}
+
+/** What else is heard, some of it only with an option. OBS has a volume for webcams too, which mostly are mute. */
+const HEARD_WITH = new Map([
+  ['ffmpeg_source', ''],
+  ['vlc_source', ''],
+  ['ndi_source', ''],
+  ['decklink-input', ''],
+  ['screen_capture', ''],
+  ['sck_audio_capture', ''],
+  ['browser_source', 'reroute_audio'],
+  ['game_capture', 'capture_audio'],
+  ['window_capture', 'capture_audio'],
+]);
+async function isSounding(obs: AskedObs, { name: inputName, inputKind }: SceneItem) {
+  const option = HEARD_WITH.get(inputKind);
+  if (!option) return option === '' || kindOf(inputKind) !== 'other';
+  const settings = await ask(obs, 'GetInputSettings', { inputName }).catch(() => null);
+  return own(settings?.inputSettings, option) === true;
+}
+
 async function soundsOnAir(obs: AskedObs) {
-  const sceneName = toText((await ask(obs, 'GetCurrentProgramScene')).currentProgramSceneName);
-  if (!sceneName) return [];
-  const items = itemsOf((await ask(obs, 'GetSceneItemList', { sceneName })).sceneItems);
-  return items.flatMap(item => {
-    const name = toText(own(item, 'sourceName'));
-    // Also what a single program plays: "wasapi_process_output_capture".
-    const way = /_(input|output)_capture$/.exec(toText(own(item, 'inputKind')))?.[1];
-    if (!name || !way || own(item, 'sceneItemEnabled') === false) return [];
-    return { name, kind: way === 'input' ? ('mic' as const) : ('desktop' as const), everywhere: false };
-  });
+  const inputs = await inputsOn(obs, await obs.getCurrentScene());
+  const sounding = await Promise.all(inputs.map(input => isSounding(obs, input)));
+  return inputs
+    .filter((_, index) => sounding[index])
+    .map(({ name, inputKind }) => ({ name, kind: kindOf(inputKind), everywhere: false }));
 }
 
 /** What viewers would hear. Fails when OBS doesn't tell. */
@@ -68,5 +97,6 @@ export async function readSounds(obs: AskedObs): Promise<ObsSound[]> {
       ),
     ),
   );
-  return sounds.filter(sound => sound !== null);
+  // Anything else may well be muted for good.
+  return sounds.filter(sound => sound !== null).filter(sound => sound.kind !== 'other' || isHeard(sound));
 }

@@ -126,7 +126,9 @@ test('names what would fail on stream, each with its reason, and nothing that wo
         },
         action(
           'Broken',
-          { type: 'obs_scene', scene: 'Gone' },
+          { type: 'obs_source_hide', scene: 'Gone', source: 'Lost' },
+          { type: 'obs_source_hide', scene: 'Live', source: 'Title' },
+          { type: 'http', headers: 'x', url: 'nowhere' },
           { type: 'discord_webhook', webhookId: 'w' },
           { type: 'discord_webhook', webhookId: 'gone' },
           { type: 'random_branch', branches: '[{"jumpToId":"gone"}]' },
@@ -155,7 +157,7 @@ test('names what would fail on stream, each with its reason, and nothing that wo
       "warn: Couldn't read Windows audio settings (Windows and Mac only)",
       "fail: Your stream has no sound ("Mic/Aux", "Desktop Audio": muted or turned all the way down, so viewers would hear nothing.)",
       "fail: A reward that was made anew (Channel-point reward "Hydrate" was deleted on Twitch)",
-      "fail: Broken (OBS scene "Gone" doesn't exist · Discord webhook "Clips" was deleted on Discord · This step's webhook was deleted. Pick another one. · A step jumps to another step that was deleted)",
+      "fail: Broken (OBS scene "Gone" doesn't exist · OBS source "Lost" doesn't exist · OBS scene "Live" has no source "Title" · A web request step has extra header text that isn't valid · A web request step has a link that doesn't work: "nowhere" · Discord webhook "Clips" was deleted on Discord · This step's webhook was deleted. Pick another one. · A step jumps to another step that was deleted)",
       "warn: Tests are unlocked (Test buttons can send fake chat and alerts to your stream. Open Test mode in the top bar and press Lock tests before you stream.)",
     ]
   `);

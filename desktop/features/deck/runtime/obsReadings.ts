@@ -19,7 +19,9 @@ export interface Sound {
 }
 
 /** What keys and dials show of OBS. Only what somebody looks at is asked for. */
-export function createObsReadings(obs: Pick<ObsWs, 'request' | 'getCurrentScene' | 'listVerticalScenes'>) {
+export function createObsReadings(
+  obs: Pick<ObsWs, 'request' | 'getCurrentScene' | 'listSceneItems' | 'listVerticalScenes'>,
+) {
   const all: Reading<unknown>[] = [];
   /** What OBS won't tell is unknown. */
   const createAsked = <T>(ask: () => Promise<T>) =>
@@ -77,14 +79,9 @@ export function createObsReadings(obs: Pick<ObsWs, 'request' | 'getCurrentScene'
     }).now,
     /** What the scene on screen shows, by name. */
     visible: reading(async () => {
-      const sceneName = await obs.getCurrentScene();
-      const { sceneItems } = await obs.request('GetSceneItemList', { sceneName });
-      return Object.fromEntries(
-        itemsOf(sceneItems).map(item => [
-          toText(own(item, 'sourceName')),
-          own(item, 'sceneItemEnabled') === true,
-        ]),
-      );
+      const items = await obs.listSceneItems(await obs.getCurrentScene());
+      // Of two with one name, keys switch the first.
+      return Object.fromEntries(items.reverse().map(({ name, isOn }) => [name, isOn]));
     }).now,
     forget() {
       for (const one of [...all, ...sounds.values()]) one.forget();

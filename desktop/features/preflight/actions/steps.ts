@@ -10,7 +10,8 @@ import { hasVoice, unheardBecause } from '../speechEngines.ts';
 import { fail, holdsToken, type Known, type Problem, warn } from './problem.ts';
 import { readWebhooks } from './saved.ts';
 
-type Judge = (step: ActionStep, known: Known) => Problem | null | undefined;
+type Found = Problem | null | undefined;
+type Judge = (step: ActionStep, known: Known) => Found | Found[];
 
 /** A field that names something; empty when it is left out, or known only when the action runs. */
 function named(step: ActionStep, field: string) {
@@ -27,10 +28,14 @@ const obs: Judge = (step, { facts, t }) => {
   // Only our plugin knows what is on the vertical canvas.
   if (!has || step.type.startsWith('obs_vertical')) return null;
   const [scene, source] = [named(step, 'scene'), named(step, 'source')];
-  if (scene && !has.scenes.includes(scene))
-    return fail(t('OBS scene "{name}" doesn\'t exist', { name: scene }));
-  if (source && !has.sources.has(source))
-    return fail(t('OBS source "{name}" doesn\'t exist', { name: source }));
+  const isSceneLost = scene && !has.scenes.includes(scene);
+  const isSourceLost = source && !has.sources.has(source);
+  const isElsewhere = source && !isSourceLost && has.inScene.get(scene)?.has(source) === false;
+  return [
+    isSceneLost ? fail(t('OBS scene "{name}" doesn\'t exist', { name: scene })) : null,
+    isSourceLost ? fail(t('OBS source "{name}" doesn\'t exist', { name: source })) : null,
+    isElsewhere ? fail(t('OBS scene "{scene}" has no source "{source}"', { scene, source })) : null,
+  ];
 };
 
 const speak: Judge = (step, { facts, engineFor, t }) => {
@@ -74,13 +79,15 @@ const discord: Judge = (step, { facts, webhooks, t }) => {
 
 const http: Judge = (step, { t }) => {
   const headers = toText(step.headers).trim();
-  if (headers && orElse(null, () => JSON.parse(headers)) === null) {
-    return fail(t("A web request step has extra header text that isn't valid"));
-  }
   const url = toText(step.url).trim();
-  if (!holdsToken(url) && !URL.canParse(url)) {
-    return fail(t('A web request step has a link that doesn\'t work: "{url}"', { url }));
-  }
+  return [
+    headers && orElse(null, () => JSON.parse(headers)) === null
+      ? fail(t("A web request step has extra header text that isn't valid"))
+      : null,
+    !holdsToken(url) && !URL.canParse(url)
+      ? fail(t('A web request step has a link that doesn\'t work: "{url}"', { url }))
+      : null,
+  ];
 };
 
 /** By the step's type. */
@@ -135,5 +142,5 @@ export function stepProblems(step: ActionStep, { events }: Action, known: Known)
   const judge = step.type.startsWith('obs_') ? obs : JUDGES[step.type as StepTypeId];
   const isLost = targetsOf(step).some(target => !events.some(({ id }) => id === target));
   const lost = isLost && fail(known.t('A step jumps to another step that was deleted'));
-  return [judge?.(step, known), lost || null].filter(found => found != null);
+  return [judge?.(step, known), lost || null].flat().filter(found => found != null);
 }
