@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { dirname } from 'node:path';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import { wireBot } from '../desktop/server/wiring/bot.ts';
 import type { Ground } from '../desktop/server/wiring/ground.ts';
 import { wireModeration } from '../desktop/server/wiring/moderation.ts';
@@ -28,7 +29,7 @@ type Running = Awaited<ReturnType<typeof start>>;
 /** As much as a streamer can switch on. */
 function switchOn({ hub, store }: Running) {
   const ground = {
-    shell: { paths: { userData: () => dirname(store.filePath()!) } },
+    keeper: createKeeper({ folder: () => dirname(store.filePath()!) }),
     build: { isPackaged: () => false },
     switches: {},
     services: {},

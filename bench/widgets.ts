@@ -1,6 +1,8 @@
 import { dirname } from 'node:path';
+import { createKeeper } from '../desktop/lib/keeper.ts';
 import type { Ground } from '../desktop/server/wiring/ground.ts';
 import { wireWidgets } from '../desktop/server/wiring/widgets.ts';
+import { createTranslator } from '../src/i18n/core.ts';
 import { event, line, startHub } from '../test/hub.ts';
 import { withPages } from './hub.ts';
 import type { Measure } from './run.ts';
@@ -22,8 +24,13 @@ export async function run(): Promise<Measure[]> {
   console.log = console.warn = () => {};
   const running = await startHub({ settings: { actions: { items: ACTIONS } } });
   const { hub, store, port } = running;
-  const shell = { paths: { userData: () => dirname(store.filePath()!) } };
-  const widgets = wireWidgets({ shell, store, hub } as Ground, { actions: {} as never });
+  const ground = {
+    keeper: createKeeper({ folder: () => dirname(store.filePath()!) }),
+    wake: { isAsleep: () => false },
+    viewerWords: createTranslator(),
+    ...{ store, hub },
+  } as unknown as Ground;
+  const widgets = wireWidgets(ground, { actions: {} as never });
   hub.join('widgets', widgets);
   const { goals, timers, polls } = widgets;
   for (let goal = 0; goal < 10; goal++) goals.create({ type: 'subs', target: EVENTS });

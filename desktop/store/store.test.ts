@@ -65,6 +65,16 @@ test.each([
   expect(readFileSync(join(userData, aside!), 'utf8')).toBe(damaged);
 });
 
+test('a config that was cut in half opens as it was before its last save', () => {
+  const before = start();
+  for (const fontSize of [21, 22, 23]) {
+    before.updateSettings({ fontSize });
+    before.flushNow();
+  }
+  writeFileSync(config(), readFileSync(config(), 'utf8').slice(0, 5000));
+  expect(start().settings.fontSize).toBe(22);
+});
+
 test('a damaged config that was moved aside, but never got a successor, is no fresh install', () => {
   backup('01', saved({ fontSize: 11 }));
   writeFileSync(`${config()}.corrupt.1700000000000.bak`, '{"half":');
@@ -186,6 +196,20 @@ test('ten copies stand for ten states, not for ten starts', () => {
   expect(copies()).toHaveLength(10);
   const sizes = copies().map(path => JSON.parse(readFileSync(path, 'utf8')).settings.maxChars);
   expect(sizes).toEqual([12, 11, 10, 9, 8, 7, 6, 5, 4, 3]);
+});
+
+test('whoever never closes the app has a copy of each day', () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const store = start();
+  for (let day = 1; day <= 3; day++) {
+    store.updateSettings({ maxChars: day });
+    store.flushNow();
+    vi.advanceTimersByTime(24 * 3_600_000);
+  }
+  store.close();
+  vi.useRealTimers();
+  const sizes = copies().map(path => JSON.parse(readFileSync(path, 'utf8')).settings.maxChars);
+  expect(sizes).toEqual([3, 2, 1]);
 });
 
 test('pictures move into files, come back for a backup, and stay while anything names them', () => {
