@@ -6,8 +6,8 @@ import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
 const PICK_FOLDER = msg('Pick TTS audio folder');
-/** A key that the page can ask for. */
-const NEEDS_KEY = /api key|credentials|not configured/i;
+/** How services refuse a key. */
+const KEY_REFUSED = /api key|credentials|not configured/i;
 
 /** `control` answers any method: Stream Deck keys send GET. */
 export function mountNativeTtsRoutes(
@@ -26,7 +26,8 @@ export function mountNativeTtsRoutes(
       return { voices: await speech.listVoices(params.engine, refresh) };
     } catch (error) {
       const { message } = error as Error;
-      return reply(NEEDS_KEY.test(message) ? 400 : 502, { error: message, voices: [] });
+      const isForKey = own(error, 'needsKey') === true || KEY_REFUSED.test(message);
+      return reply(isForKey ? 400 : 502, { error: message, voices: [] });
     }
   });
 

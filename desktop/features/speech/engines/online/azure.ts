@@ -8,6 +8,7 @@ import {
   HOUR_MS,
   inRegion,
   keyOf,
+  missingKey,
   type OnlineDeps,
   wordsOf,
 } from './service.ts';
@@ -49,7 +50,7 @@ export function createAzure({ addresses, t }: OnlineDeps): TtsEngine {
   function access(options: EngineOptions) {
     const key = keyOf(service, options, t);
     const region = credential(options.region);
-    if (!region) throw new Error(t('Azure region not configured'));
+    if (!region) throw missingKey(t('Azure region not configured'));
     return { key, region, base: inRegion(addresses.azureSpeech, region, t) };
   }
 

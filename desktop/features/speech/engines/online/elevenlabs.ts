@@ -42,7 +42,7 @@ export function createElevenLabs({ addresses, t }: OnlineDeps): TtsEngine {
     async synthesize(text, options) {
       const { voice, modelId, stability, similarity } = options;
       const key = keyOf(service, options, t);
-      if (!voice) throw new Error('ElevenLabs voice not selected');
+      if (!voice) throw new Error(t('ElevenLabs voice not selected'));
       const words = wordsOf(text);
       const { body } = await askService({
         service,

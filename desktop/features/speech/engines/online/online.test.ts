@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Values } from '#shared/platforms/capabilities.ts';
 import { t } from '../../../../../src/i18n/node.ts';
 import { type SpeechServices, startSpeech } from '../../../../../test/services/speech.ts';
 import type { ServiceAddresses } from '../../../../connectors/serviceAddresses.ts';
@@ -40,6 +41,15 @@ test.each([
   const before = service.requests.length;
   await expect(engines[id]!.synthesize('hi', options)).rejects.toThrow(message);
   expect(service.requests.length > before).toBe(message.includes('401'));
+});
+
+test('a key that is missing is known as such in any language', async () => {
+  const german = (text: string, values?: Values) => t(text, values, 'de');
+  const engine = createElevenLabs({ addresses: service.services as ServiceAddresses, t: german });
+  await expect(engine.listVoices({})).rejects.toMatchObject({
+    message: 'Der API-Schlüssel für ElevenLabs fehlt',
+    needsKey: true,
+  });
 });
 
 test.each([

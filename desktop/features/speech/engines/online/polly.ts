@@ -7,6 +7,7 @@ import {
   credential,
   HOUR_MS,
   inRegion,
+  missingKey,
   type OnlineDeps,
   wordsOf,
 } from './service.ts';
@@ -19,7 +20,7 @@ export function createPolly({ addresses, t }: OnlineDeps): TtsEngine {
 
   function access(options: EngineOptions) {
     const [keyId, secret] = [credential(options.accessKeyId), credential(options.secretAccessKey)];
-    if (!keyId || !secret) throw new Error(t('Polly credentials not configured'));
+    if (!keyId || !secret) throw missingKey(t('Polly credentials not configured'));
     const region = credential(options.region) || 'us-east-1';
     const base = inRegion(addresses.pollySpeech, region, t);
     const request = (method: 'GET' | 'POST', path: string, body = '') => {

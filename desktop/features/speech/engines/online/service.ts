@@ -48,9 +48,12 @@ export async function askService({ service, address, refusal, most, ...question 
 /** Without the blanks, line breaks and unseen signs that come along from a website. */
 export const credential = (value: unknown) => withoutUnseen(toText(value)).replace(/\s/g, '');
 
+/** In any language, the page learns that it can ask for a key. */
+export const missingKey = (message: string) => Object.assign(new Error(message), { needsKey: true });
+
 export function keyOf(service: string, { apiKey }: EngineOptions, t: Translate) {
   const key = credential(apiKey);
-  if (!key) throw new Error(t('{service} API key not configured', { service }));
+  if (!key) throw missingKey(t('{service} API key not configured', { service }));
   return key;
 }
 
