@@ -8,6 +8,7 @@ import {
   CONNECTIONS,
   createHangUps,
   createMediaMtx,
+  createReadAhead,
   type FeedProtection,
   feedInput,
   feedOfPath,
@@ -109,6 +110,7 @@ export function createEngine(deps: Deps) {
   }
 
   const hasHungUp = createHangUps();
+  const readAhead = createReadAhead(ports.rtmp);
   const hiddenOptions = createHiddenOptions(join(workDir, 'sending'));
   const channel = createChannel({
     gate,
@@ -116,7 +118,7 @@ export function createEngine(deps: Deps) {
     hide: hiddenOptions.hide,
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
-    readUrl: feed => feedUrl(feed, ports),
+    readUrl: feed => feedUrl(feed, { ...ports, rtmp: readAhead.port() ?? ports.rtmp }),
     isReadable: async feed => {
       const answer = await mediaMtx.ask(PATHS).catch(() => null);
       return readFeed(pathsIn(answer).get(feed), undefined, Date.now()).ready;
@@ -231,6 +233,7 @@ export function createEngine(deps: Deps) {
     clearTimeout(timer);
     const gone = mediaMtx.stop();
     channel.reset();
+    readAhead.close();
     await gone;
   }
 
@@ -243,7 +246,7 @@ export function createEngine(deps: Deps) {
       protection = next;
       if (isOutdated() && (await mayStop())) await stop();
       const before = mediaMtx.current();
-      if (!before) await getToKnowFfmpeg();
+      if (!before) await Promise.all([getToKnowFfmpeg(), readAhead.open().catch(() => {})]);
       await mediaMtx.start();
       // Also one that has not answered yet.
       if (mediaMtx.current() !== before) pollIn(0);

@@ -27,9 +27,6 @@ const SRT_KEEPS_ALL = ['-snddropdelay', '-1', '-sndbuf', '3000000'];
 /** FFmpeg itself gives up on a line that has not moved for so long. */
 const DEAD_LINE_US = '15000000';
 
-/** FFmpeg holds so many pictures and sounds for a slow line: the media server forgets its own when the stream ends. */
-const HELD = ['-thread_queue_size', '2048'];
-
 interface Input {
   /** Of a feed, or a video file. */
   url: string;
@@ -48,7 +45,7 @@ export function ffmpegArgs(
   const isFeed = ADDRESS.test(url);
   return [
     ...['-hide_banner', '-nostats', '-loglevel', 'error', '-progress', 'pipe:1'],
-    ...(isFeed ? [...HELD, ...feedInput(url, video)] : ['-re', '-stream_loop', '-1', '-i', url]),
+    ...(isFeed ? feedInput(url, video) : ['-re', '-stream_loop', '-1', '-i', url]),
     ...['-map', '0:v:0', '-map', '0:a:0?', '-c', 'copy'],
     ...(protocol === 'srt' ? ['-f', 'mpegts'] : [...FLV, ...(newerVideo(video) ? [] : NEW_PICTURE)]),
     ...(protocol === 'srt' ? SRT_KEEPS_ALL : []),
