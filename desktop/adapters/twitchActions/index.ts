@@ -7,6 +7,7 @@ import { createVotes } from './votes.ts';
 export { type TwitchAccount, TwitchRefusal } from './acting.ts';
 export type * from './channel.ts';
 export { REWARDS, type RewardPatch } from './rewards.ts';
+export * from './saysNo.ts';
 
 /**
  * All that the app does on the streamer's Twitch channel: automations, the bot, moderation, the stream info editor.

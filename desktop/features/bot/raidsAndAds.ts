@@ -3,13 +3,12 @@ import { streamEvent } from '#shared/events.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { toNumber, toText } from '#shared/settings/rules.ts';
 import { sendaroBot } from '#shared/settings/sendaroBot/index.ts';
-import type { TwitchActions } from '../../adapters/index.ts';
+import { type TwitchActions, whyTwitchRefused } from '../../adapters/index.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
 import type { Render } from './templates.ts';
-import { whyTwitchRefused } from './twitchSaysNo.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;

@@ -106,11 +106,11 @@ const STEP_REASONS = [
   /^[^:]*\b(?:failed|error|EXCEPTION)(?:: | )(.+)$/s,
 ];
 
-/** Why a step of an action failed, from its line in the history. */
+/** Why a step of an action failed or did nothing, from its line in the history. */
 export function plainStepError(line: string): string {
   const reason = STEP_REASONS.map(pattern => pattern.exec(line)?.[1]).find(Boolean) ?? line;
   const rule = STEP_RULES.find(({ text }) => text.test(reason));
-  return rule ? translate(rule.say) : (plainError(reason) ?? reason);
+  return rule ? translate(rule.say) : (plainError(reason) ?? translate(reason));
 }
 
 /** The same for a notice that may carry a raw error after the app's own words and a colon. */

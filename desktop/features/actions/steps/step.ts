@@ -2,7 +2,7 @@ import type { StepTypeId } from '#shared/actions/stepTypes.ts';
 import type { RunLine } from '#shared/contract/actions.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
-import { TwitchRefusal } from '../../../adapters/index.ts';
+import { type AskedTwitch, plainNoOfTwitch } from '../../../adapters/index.ts';
 import type { Expand, Insert, Place } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import type { Happening, Run } from '../run.ts';
@@ -68,17 +68,15 @@ export function createCall(step: ActionStep, run: Run, expand: Expand): Call {
   };
 }
 
-/** Nothing is broken: Twitch has no such viewer, or no stream to clip right now. */
-const isPlainNo = (error: unknown) => error instanceof TwitchRefusal && error.status === 404;
-
 /** What goes wrong in it becomes one line, as "obs error: OBS not connected", and the action goes on. */
 export const orError =
-  (words: string, step: Step): Step =>
+  (words: string, step: Step, asked?: AskedTwitch): Step =>
   async call => {
     try {
       await step(call);
     } catch (error) {
-      const say = isPlainNo(error) ? call.skipped : call.failed;
-      say(`${words}: ${(error as Error).message}`);
+      const no = plainNoOfTwitch(asked, error);
+      if (no) call.skipped(`${words}: ${no}`);
+      else call.failed(`${words}: ${(error as Error).message}`);
     }
   };

@@ -124,23 +124,52 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
     twitch: { ok: false, error: 'would repeat filtered words', filtered: true },
     kick: { ok: false, error: 'signed out' },
   };
-  const offline = async () => {
-    throw new TwitchRefusal("can't clip: stream may be offline", 404, null);
+  const refuse = (status: number, words: string) => async () => {
+    throw new TwitchRefusal(words, status, null);
+  };
+  const twitch = {
+    createClip: refuse(404, "can't clip: stream may be offline"),
+    shoutout: refuse(429, 'The broadcaster exceeded the number of Shoutouts.'),
+    timeoutUser: refuse(400, 'The user specified in the user_id field may not be banned.'),
+    createPoll: refuse(400, "The broadcaster already has a poll that's running."),
+    createPrediction: refuse(403, 'No predictions here.'),
   };
   const postChat = async (platform: string) => answers[platform]!;
   const app = startActions({
     steps: {
       ...createChatSteps({ postChat, chatTargets: () => [] }),
-      ...createTwitchSteps({ twitch: { createClip: offline } as never, postChat }),
+      ...createTwitchSteps({ twitch: twitch as never, postChat }),
     },
   });
   const post = (platform: string) => ({ type: 'send_chat', platform, text: 'hi' });
-  app.save({ steps: [post('tiktok'), post('twitch'), { type: 'twitch_clip' }] }, { steps: [post('kick')] });
-  app.manualFire('a0', {});
-  app.manualFire('a1', {});
-  await app.runs(2);
-  expect(app.notices).toEqual([expect.stringContaining('signed out')]);
+  const plain = [
+    ...[post('tiktok'), post('twitch'), { type: 'twitch_clip' }, { type: 'twitch_shoutout', user: 'ann' }],
+    ...[{ type: 'twitch_timeout', user: 'ann' }, { type: 'twitch_poll_create' }],
+  ];
+  app.save({ steps: plain }, { steps: [post('kick')] }, { steps: [{ type: 'twitch_prediction_create' }] });
+  for (const id of ['a0', 'a1', 'a2']) app.manualFire(id, {});
+  await app.runs(3);
+  expect(app.notices.toSorted()).toEqual([
+    expect.stringContaining('signed out'),
+    expect.stringContaining('No predictions here'),
+  ]);
   await app.end();
+});
+
+test('a second Twitch account that refuses the title is named', async () => {
+  const also = [{ name: 'Second', error: 'signed out' }];
+  const twitch = { updateChannelInfo: async () => ({ updated: ['title'], also }) } as never;
+  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) });
+  const set = [
+    { type: 'twitch_set_title', title: 'Hi' },
+    { type: 'twitch_set_category', gameName: 'Chess' },
+  ];
+  expect(await run(steps, set)).toEqual([
+    'title -> "Hi"',
+    'set title on Second failed: signed out',
+    'category -> "Chess"',
+    'set category on Second failed: signed out',
+  ]);
 });
 
 test('only the streamer calls a role on Discord', async () => {

@@ -1,7 +1,7 @@
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
-import type { TwitchActions } from '../../../adapters/index.ts';
+import type { AskedTwitch, TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import { metaFor } from '../sendMeta.ts';
 import { choicesOf } from './choicesOf.ts';
@@ -46,7 +46,7 @@ const onViewer =
 
 /** The streamer's Twitch channel and its chat. */
 export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
-  const act = (step: Step) => orError('twitch error', step);
+  const act = (step: Step, asked?: AskedTwitch) => orError('twitch error', step, asked);
   const mode = (name: string) =>
     act(async ({ step, isOn, number, log }) => {
       const enabled = isOn('enabled');
@@ -59,6 +59,7 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     twitch_shoutout: orError(
       'shoutout error',
       onViewer('shoutout', login => twitch.shoutout(login), '{user}'),
+      'shoutout',
     ),
     twitch_clear: act(async ({ log }) => {
       await twitch.clearChat();
@@ -72,20 +73,26 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
       onViewer('timeout', (login, { number, fill }) =>
         twitch.timeoutUser(login, number('seconds', 60), fill('reason')),
       ),
+      'ban',
     ),
-    twitch_ban: act(onViewer('ban', (login, { fill }) => twitch.banUser(login, fill('reason')))),
+    twitch_ban: act(
+      onViewer('ban', (login, { fill }) => twitch.banUser(login, fill('reason'))),
+      'ban',
+    ),
 
-    twitch_set_title: orError('set title error', async ({ fill, log, skipped }) => {
+    twitch_set_title: orError('set title error', async ({ fill, log, failed, skipped }) => {
       const title = fill('title').trim();
       if (!title) return skipped('set title: skipped (empty)');
-      await twitch.updateChannelInfo({ title });
+      const { also } = await twitch.updateChannelInfo({ title });
       log(`title -> "${cut(title, 80)}"`);
+      for (const { name, error } of also) failed(`set title on ${name} failed: ${error}`);
     }),
-    twitch_set_category: orError('set category error', async ({ fill, log, skipped }) => {
+    twitch_set_category: orError('set category error', async ({ fill, log, failed, skipped }) => {
       const gameName = fill('gameName').trim();
       if (!gameName) return skipped('set category: skipped (empty)');
-      await twitch.updateChannelInfo({ gameName });
+      const { also } = await twitch.updateChannelInfo({ gameName });
       log(`category -> "${gameName}"`);
+      for (const { name, error } of also) failed(`set category on ${name} failed: ${error}`);
     }),
     twitch_clip: orError('clip error', async ({ stored, message, log, failed }) => {
       const { url } = await twitch.createClip();
@@ -102,18 +109,26 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
       log('marker created');
     }),
 
-    twitch_poll_create: orError('twitch poll error', async ({ fill, number, log, failed }) => {
-      const choices = choicesOf(fill('options'));
-      const durationSec = number('durationSec', 60);
-      const poll = await twitch.createPoll({ title: fill('question'), choices, durationSec });
-      log(`twitch poll started (${choices.length} choices)`);
-      for (const { name, error } of poll?.failedOn ?? []) failed(`twitch poll on ${name} failed: ${error}`);
-    }),
-    twitch_prediction_create: orError('prediction error', async ({ fill, number, log }) => {
-      const outcomes = choicesOf(fill('options'));
-      const windowSec = number('windowSec', 120);
-      await twitch.createPrediction({ title: fill('question'), outcomes, windowSec });
-      log(`prediction started (${outcomes.length} outcomes)`);
-    }),
+    twitch_poll_create: orError(
+      'twitch poll error',
+      async ({ fill, number, log, failed }) => {
+        const choices = choicesOf(fill('options'));
+        const durationSec = number('durationSec', 60);
+        const poll = await twitch.createPoll({ title: fill('question'), choices, durationSec });
+        log(`twitch poll started (${choices.length} choices)`);
+        for (const { name, error } of poll?.failedOn ?? []) failed(`twitch poll on ${name} failed: ${error}`);
+      },
+      'vote',
+    ),
+    twitch_prediction_create: orError(
+      'prediction error',
+      async ({ fill, number, log }) => {
+        const outcomes = choicesOf(fill('options'));
+        const windowSec = number('windowSec', 120);
+        await twitch.createPrediction({ title: fill('question'), outcomes, windowSec });
+        log(`prediction started (${outcomes.length} outcomes)`);
+      },
+      'vote',
+    ),
   };
 }

@@ -63,6 +63,16 @@ test.each([
     'speak[native]: ok=false reason="no aliases configured"',
     'No voice is set up yet. Add one in TTS, Voices.',
   ],
+  [
+    'skipped',
+    'shoutout error: You need to be live to shout someone out.',
+    'You need to be live to shout someone out.',
+  ],
+  [
+    'skipped',
+    'timeout: skipped (Ann was made up for a test)',
+    'timeout: skipped (Ann was made up for a test)',
+  ],
   [undefined, 'obs error: only a word', 'obs error: only a word'],
 ] as const)('of a step that %s, "%s" is told as "%s"', (outcome, text, told) => {
   expect(lineText({ outcome, text })).toBe(told);

@@ -1,7 +1,7 @@
 import { withRun } from '#shared/actions/keptRuns.ts';
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
-import { plainError, plainStepError } from '#shared/plainError/index.ts';
+import { plainStepError } from '#shared/plainError/index.ts';
 import { keyed } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
@@ -25,8 +25,7 @@ export const isFailed = ({ outcome }: RunLine) => outcome === 'failed';
 
 /** What a step did, or why it didn't. */
 export function lineText({ outcome, text }: Pick<RunLine, 'outcome' | 'text'>): string {
-  if (outcome === 'failed') return plainStepError(text);
-  return (outcome === 'skipped' && plainError(text)) || text;
+  return outcome ? plainStepError(text) : text;
 }
 
 /** How a run went: its colour, and the words for it. */
