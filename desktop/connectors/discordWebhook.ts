@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { clamp, cut, isNumber, own } from '#shared/settings/rules.ts';
+import { clamp, cut, isNumber, own, toText } from '#shared/settings/rules.ts';
 import { askOutside, knockOutside } from '../lib/outside.ts';
 import { isStandIn, type ServiceAddresses } from './serviceAddresses.ts';
 
@@ -42,7 +42,7 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
     }
   }
 
-  function refusal(status: number, text: string) {
+  function refusal(status: number, body: unknown, text: string) {
     if (status === 401 || status === 404) {
       return t(
         msg(
@@ -51,7 +51,10 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
       );
     }
     if (status >= 500) return t(msg('Discord had a problem on its side. Try again in a minute'));
-    return t(msg('Discord refused the message ({status}): {text}'), { status, text: cut(text, 160) });
+    return t(msg('Discord refused the message ({status}): {text}'), {
+      status,
+      text: cut(toText(own(body, 'message')) || text, 160),
+    });
   }
 
   return {
@@ -76,7 +79,7 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
       for (let tries = 1; ; tries++) {
         const { ok, status, body, text } = await post(address, message);
         if (ok) return true;
-        if (status !== 429) throw new Error(refusal(status, text));
+        if (status !== 429) throw new Error(refusal(status, body, text));
         const seconds = own(body, 'retry_after');
         if (tries === TRIES) {
           const sentence = msg('Discord is asking us to slow down. Try again in {seconds} seconds');

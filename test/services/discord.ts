@@ -12,6 +12,8 @@ export async function startDiscord() {
     tooFast: 0,
     waitSeconds: 0.01,
     deleted: false,
+    /** Its posts need a thread, which webhooks don't open by themselves. */
+    isForum: false,
   };
 
   server.answer('POST /api/webhooks/1234/SECRET-discord', ({ body }) => {
@@ -22,6 +24,10 @@ export async function startDiscord() {
         status: 429,
         body: { message: 'You are being rate limited.', retry_after: state.waitSeconds },
       };
+    }
+    if (state.isForum) {
+      const message = 'Webhooks posted to forum channels must have a thread_name or thread_id';
+      return { status: 400, body: { message, code: 220001 } };
     }
     state.posts.push(body);
     return { status: 204 };

@@ -28,7 +28,7 @@ test('a newer bridge is paired and asked by HTTPS alone, as the one that its cer
   const { host, roots, state } = await start(true);
   const hue = connect(host, roots);
   const paired = await hue.pair(host);
-  expect(paired).toEqual({ username: state.key, bridgeId: ID });
+  expect(paired).toEqual({ bridgeIp: host, username: state.key, bridgeId: ID });
   Object.assign(hue.saved, paired);
   expect(await hue.listLights()).toHaveLength(2);
 
@@ -53,8 +53,20 @@ test('the key goes to no other device that has come to stand at the address', as
   }
 });
 
-test('an older bridge is asked by HTTP', async () => {
+test('an older bridge is asked by HTTP, also at an address that was copied from a browser', async () => {
   const { host, roots, state } = await start(false);
   const hue = connect(host, roots);
-  expect(await hue.pair(host)).toEqual({ username: state.key, bridgeId: '' });
+  expect(await hue.pair(`http://${host}/`)).toEqual({ bridgeIp: host, username: state.key, bridgeId: '' });
+});
+
+test('what is no address, and one where no bridge answers, are told as that', async () => {
+  const bridge = await start(false);
+  const { host, roots } = bridge;
+  const hue = connect(host, roots, { bridgeIp: host, username: 'key', bridgeId: '' });
+  await expect(hue.pair('my bridge')).rejects.toThrow("isn't an address");
+  bridge.trouble('/api', { status: 404 });
+  await expect(hue.pair(host)).rejects.toThrow('No Hue bridge answers');
+  await running.pop()!.stop();
+  await expect(hue.pair(host)).rejects.toThrow('No Hue bridge answers');
+  await expect(hue.listLights()).rejects.toThrow('No Hue bridge answers');
 });

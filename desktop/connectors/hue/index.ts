@@ -2,7 +2,7 @@ import type { HueLight } from '#shared/contract/integrations.ts';
 import { msg } from '#shared/msg.ts';
 import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { isList, isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { createBridgeLine } from './bridge.ts';
@@ -25,6 +25,12 @@ interface Deps {
   roots?: readonly string[];
 }
 
+/** Of what the streamer typed, or copied from a browser. Empty when it is no address. */
+function hostIn(typed: string) {
+  const address = /^https?:\/\//i.test(typed) ? typed : `http://${typed}`;
+  return URL.canParse(address) ? new URL(address).host : '';
+}
+
 /** The first thing that the bridge didn't like. */
 const refusalIn = (answer: unknown) =>
   itemsOf(answer)
@@ -35,6 +41,12 @@ const refusalIn = (answer: unknown) =>
 export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
   const line = createBridgeLine(roots);
   const notPaired = () => new Error(t(msg('Hue not paired')));
+  const nobodyThere = () =>
+    new Error(t(msg('No Hue bridge answers at this address. Check the address, and that the bridge is on.')));
+  const knock: typeof line.ask = (...question) =>
+    line.ask(...question).catch(() => {
+      throw nobodyThere();
+    });
 
   /** Asks the paired bridge, whose address holds the key to it. */
   async function ask(path: string, init: { method?: string; json?: object } = {}) {
@@ -43,7 +55,7 @@ export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
     const bridgeId = saved().bridgeId || (await line.idOf(bridgeIp));
     if (bridgeId !== saved().bridgeId && bridgeIp === saved().bridgeIp) onIdentified(bridgeId);
     const question = { ...init, timeoutMs: ASK_MS };
-    const answer = await line.ask(bridgeIp, bridgeId, `/api/${pathPart(username)}/${path}`, question);
+    const answer = await knock(bridgeIp, bridgeId, `/api/${pathPart(username)}/${path}`, question);
     // A bridge refuses in its answer; this is another device that was given its address.
     if (!answer?.ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));
     const { body } = answer;
@@ -63,20 +75,24 @@ export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
     },
 
     /** Answers the app's key to the bridge, within half a minute after its button was pressed. */
-    async pair(bridgeIp: string): Promise<{ username: string; bridgeId: string }> {
-      const host = bridgeIp.trim();
-      if (!host) throw new Error('bridge IP required');
+    async pair(typed: string): Promise<{ bridgeIp: string; username: string; bridgeId: string }> {
+      if (!typed.trim()) throw new Error('bridge IP required');
+      const host = hostIn(typed.trim());
+      if (!host) {
+        throw new Error(t(msg("This isn't an address. The Hue app shows it under Settings, My Hue system.")));
+      }
       const json = { devicetype: 'sendaro#desktop' };
       const bridgeId = await line.idOf(host);
-      const answer = await line.ask(host, bridgeId, '/api', { method: 'POST', json, timeoutMs: PAIR_MS });
-      const refusal = refusalIn(answer?.body);
+      const answer = await knock(host, bridgeId, '/api', { method: 'POST', json, timeoutMs: PAIR_MS });
+      if (!isList(answer?.body)) throw nobodyThere();
+      const refusal = refusalIn(answer.body);
       if (own(refusal, 'type') === BUTTON_NOT_PRESSED) {
         throw new Error(t(msg('Press the link button on the Hue bridge, then try again within 30s.')));
       }
       if (refusal) throw new Error(toText(own(refusal, 'description')) || 'pairing failed');
-      const username = toText(own(own(itemsOf(answer?.body)[0], 'success'), 'username'));
+      const username = toText(own(own(answer.body[0], 'success'), 'username'));
       if (!username) throw new Error('bridge did not return a username');
-      return { username, bridgeId };
+      return { bridgeIp: host, username, bridgeId };
     },
 
     async listLights(): Promise<HueLight[]> {

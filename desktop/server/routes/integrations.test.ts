@@ -108,6 +108,10 @@ test('Discord: posts to a saved or a typed link, and says plainly what went wron
   expect(await check({ webhookId: 'w' })).toMatchObject({
     error: expect.stringMatching(/again in 1 seconds$/),
   });
+  state.isForum = true;
+  expect(await check({ webhookId: 'w' })).toMatchObject({
+    error: expect.stringMatching(/^Discord refused the message \(400\): Webhooks posted to forum channels/),
+  });
   state.deleted = true;
   expect(await check({ webhookId: 'w' })).toMatchObject({ error: expect.stringMatching(/^Discord says/) });
 });

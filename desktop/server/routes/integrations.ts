@@ -14,8 +14,8 @@ interface Deps extends Pick<Ground, 'store' | 't'> {
 }
 
 export function mountIntegrationRoutes(route: Route, { store, t, hue, discord, vrchat }: Deps) {
-  const saveBridge = (bridgeIp: string, { username, bridgeId }: Awaited<ReturnType<Hue['pair']>>) => {
-    store.updateSettings({ integrations: { hue: { bridgeIp, username, bridgeId } } });
+  const saveBridge = (bridge: Awaited<ReturnType<Hue['pair']>>) => {
+    store.updateSettings({ integrations: { hue: bridge } });
     return { ok: true as const };
   };
   /** What the bridge says goes to the page as it is. */
@@ -28,12 +28,9 @@ export function mountIntegrationRoutes(route: Route, { store, t, hue, discord, v
   });
   route('GET /api/hue/discover', async () => ({ ok: true, bridges: await hue.discover() }));
   route('POST /api/hue/pair', ({ body }) =>
-    orRefused(async () => {
-      const bridgeIp = toText(body.bridgeIp).trim();
-      return saveBridge(bridgeIp, await hue.pair(bridgeIp));
-    }),
+    orRefused(async () => saveBridge(await hue.pair(toText(body.bridgeIp)))),
   );
-  route('POST /api/hue/unpair', () => saveBridge('', { username: '', bridgeId: '' }));
+  route('POST /api/hue/unpair', () => saveBridge({ bridgeIp: '', username: '', bridgeId: '' }));
   route('GET /api/hue/lights', () => orRefused(async () => ({ ok: true, lights: await hue.listLights() })));
   route('POST /api/hue/test', ({ body: { lightId, color, brightness } }) =>
     orRefused(async () => {
