@@ -217,6 +217,11 @@ test('what is edited while Twitch makes a reward stays', async () => {
   made.resolve();
   await expect.poll(stored).toContain('"rewardId":"reward-1"');
   expect(await box('Action name').inputValue()).toBe('Drink!');
+
+  // Closed, it still says that nothing can start it.
+  await button('Collapse action: Drink!').click();
+  const row = page.getByRole('listitem').filter({ hasText: 'Drink!' });
+  await row.getByTitle("Twitch isn't connected, so this does nothing yet.").waitFor();
 });
 
 test('what actions remember of a viewer is found, corrected and forgotten', async () => {

@@ -22,6 +22,7 @@ import { ActionsIntro } from './library/ActionsIntro.tsx';
 import { GroupHead } from './library/GroupHead.tsx';
 import { ImportCard } from './library/ImportCard.tsx';
 import { Toolbar } from './library/Toolbar.tsx';
+import { useCantStart } from './library/useCantStart.ts';
 import { testPlatform, testUser } from './sentences.ts';
 import { ServicesPanel } from './services/ServicesPanel.tsx';
 import { ServicesContext, useServices } from './services/useServices.ts';
@@ -42,6 +43,7 @@ export default function LibraryPage() {
   const { items, enabled, change, changeItems } = library;
   const obs = useObs();
   const services = useServices(obs);
+  const cantStart = useCantStart(services, items);
   const runs = useRuns().runs ?? [];
   const runTest = useTestRun();
   // A closed row isn't drawn anew for it.
@@ -68,6 +70,7 @@ export default function LibraryPage() {
         lastRun={lastRun}
         ago={lastRun ? timeAgo(lastRun.at) : ''}
         isOpen={isOpen}
+        cantStart={cantStart(action)}
         drag={drag}
         onToggle={() => setOpenId(isOpen ? '' : id)}
         onSwitch={() => list.toggleOn(action)}

@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowUp, ChevronDown, TriangleAlert } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import {
   DeleteButton,
@@ -11,6 +11,7 @@ import {
 import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { ObstacleSign } from './ObstacleSign.tsx';
 import type { Obstacle } from './obstacles.ts';
 
 /** What a list tells each of its cards. */
@@ -79,9 +80,7 @@ export function PartCard({
           <span className="sd-dot" data-tone="accent" style={{ background: color }} />
           {number !== undefined && <span className="part-number">{number}</span>}
           <span>{label}</span>
-          {obstacle && !isOpen && (
-            <TriangleAlert className="part-alert" size={14} role="img" aria-label={obstacle.text} />
-          )}
+          {obstacle && !isOpen && <ObstacleSign text={obstacle.text} />}
         </button>
         <span className="part-tools">
           {tool(words.up, ArrowUp, -1, isFirst)}

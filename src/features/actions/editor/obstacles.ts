@@ -9,7 +9,7 @@ import { useLive, useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
 import { triggerType } from '../sentences.ts';
-import { ServicesContext } from '../services/useServices.ts';
+import { type Services, ServicesContext } from '../services/useServices.ts';
 
 /** What keeps a trigger or a step from working, with the way to mend it. */
 export interface Obstacle {
@@ -36,10 +36,14 @@ const unconnected = (name: string, onMend: () => void): Obstacle => ({
   onMend,
 });
 
+type Connections = Pick<Services, 'ready' | 'show'>;
+
 /** `words`: the services and platforms without which it doesn't work. */
-function useUnconnected(words: readonly string[]): Obstacle | null {
-  const { ready, show } = useContext(ServicesContext);
-  const connected: readonly string[] = useConnected();
+function unconnectedOf(
+  words: readonly string[],
+  { ready, show }: Connections,
+  connected: readonly string[],
+): Obstacle | null {
   for (const word of words) {
     if (isService(word) && ready[word] === false) return unconnected(SERVICES[word], () => show(word));
     const platform = getPlatform(word);
@@ -85,19 +89,23 @@ function worksWith({ type, engine }: ActionStep) {
 }
 
 export function useStepObstacle(step: ActionStep): Obstacle | null {
-  const missing = useUnconnected([worksWith(step)]);
+  const missing = unconnectedOf([worksWith(step)], useContext(ServicesContext), useConnected());
   const voiceless = useVoiceless(step);
   const forbidden = useForbidden(step);
   return missing ?? voiceless ?? forbidden;
 }
 
 /** A trigger of several platforms waits for any of them. */
-export function useTriggerObstacle({ type, params }: ActionTrigger): Obstacle | null {
+export function triggerObstacle(
+  { type, params }: ActionTrigger,
+  services: Connections,
+  connected: readonly string[],
+): Obstacle | null {
   const { platforms = [] } = triggerType(type) ?? {};
   // Of a stream elsewhere a timer knows nothing.
   const waitsForTwitch = type === 'timer' && String(params.onlyWhenLive ?? true) === 'true';
-  return useUnconnected([
-    waitsForTwitch ? 'twitch' : firstWord(type),
-    ...(platforms.length === 1 ? platforms : []),
-  ]);
+  const words = [waitsForTwitch ? 'twitch' : firstWord(type), ...(platforms.length === 1 ? platforms : [])];
+  return unconnectedOf(words, services, connected);
 }
+export const useTriggerObstacle = (trigger: ActionTrigger) =>
+  triggerObstacle(trigger, useContext(ServicesContext), useConnected());

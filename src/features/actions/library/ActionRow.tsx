@@ -5,6 +5,7 @@ import { msg } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { ConfirmButton, Grip, IconButton, Switch, withName } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
+import { ObstacleSign } from '../editor/ObstacleSign.tsx';
 import { OUTCOMES, outcomeOf } from '../history/runs.ts';
 import { actionSummary } from '../sentences.ts';
 import type { LibraryDrag } from './useLibraryDrag.ts';
@@ -21,6 +22,8 @@ interface ActionRowProps {
   /** How long that is ago, in words. */
   ago: string;
   isOpen: boolean;
+  /** Why nothing can start it, if so. */
+  cantStart: string;
   drag: LibraryDrag;
   onToggle: () => void;
   onSwitch: () => void;
@@ -65,6 +68,7 @@ function Row({
   lastRun,
   ago,
   isOpen,
+  cantStart,
   drag,
   onToggle,
   onSwitch,
@@ -105,7 +109,7 @@ function Row({
           title={t('Drag to reorder · drop on a group header to move into that group')}
           handle={drag.handle(id)}
         />
-        <span className="sd-dot" data-tone={isOn ? 'success' : 'neutral'} />
+        <span className="sd-dot" data-tone={isOn ? (cantStart ? 'warning' : 'success') : 'neutral'} />
         {isOpen ? (
           <input
             ref={nameBox}
@@ -122,6 +126,7 @@ function Row({
                 {shownName}
               </b>
               <span className="action-counts">{counts}</span>
+              {isOn && cantStart && <ObstacleSign text={cantStart} />}
             </span>
             <span className="action-summary">{actionSummary(action)}</span>
           </button>
@@ -184,6 +189,7 @@ export const ActionRow = memo(
     !next.isOpen &&
     old.action === next.action &&
     old.lastRun === next.lastRun &&
+    old.cantStart === next.cantStart &&
     old.ago === next.ago &&
     old.drag === next.drag,
 );

@@ -10,7 +10,7 @@ import { triggerLabel, triggerType } from '../sentences.ts';
 import { HotkeyRecorder } from './HotkeyRecorder.tsx';
 import { Limits } from './Limits.tsx';
 import { RewardTrigger } from './RewardTrigger.tsx';
-import { useLostReward } from './rewardList.ts';
+import { boundReward, lostReward, useRewards } from './rewardList.ts';
 import { shortLabel } from './shortLabel.ts';
 import { GoalSelect, TriggerField } from './TriggerField.tsx';
 import { LinkPill, WebhookLink } from './WebhookLink.tsx';
@@ -123,7 +123,7 @@ const OPENS_AT_ONCE: ReadonlySet<string> = new Set<TriggerTypeId>(['twitch_redee
 export function TriggerCard({ trigger, onChange, ...place }: TriggerProps & CardPlace) {
   const [isOpen, setOpen] = useState(place.isNew && OPENS_AT_ONCE.has(trigger.type));
   const missing = useTriggerObstacle(trigger);
-  const lost = useLostReward(trigger, reward =>
+  const lost = lostReward(trigger, useRewards(boundReward(trigger) !== ''), reward =>
     onChange({ ...trigger, params: { ...trigger.params, ...reward } }),
   );
   return (

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import type { TwitchReward } from '#shared/contract/twitch.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
@@ -11,24 +12,30 @@ import type { Obstacle } from '../editor/obstacles.ts';
 export const rewardList = createAnswer(() => apiRequest('GET /api/twitch/rewards'));
 
 /** A trigger knows its reward by the id, and one that was deleted and made anew has another. */
-export function useLostReward(
-  { type, params }: ActionTrigger,
-  bind: (reward: { rewardId: string; rewardTitle: string }) => void,
-): Obstacle | null {
-  const rewardId = type === 'twitch_redeem' ? toText(params.rewardId) : '';
-  const isAsked = useConnected().includes('twitch') && rewardId !== '';
+export const boundReward = ({ type, params }: ActionTrigger) =>
+  type === 'twitch_redeem' ? toText(params.rewardId) : '';
+
+/** All that the channel has. Null while that isn't known, or nobody asks. */
+export function useRewards(isWanted: boolean): readonly TwitchReward[] | null {
+  const isAsked = useConnected().includes('twitch') && isWanted;
   const { value, error, isAsking } = useKeptAnswer(rewardList);
   useEffect(() => {
     if (isAsked && !rewardList.now().isAsking) void rewardList.ask();
   }, [isAsked]);
+  return isAsked && value && !error && !isAsking ? [...value.all, ...value.manageable] : null;
+}
 
-  if (!isAsked || !value || error || isAsking) return null;
-  const rewards = [...value.all, ...value.manageable];
-  if (rewards.some(({ id }) => id === rewardId)) return null;
+export function lostReward(
+  trigger: ActionTrigger,
+  rewards: readonly TwitchReward[] | null,
+  bind?: (reward: { rewardId: string; rewardTitle: string }) => void,
+): Obstacle | null {
+  const rewardId = boundReward(trigger);
+  if (!rewardId || !rewards || rewards.some(({ id }) => id === rewardId)) return null;
   const text = t("This reward isn't on your channel any more.");
-  const words = toText(params.rewardTitle).trim().toLowerCase();
+  const words = toText(trigger.params.rewardTitle).trim().toLowerCase();
   const twin = rewards.find(({ title }) => title.trim().toLowerCase() === words);
-  if (!twin) return { text };
+  if (!twin || !bind) return { text };
   return {
     text,
     mend: t('Use the new “{title}”', { title: twin.title }),
