@@ -168,6 +168,18 @@ test('every heading and setting that the search offers stands on its page', asyn
   for (const row of ROWS) await openRow(page, row);
 });
 
+test('a carousel profile of an older version, which lacks most settings, can be edited', async () => {
+  const carrouselProfiles = [{ id: 'old', label: 'Evenings', carrouselOverlay: { tips: ['Hi'] } }];
+  const settings = { ...DEFAULTS.settings, carrouselProfiles };
+  server.answer('GET /api/config', () => ({ body: { settings } }));
+  const page = await browser.open(server.address);
+  await openTab(page, 'carrouselContent');
+  await page.getByRole('button', { name: 'Editing: Default' }).click();
+  await page.locator('.profile-entry').getByRole('button', { name: 'Evenings' }).first().click();
+  // Its condition is a field that came later.
+  await expect.poll(() => page.getByRole('main').getByText('Always', { exact: true }).count()).toBe(1);
+});
+
 test('the smallest window shows every text whole, and the controls beside the longest that a streamer types', async () => {
   const long = 'w'.repeat(60);
   const settings = {

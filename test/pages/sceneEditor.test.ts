@@ -79,6 +79,25 @@ test('a place that is typed counts, although the mouse takes the layer on at onc
   await expect.poll(() => stored('x', 'y')).toEqual(['text 10 35', expect.any(String)]);
 });
 
+test('a layer takes no clicks beside the canvas, wherever it is turned or moved', async () => {
+  await page.locator('.canvas-layer').first().click();
+  await press('Fit');
+  await field('Rotation').fill('30');
+  await field('Rotation').press('Enter');
+  const canvas = (await page.locator('.canvas').boundingBox())!;
+  const takesClick = (x: number, y: number) =>
+    page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.closest('.canvas-layer') != null, [
+      canvas.x + canvas.width * x,
+      canvas.y + canvas.height * y,
+    ] as const);
+  // Its corner reaches far above the canvas, to the buttons there.
+  expect([await takesClick(0.2, 0.05), await takesClick(0.2, -0.05)]).toEqual([true, false]);
+  await field('X').fill('5000');
+  await field('X').press('Enter');
+  await press('Center');
+  await expect.poll(() => stored('x')).toEqual(['text 0', expect.any(String)]);
+});
+
 test('a test plays the scene as it was last edited, wherever it can be seen', async () => {
   const overlay = await browser.open('about:blank');
   const connected = overlay.waitForEvent('websocket').then(socket => socket.waitForEvent('framereceived'));
