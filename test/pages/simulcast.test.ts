@@ -78,7 +78,7 @@ describe.skipIf(!canStream)('the simulcast', () => {
     streaming = startStreaming(await ingest());
     await button('Platforms').click();
     await button(/^Custom RTMP/).click();
-    await says(/rejected the stream key/);
+    await says(/refused the stream/);
     await button('Edit Studio').click();
     await box('Stream key').fill(platform.state.key);
     await button('Save').click();
