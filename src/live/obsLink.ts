@@ -2,16 +2,17 @@ import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import { apiRead } from '../services/api.ts';
 import { usePanel } from './panel.ts';
 
-type Link = Pick<ObsLinkStatus, 'state' | 'error' | 'kind'>;
+type Link = Pick<ObsLinkStatus, 'state' | 'error' | 'kind' | 'elsewhere'>;
 
-const NOT_LINKED: Link = { state: 'idle', error: null, kind: null };
+const NOT_LINKED: Link = { state: 'idle', error: null, kind: null, elsewhere: '' };
 
 async function askLink(): Promise<Link> {
-  const { connected, error, kind } = await apiRead('GET /api/obs/status');
+  const { connected, error, kind, elsewhere } = await apiRead('GET /api/obs/status');
   return {
     state: connected ? 'connected' : 'idle',
     error: connected ? null : error,
     kind: kind === 'password' ? kind : null,
+    elsewhere,
   };
 }
 
@@ -23,5 +24,7 @@ export const withoutOldTrouble = <Status extends { state: string; error: string 
 export const useObsLink = () =>
   usePanel(askLink, {
     obsStatus: (before, { status }) =>
-      status.state === 'connecting' ? { ...before, state: status.state } : withoutOldTrouble(status),
+      status.state === 'connecting'
+        ? { ...before, state: status.state, elsewhere: status.elsewhere }
+        : withoutOldTrouble(status),
   }).value ?? NOT_LINKED;

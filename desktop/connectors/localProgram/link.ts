@@ -143,6 +143,8 @@ export function createProgramLink<Visit extends { leave(): void }, Options exten
       return visit !== null;
     },
     isOpen: () => isOpen,
+    /** Null while it is off. */
+    address: () => wanted?.address ?? null,
     /** Null while there is none. */
     visit: () => visit,
     failure: () => failure,

@@ -4,6 +4,7 @@ import { type Members, membersOf, own, toText } from '#shared/settings/rules.ts'
 import { guard } from '../../lib/guard.ts';
 import { newId } from '../../lib/newId.ts';
 import { pause } from '../../lib/pause.ts';
+import { isThisPc } from '../../lib/thisPc.ts';
 import {
   type createProgramBackoff,
   createProgramLink,
@@ -51,6 +52,8 @@ const answerOf = ({ requestStatus, responseData }: Members) =>
 export function createObsWs({ t, retries, silence }: Deps) {
   /** Ends what still waits for an OBS that was left. */
   let visit = new AbortController();
+  /** An address of this PC is gone while its cable is out. */
+  let wasHere = false;
   const requests = createRequests<{ type: string; data: object }, Members>({
     name: 'OBS',
     late: 'OBS request timeout',
@@ -118,14 +121,25 @@ export function createObsWs({ t, retries, silence }: Deps) {
     if (!link.isOpen()) throw new Error('OBS not connected');
     return ask(type, data, timeoutMs);
   };
+  /** Where it is reached on another PC, as "192.168.1.20:4455". Empty for one on this PC, and while the link is off. */
+  function elsewhere() {
+    const address = link.address();
+    wasHere ||= address !== null && isThisPc(address.hostname);
+    return wasHere || !address ? '' : address.host;
+  }
   const studioMode = createStudioMode(request);
   const operations = obsOperations(request, studioMode);
 
   return {
-    connect: link.connect,
+    connect(options: ObsLinkOptions) {
+      wasHere = false;
+      const onStatus = (status: ObsLinkStatus) => options.onStatus({ ...status, elsewhere: elsewhere() });
+      link.connect({ ...options, onStatus });
+    },
     disconnect: link.disconnect,
     retryNow: link.retryNow,
     isConnected: link.isOpen,
+    elsewhere,
     /** A sentence for the streamer; null while connected or off. */
     failureReason: () => link.failure().error,
     failureKind: () => link.failure().kind,

@@ -28,7 +28,8 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
   link.apply();
   link.apply();
   expect(links).toHaveLength(1);
-  links[0]!.onStatus({ state: 'connected', error: null, kind: null });
+  const fine = { error: null, kind: null, elsewhere: '' };
+  links[0]!.onStatus({ state: 'connected', ...fine });
   links[0]!.onEvent('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STOPPED' });
   expect(tell.mock.calls).toEqual([
     ['noticeSettled', 'obs:password'],
@@ -38,9 +39,9 @@ it('reconnects to OBS only when its settings changed, and tells who needs to kno
   ]);
 
   tell.mockClear();
-  const refusal = { error: 'That password is wrong.', kind: 'password' } as const;
+  const refusal = { error: 'That password is wrong.', kind: 'password', elsewhere: '' } as const;
   for (const state of ['disconnected', 'connecting', 'disconnected'] as const) {
-    links[0]!.onStatus({ state, ...(state === 'connecting' ? { error: null, kind: null } : refusal) });
+    links[0]!.onStatus({ state, ...(state === 'connecting' ? fine : refusal) });
   }
   expect(tell.mock.calls).toEqual([['notice', expect.objectContaining({ body: refusal.error })]]);
 

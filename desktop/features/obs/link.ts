@@ -19,7 +19,7 @@ interface Deps {
 }
 
 const REFUSED = 'obs:password';
-const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null };
+const OFF: ObsLinkStatus = { state: 'idle', error: null, kind: null, elsewhere: '' };
 
 /** Keeps the link to OBS in step with its settings. */
 export function createObsLink({ store, obs, stream, broadcast, tell, t }: Deps) {

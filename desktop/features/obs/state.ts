@@ -6,7 +6,7 @@ import type { Store } from '../../store/index.ts';
 import { createHealth, numberIn } from './health.ts';
 import type { StreamUsage } from './streamUsage.ts';
 
-const fresh = (): Omit<ObsStreamStatus, 'reason'> => ({
+const fresh = (): Omit<ObsStreamStatus, 'reason' | 'elsewhere'> => ({
   connected: false,
   active: false,
   reconnecting: false,

@@ -212,7 +212,7 @@ test('dropped frames alarm once, and again only after the stream was well', () =
   expect(Array.from({ length: 6 }, () => read(0.04, 0.05).isAlarm)).not.toContain(true);
 });
 
-test.each([
+test.each<[string, object | undefined, object | null, boolean?]>([
   ['rtmp_common', { service: 'YouTube - RTMPS' }, { kind: 'service', name: 'YouTube' }],
   [
     'rtmp_common',
@@ -221,9 +221,20 @@ test.each([
   ],
   ['rtmp_common', {}, { kind: 'none', name: '' }],
   ['rtmp_custom', { server: 'rtmp://localhost:1935/live' }, { kind: 'sendaro', name: '' }],
+  // That of the other PC.
+  [
+    'rtmp_common',
+    { service: 'Twitch', server: 'rtmp://127.0.0.1:14570/live' },
+    { kind: 'custom', name: '' },
+    true,
+  ],
+  ['rtmp_custom', { server: 'rtmps://live.sendaro.example/live' }, { kind: 'sendaro', name: '' }, true],
   ['rtmp_custom', { server: 'rtmp://localhost.example/live' }, { kind: 'custom', name: '' }],
   ['rtmp_custom', { server: '' }, { kind: 'none', name: '' }],
   ['rtmp_common', undefined, null],
-])('a %s service with %o is told as %o', (streamServiceType, streamServiceSettings, target) => {
-  expect(sendsToFrom({ streamServiceType, streamServiceSettings })).toEqual(target);
-});
+])(
+  'a %s service with %o is told as %o',
+  (streamServiceType, streamServiceSettings, target, isElsewhere = false) => {
+    expect(sendsToFrom({ streamServiceType, streamServiceSettings }, isElsewhere)).toEqual(target);
+  },
+);

@@ -50,7 +50,8 @@ export function createObsStream(deps: Deps) {
 
   const getStatus = (): ObsStreamStatus => {
     const status = structuredClone(state.now());
-    return { ...status, reason: status.connected ? '' : (obs.failureReason() ?? '') };
+    const reason = status.connected ? '' : (obs.failureReason() ?? '');
+    return { ...status, reason, elsewhere: obs.elsewhere() };
   };
   function publish() {
     state.now().updatedAt = Date.now();
@@ -75,7 +76,7 @@ export function createObsStream(deps: Deps) {
     // It can't change during a stream, of which the app may have seen no beginning.
     if (active && sendsTo) return;
     const service = await obs.request('GetStreamServiceSettings').catch(noting('service-settings'));
-    if (service) state.now().sendsTo = sendsToFrom(service);
+    if (service) state.now().sendsTo = sendsToFrom(service, obs.elsewhere() !== '');
   }
   async function poll() {
     if (!isPolling && obs.isConnected()) {

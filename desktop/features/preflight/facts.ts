@@ -2,7 +2,7 @@ import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
-import { toText } from '#shared/settings/rules.ts';
+import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import type { Hub } from '../../hub/index.ts';
 import { inTime } from '../../lib/inTime.ts';
@@ -23,7 +23,7 @@ export type Page = Awaited<ReturnType<Hub['pages']['ping']>>[number];
 export interface FactsDeps extends TwitchDeps {
   store: Pick<Store, 'settings' | 'twitchAuth'>;
   hub: Pick<Hub, 'pages'>;
-  obs: AskedObs;
+  obs: AskedObs & Pick<ObsWs, 'elsewhere'>;
   speakerBot: Pick<ReturnType<typeof createSpeakerBot>, 'isConnected' | 'getVoices' | 'refreshVoices'>;
   /** The streamer's own voices that their service no longer has. */
   lostVoices: () => Promise<readonly VoiceAlias[]>;
@@ -44,6 +44,8 @@ export interface Facts {
   twitch: TwitchFacts;
   obs: {
     isConnected: boolean;
+    /** Where it is reached on another PC; empty for one on this PC. */
+    elsewhere: string;
     /** Null where it can't be told. */
     isOpen: boolean | null;
     /** The stream comes from a phone or another program, and nothing here asks for OBS. */
@@ -76,18 +78,13 @@ function isObsUnused({ relay, actions }: Settings) {
   return (ingestSource === 'phone' || ingestApp !== 'obs') && !actions.obs.enabled;
 }
 
-/** The programs of another PC are not on the list of this one. */
-export function isObsElsewhere({ actions: { obs } }: Settings) {
-  const host = toText(obs.host).trim();
-  return obs.enabled && host !== '' && !/localhost|127\.0\.0\.1|::1/i.test(host);
-}
-
 /** Asks everybody at once. Who doesn't answer in time is unknown, and costs the others nothing. */
 export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
   const { store, hub, obs, speakerBot, listPrograms, port } = deps;
   const { settings } = store;
   const live = deps.isLive();
   const isConnected = obs.isConnected();
+  const elsewhere = obs.elsewhere();
   const nothing = () => null;
 
   async function voices() {
@@ -107,7 +104,7 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
 
   const programs = running.size > 0 ? running : null;
   const isUnused = isObsUnused(settings);
-  const seen = isUnused || isObsElsewhere(settings) || !programs ? null : isObsRunning(programs);
+  const seen = isUnused || elsewhere || !programs ? null : isObsRunning(programs);
   const { own, misled } = has ? ownSources(has, port) : { own: [], misled: [] };
   // Our pages sound for a moment now and then: with them alone, a stream is silent.
   const steady = sounds?.filter(({ name, kind }) => kind !== 'other' || own.every(one => one.name !== name));
@@ -117,14 +114,10 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     live,
     twitch,
     obs: {
-      isConnected,
-      isOpen: isConnected || seen,
-      isUnused,
-      has,
-      sounds: steady ?? null,
-      frames,
-      ownSources: own,
-      misled,
+      ...{ isConnected, elsewhere, isOpen: isConnected || seen, isUnused },
+      ...{ has, sounds: steady ?? null, frames },
+      // On another PC, what they name is that one.
+      ...(elsewhere ? { ownSources: [], misled: [] } : { ownSources: own, misled }),
     },
     pages,
     programs,

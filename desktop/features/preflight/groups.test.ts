@@ -31,7 +31,7 @@ const FACTS = {
     sendsChat: true,
     rewards: null,
   },
-  obs: { isConnected: false, isOpen: null, isUnused: false, ...nothingInObs },
+  obs: { isConnected: false, elsewhere: '', isOpen: null, isUnused: false, ...nothingInObs },
   pages: [],
   programs: null,
   speakerBotVoices: null,
@@ -106,6 +106,13 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
     [{}, 'obslink'],
     [{ isUnused: true }, undefined],
     [{ has: { scenes: [], inScene: new Map(), sources: new Set(), browserSources: [] } }, 'ttssink'],
+    [
+      {
+        has: { scenes: [], inScene: new Map(), sources: new Set(), browserSources: [] },
+        elsewhere: 'pc:4455',
+      },
+      'obselsewhere',
+    ],
   ];
   for (const [change, causedBy] of causes) {
     const [engine] = await spoke({ obs: { ...obs, ...change } });
@@ -153,6 +160,30 @@ test('a chat overlay that looks for the app in the wrong place is mended, not ad
     checkOverlays({ t, tp, obs: { failureKind: () => null } }, { ...FACTS, obs }, add),
   );
   expect(lines).toEqual(['pass: OBS connected', 'fail: "Chat" points at the wrong address']);
+});
+
+test('says once of an OBS on another PC that overlays can’t work there', async () => {
+  const has = { scenes: [], inputs: [], browserSources: [] } as never;
+  const elsewhere = '192.168.1.20:4455';
+  const look = (change: Partial<Facts['obs']>, tts = settings.tts, kind: 'password' | null = null) => {
+    const link = { ...settings.actions, obs: { ...settings.actions.obs, enabled: true } };
+    const facts = {
+      ...{ ...FACTS, settings: { ...settings, tts, actions: link } },
+      obs: { ...FACTS.obs, elsewhere, ...change },
+    };
+    return found(add => checkOverlays({ t, tp, obs: { failureKind: () => kind } }, facts, add));
+  };
+  const lines = (checks: Awaited<ReturnType<typeof found>>) => checks.map(({ line }) => line);
+  const isConnected = true;
+  expect(lines(await look({ isConnected, has }))).toEqual([
+    'pass: OBS connected',
+    "info: Overlays don't show in your OBS",
+  ]);
+  const tts = { ...settings.tts, twitch: { ...settings.tts.twitch!, enabled: true } };
+  expect(lines(await look({ isConnected, has }, tts)).at(-1)).toBe("fail: Overlays don't show in your OBS");
+  const [unreached] = await look({});
+  expect([unreached!.line, unreached!.fix]).toEqual([`fail: Can't reach OBS at ${elsewhere}`, null]);
+  expect(lines(await look({}, tts, 'password'))).toEqual(["fail: Sendaro can't talk to OBS"]);
 });
 
 test('hears what the streamer would, on the devices of this PC', async () => {

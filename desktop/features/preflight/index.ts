@@ -16,7 +16,6 @@ import { checkSystem, type SystemDeps } from './system.ts';
 import { checkTips, type TipsDeps } from './tips.ts';
 
 export { createAudioProbe } from './audioProbe/index.ts';
-export { isObsElsewhere } from './facts.ts';
 export { createRequiredApps, type RequiredApps } from './requiredApps/index.ts';
 
 type Deps = FactsDeps &

@@ -1,3 +1,4 @@
+import { OVERLAYS_STAY_HERE } from '#shared/otherPc.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
@@ -36,6 +37,16 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
     }
     const port = settings.actions.obs.port || SERVER_PORT;
     const wantsPassword = link.failureKind() === 'password';
+    if (obs.elsewhere && !wantsPassword) {
+      const detail = [
+        t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.'),
+        t('Still not connecting? In OBS: Tools → WebSocket Server Settings → tick Enable WebSocket server.'),
+      ].join(' ');
+      return add('fail', t("Can't reach OBS at {address}", { address: obs.elsewhere }), {
+        detail,
+        id: 'obsws',
+      });
+    }
     if (!obs.isOpen && !wantsPassword) {
       const detail = t(
         'Open OBS and run the check again. If OBS is already open: in OBS, Tools → WebSocket Server Settings, tick "Enable WebSocket server" and check the port is {port}.',
@@ -70,6 +81,15 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
             counts,
           );
     add('pass', t('OBS connected'), { detail });
+    const engine = ttsEngineOf(settings);
+    const isSpeechInObs = isSpeechUsed(facts) && playsInObs(engine);
+    if (obs.elsewhere) {
+      const isSilent = isSpeechInObs && !pages.some(({ kind }) => kind === 'ttsaudio');
+      return add(isSilent ? 'fail' : 'info', t("Overlays don't show in your OBS"), {
+        detail: t(OVERLAYS_STAY_HERE),
+        id: 'obselsewhere',
+      });
+    }
     for (const { name } of obs.misled) {
       const detail = t(
         "This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.",
@@ -101,8 +121,7 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
         fix: openPage('chatOverlay', t),
       });
     }
-    const engine = ttsEngineOf(settings);
-    if (isSpeechUsed(facts) && playsInObs(engine) && !shows('ttsaudio')) {
+    if (isSpeechInObs && !shows('ttsaudio')) {
       const detail = t('{engine} plays through it. Add it from OBS Sources so viewers hear text to speech.', {
         engine: t(SPEECH_SERVICES[engine]),
       });

@@ -75,6 +75,7 @@ export function unheardBecause(facts: Facts, engine: Engine, t: Translate): Unhe
   /** Which check says what keeps our page from playing. */
   function whatIsMissing() {
     if (obs.isOpen === false) return 'obs';
+    if (obs.has && obs.elsewhere) return 'obselsewhere';
     if (obs.has) return obs.ownSources.some(({ kind }) => kind === 'ttsaudio') ? undefined : 'ttssink';
     if (obs.isUnused) return undefined;
     return settings.actions.obs.enabled ? 'obsws' : 'obslink';

@@ -75,7 +75,7 @@ interface Deps {
   turnOn(): void;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
-  obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'> & {
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'failureReason'> & {
     isOpen(): boolean | null;
     output: ObsOutput;
     plugin: ObsPlugin;

@@ -29,11 +29,12 @@ function openObs({ before, ...settings }: Options = {}) {
   const answers = obsRequests(state, () => {});
   const relay = before?.relay ?? ({ obsBackup: null } as SettingsTree['relay']);
   const inForce = { enabled: true, ingestApp: 'obs', obsMode: 'main', ...settings };
-  const link = { isConnected: true, saves: true, canRun: true };
+  const link = { elsewhere: '', isConnected: true, saves: true, canRun: true };
   const feeding = createObsFeeding({
     keeper: keeperIn(folder),
     obs: {
       isConnected: () => link.isConnected,
+      elsewhere: () => link.elsewhere,
       request: async (type, data = {}) => answers[type]!(data as never) as never,
     },
     store: {
@@ -392,4 +393,25 @@ test('OBS keeps its settings until the relay can take its stream', async () => {
   link.canRun = true;
   await feeding.settingsSaved();
   expect(feeding.isPointed()).toBe(true);
+});
+
+test('an OBS on another PC stays as it is, and what was kept waits for the one here', async () => {
+  const { state, feeding, inForce, link, sendsTo, sendTo, relay } = openObs();
+  await feeding.settingsSaved();
+  const here = state.service;
+
+  link.elsewhere = '192.168.1.20:4455';
+  sendTo('Twitch', 'theirs');
+  await expect(feeding.pointNow()).rejects.toThrow('Your OBS is on another PC');
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([sendsTo().key, relay.obsBackup]).toEqual(['theirs', expect.anything()]);
+  // This address leads to a program of that PC.
+  state.service = here;
+  await feeding.catchUp();
+  expect([state.service, feeding.isPointed()]).toEqual([here, false]);
+
+  link.elsewhere = '';
+  await feeding.catchUp();
+  expect([sendsTo().key, relay.obsBackup]).toEqual(['SECRET-stream-key', null]);
 });

@@ -35,6 +35,9 @@ const REOPEN = msg(
 const REOPEN_TO_GET_BACK = msg(
   'Close OBS and open it again. Until then it streams to Twitch without Enhanced Broadcasting, which is ticked in it again.',
 );
+export const OBS_ELSEWHERE = msg(
+  'Your OBS is on another PC, and this PC only takes the stream of its own OBS. Sendaro Cloud takes it from anywhere.',
+);
 /** OBS keeps what it isn't told. */
 const NOTHING_SET: Members = { service: '', server: '', key: '' };
 const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
@@ -42,7 +45,7 @@ const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamSe
 interface Deps {
   /** Keeps what the streamer asked for last. */
   keeper: Keeper;
-  obs: Pick<ObsWs, 'isConnected' | 'request'>;
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'>;
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
   /** What OBS is told to send to. */
   server: string;
@@ -105,7 +108,10 @@ export function createObsFeeding({
     return file.saveNow();
   }
 
-  const isHere = (address: string) => address === server || address === plainServer;
+  /** The same address on another PC leads to that one. */
+  const isOneOf = (address: string, servers: readonly string[]) =>
+    !obs.elsewhere() && servers.includes(address);
+  const isHere = (address: string) => isOneOf(address, [server, plainServer]);
   const isPointed = () => isHere(target?.server ?? '');
 
   function copies(): Copy[] {
@@ -133,7 +139,7 @@ export function createObsFeeding({
     };
     const setting = (name: string) => toText(service.streamServiceSettings[name]);
     const address = setting('server');
-    const isOnThisPc = isHere(address) || otherServers.includes(address);
+    const isOnThisPc = isHere(address) || isOneOf(address, otherServers);
     // The service that is named beside our address gets nothing.
     target = { service: isOnThisPc ? '' : setting('service'), server: address };
     isOurs = isOnThisPc || hasOurKey(service);
@@ -202,6 +208,7 @@ export function createObsFeeding({
   }
 
   async function point() {
+    if (obs.elsewhere()) return later(OBS_ELSEWHERE);
     if (!obs.isConnected()) {
       mayBeOlder = false;
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
@@ -222,6 +229,8 @@ export function createObsFeeding({
 
   /** Answers whether nothing is left to be put back in the profile that is open. */
   async function restore() {
+    // What is kept is of this PC's OBS.
+    if (obs.elsewhere()) return leave();
     const saved = copies();
     if (saved.length === 0) return restored();
     if (!obs.isConnected()) {
@@ -299,6 +308,7 @@ export function createObsFeeding({
     readTarget: async () => void (await readTarget()),
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
+      if (obs.elsewhere()) return;
       mustReopen = false;
       lacksEnhanced = false;
       const saved = copies();

@@ -200,6 +200,23 @@ it('believes no platform that calls a stream live which nobody sends any more', 
   expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
 });
 
+it('goes on while only the link to OBS is lost, until somebody tells of an end', () => {
+  const told = evening().obs(true).until(10).obs(false, { isLost: true }).until(60);
+  expect(told.stands()).toEqual(['live', 0, 0, false]);
+  // It is back, and had stopped long before.
+  expect(told.obs(false).stands()).toEqual(['ended', 0, 10, false]);
+
+  const seen = evening().obs(true).until(10).obs(false, { isLost: true }).platform('kick', true, 0).until(20);
+  expect(seen.stands()).toEqual(['live', 0, 0, false]);
+  expect(seen.platform('kick', false).stands()).toEqual(['ended', 0, 20, false]);
+  expect(seen.until(40).simulcast(true).until(50).simulcast(false).stands()).toEqual([
+    'ended',
+    40,
+    50,
+    false,
+  ]);
+});
+
 it('bears the title of Twitch where it has the stream, else that of the first platform, and an edit at once', () => {
   const { stream, ...told } = evening();
   const say = (platform: string, title: string, since: number) =>

@@ -175,12 +175,16 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
   // A stream that runs goes on while a platform is connected to anew.
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
+  /** Its link is gone, and no platform had the stream that could tell of an end. */
+  const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
+  const maySendOn = isCutOff && stream.endedAt === 0 && (isPublic || !obs.isOurs);
   return [
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, isPublic),
     ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay)),
     ...runs('video', video, isPublic),
+    ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
     ...runsThere('chat', source => source !== 'stream'),
   ];
 }

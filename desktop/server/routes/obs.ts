@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import type { ObsLink, ObsProgram, ObsStream } from '../../features/obs/index.ts';
+import type { ObsLink, ObsStream } from '../../features/obs/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
@@ -12,19 +12,20 @@ interface Deps extends Pick<Ground, 't'> {
   obs: ObsWs;
   link: Pick<ObsLink, 'apply' | 'forget'>;
   stream: ObsStream;
-  program: ObsProgram;
+  /** Null where that can't be told. */
+  isOpen(): boolean | null;
   endStream: ObsStream['stop'];
 }
 
 const isOff = (message: string) => /not connected/i.test(message);
 
-export function mountObsRoutes(route: Route, { t, obs, link, stream, program, endStream }: Deps) {
+export function mountObsRoutes(route: Route, { t, obs, link, stream, isOpen, endStream }: Deps) {
   route('GET /api/obs/stream/status', ({ res }) => {
     res.set('Cache-Control', 'no-store');
     const connected = obs.isConnected();
     const kind = connected ? null : obs.failureKind();
     // One that asks for a password is open, on whichever PC.
-    const running = connected || kind === 'password' || program.peek();
+    const running = connected || kind === 'password' || isOpen();
     return { ok: true, status: { ...stream.getStatus(), running, kind } };
   });
 
@@ -55,6 +56,7 @@ export function mountObsRoutes(route: Route, { t, obs, link, stream, program, en
       connected,
       error: connected ? null : obs.failureReason(),
       kind: connected ? null : obs.failureKind(),
+      elsewhere: obs.elsewhere(),
     };
   });
 

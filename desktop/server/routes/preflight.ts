@@ -1,16 +1,16 @@
 import { clamp, isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ObsProgram } from '../../features/obs/index.ts';
-import { isObsElsewhere, type Preflight, type RequiredApps } from '../../features/preflight/index.ts';
+import type { Preflight, RequiredApps } from '../../features/preflight/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 
-interface Deps extends Pick<Ground, 'store' | 'hub' | 'shell' | 'windows' | 't'> {
+interface Deps extends Pick<Ground, 'hub' | 'shell' | 'windows' | 't'> {
   preflight: Preflight;
   requiredApps: RequiredApps;
-  obs: Pick<ObsWs, 'request' | 'retryNow' | 'refreshBrowserSource'>;
+  obs: Pick<ObsWs, 'elsewhere' | 'request' | 'retryNow' | 'refreshBrowserSource'>;
   program: Pick<ObsProgram, 'open'>;
 }
 
@@ -24,7 +24,7 @@ const SOUND_SETTINGS =
     : 'ms-settings:apps-volume';
 
 export function mountPreflightRoutes(route: Route, deps: Deps) {
-  const { preflight, requiredApps, obs, program, store, hub, shell, windows, t } = deps;
+  const { preflight, requiredApps, obs, program, hub, shell, windows, t } = deps;
 
   route('POST /api/preflight/run', ({ body }) => preflight.run({ audible: body.audible !== false }));
   route('GET /api/preflight/last', () => preflight.last() ?? {});
@@ -43,7 +43,7 @@ export function mountPreflightRoutes(route: Route, deps: Deps) {
   });
 
   route('POST /api/preflight/open-obs', async () => {
-    if (isObsElsewhere(store.settings)) {
+    if (obs.elsewhere()) {
       const where = t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.');
       return reply(409, { error: where });
     }

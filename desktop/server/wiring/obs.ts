@@ -32,6 +32,8 @@ export function wireObs(ground: Ground) {
     shell,
     onOpened: () => void obs.retryNow(),
   });
+  /** The programs of another PC can't be seen here. */
+  const isOpen = () => (obs.elsewhere() ? null : program.peek());
 
   const dropIsOver = () => hub.tell('noticeSettled', OBS_DROP);
   /** `isOver`: also where OBS itself can't say so any more. */
@@ -55,7 +57,7 @@ export function wireObs(ground: Ground) {
   }
   const stream = createObsStream({
     obs,
-    isOpen: program.look,
+    isOpen: async () => (obs.elsewhere() ? null : program.look()),
     store,
     onStatus(status) {
       note(status);
@@ -85,7 +87,7 @@ export function wireObs(ground: Ground) {
     obsState: () => ({ connected: obs.isConnected(), streaming: isStreaming() }),
     // Wherever it sends to.
     sendsTo: isStreaming,
-    routes: ({ route }) => mountObsRoutes(route, { t, obs, link, stream, program, endStream }),
+    routes: ({ route }) => mountObsRoutes(route, { t, obs, link, stream, isOpen, endStream }),
     start: link.apply,
     settingsSaved: link.apply,
     stop() {
@@ -93,5 +95,5 @@ export function wireObs(ground: Ground) {
       stream.shutdown();
     },
   };
-  return { ...wired, obs, link, stream, program, output, plugin, fix };
+  return { ...wired, obs, link, stream, program, isOpen, output, plugin, fix };
 }

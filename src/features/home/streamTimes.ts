@@ -22,7 +22,11 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   function hear(state: LiveState | null) {
     if (!state?.stream) return;
     const { phase, ...stream } = state.stream;
-    if (isOnAir(phase) && endedAt > 0 && stream.startedAt >= endedAt) onBegin();
+    if (isOnAir(phase) && endedAt > 0 && stream.startedAt >= endedAt) {
+      // That was of the stream before.
+      if (!obs.isActive) obs.isCut = false;
+      onBegin();
+    }
     if (isOnAir(phase)) endedAt = 0;
     else if (stream.endedAt > 0) endedAt = stream.endedAt;
   }

@@ -20,7 +20,9 @@ export interface HueLight {
 
 interface ObsRoutes {
   /** `error` is a sentence, `kind` says what sort of failure it is; both are null while connected. */
-  'GET /api/obs/status': { answer: { connected: boolean; error: string | null; kind: string | null } };
+  'GET /api/obs/status': {
+    answer: { connected: boolean; error: string | null; kind: string | null; elsewhere: string };
+  };
   /** `vertical`: the scenes of the vertical canvas, by name. */
   'GET /api/obs/scenes': { answer: { scenes: ObsScene[]; vertical: string[] } };
   'GET /api/obs/scene': { answer: { connected: boolean; scene: string; error?: string } };

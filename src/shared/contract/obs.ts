@@ -7,6 +7,8 @@ export interface ObsLinkStatus {
   error: string | null;
   /** OBS wants a password, or another one. */
   kind: 'password' | null;
+  /** Where it is reached on another PC, as "192.168.1.20:4455"; empty for one on this PC. */
+  elsewhere: string;
   updatedAt?: number;
 }
 
@@ -42,6 +44,8 @@ export interface ObsStreamStatus {
   updatedAt: number;
   /** Why there is no link; empty while there is one. */
   reason: string;
+  /** As in the link's status. */
+  elsewhere: string;
 }
 
 type Told = { ok: true; status: ObsStreamStatus };

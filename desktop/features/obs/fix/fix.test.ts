@@ -24,13 +24,16 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(profilesRoot, { recursive: true }));
 
-function open(mode: 'Simple' | 'Advanced') {
+function open(mode: 'Simple' | 'Advanced', elsewhere = '') {
   const state = createObsState();
   state.profile.set('Output/Mode', mode);
   const answers = obsRequests(state, () => {});
   const request = async (type: string, data = {}) => answers[type]!(data as never) as never;
   const fix = createObsFix({
-    obs: { isConnected: () => true, request, vendorRequest: async () => ({ output: { enabled: false } }) },
+    obs: {
+      ...{ isConnected: () => true, elsewhere: () => elsewhere, request },
+      vendorRequest: async () => ({ output: { enabled: false } }),
+    },
     profilesRoot,
     t,
   });
@@ -94,4 +97,15 @@ test('nothing changes during a stream, unless a test holds it back', async () =>
   expect(fix.can({ ...found('audio'), testHold: true })).toEqual([]);
   state.stream.active = false;
   expect(fix.can({ ...wanted, destinations: [{ state: 'live' }] as never })).toEqual([]);
+});
+
+test('of an OBS on another PC, the files of this one aren’t touched', async () => {
+  const { fix, state } = open('Advanced', '192.168.1.20:4455');
+  writeFileSync(encoderFile(), '{"bitrate":9000}');
+  await expect(fix.apply('bitrate', found('bitrate', { bitrate: 6000 }))).rejects.toThrow('Change it in OBS');
+  expect(readFileSync(encoderFile(), 'utf8')).toBe('{"bitrate":9000}');
+  fix.can({});
+  await expect.poll(() => fix.can({})).toEqual(['fps', 'audio']);
+  state.profile.set('Output/Mode', 'Simple');
+  expect(await fix.apply('bitrate', found('bitrate', { bitrate: 6000 }))).toContain('6,000');
 });

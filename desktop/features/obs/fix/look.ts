@@ -4,7 +4,7 @@ import { findProfile } from './profile.ts';
 
 export const TIMEOUT_MS = 4000;
 
-export type ObsLink = Pick<ObsWs, 'isConnected' | 'request' | 'vendorRequest'>;
+export type ObsLink = Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'vendorRequest'>;
 
 export async function profileValue(obs: ObsLink, category: string, name: string) {
   const data = { parameterCategory: category, parameterName: name };
@@ -26,7 +26,10 @@ export async function lookAtObs(obs: ObsLink, profilesRoot: string) {
   const [rate, per] = ['fpsNumerator', 'fpsDenominator'].map(name => toNumber(own(video, name)) || 0);
   return {
     isAdvanced: mode.toLowerCase() === 'advanced',
-    profile: await findProfile(profilesRoot, toText(own(profiles, 'currentProfileName'))),
+    /** Its folder; empty where it can't be reached. */
+    profile: obs.elsewhere()
+      ? ''
+      : await findProfile(profilesRoot, toText(own(profiles, 'currentProfileName'))),
     /** 0 where it isn't known. */
     fps: rate && per ? rate / per : 0,
     streaming: own(stream, 'outputActive') === true,

@@ -22,7 +22,7 @@ const NOBODY: SignIn = { signedIn: null, account: '' };
 const SIGNED_OUT: SignIn = { signedIn: false, account: '' };
 
 interface Deps {
-  obs: Pick<ObsWs, 'isConnected' | 'vendorRequest'>;
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'vendorRequest'>;
   /** The service's website. */
   website: () => string;
   /** Looks at no PC, and finds everything in order. */
@@ -84,6 +84,13 @@ export function createObsPlugin({ obs, website, pretends, pc = thisPc(runTool, h
   }
 
   async function look() {
+    if (obs.elsewhere()) {
+      // What lies on this PC says nothing of it.
+      const loaded = await isLoaded();
+      snapshot = { installed: loaded, version: '', latest: snapshot.latest, loaded, ...NOBODY };
+      lookedAt = performance.now();
+      return;
+    }
     const found = await findPlugin(pc);
     // The website and OBS may take their time.
     snapshot = { ...snapshot, ...found };

@@ -30,6 +30,7 @@ HKEY_LOCAL_MACHINE\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Sen
 function onWindows(
   registry: { [key: string]: { [name: string]: string } },
   files: { [path: string]: string },
+  elsewhere = '',
 ) {
   const pc: PluginPc = {
     platform: 'win32',
@@ -43,7 +44,7 @@ function onWindows(
     },
   };
   const vendorRequest = vi.fn().mockRejectedValue(new Error('No vendor was found by that name.'));
-  const obs = { isConnected: () => true, vendorRequest };
+  const obs = { isConnected: () => true, elsewhere: () => elsewhere, vendorRequest };
   return createObsPlugin({ obs, website: () => website.address, pretends: false, pc });
 }
 
@@ -116,4 +117,18 @@ test('nothing that means closing OBS is asked for during a stream', () => {
     ['missing'],
     [],
   ]);
+});
+
+test('of an OBS on another PC, the link alone tells', async () => {
+  const files = {
+    'C:\\Data\\obs-studio\\plugins\\sendaro\\sendaro.dll': '',
+    'C:\\Ann\\obs-studio\\plugin_config\\sendaro\\account.json': '{"token":"hush"}',
+  };
+  const plugin = onWindows({}, files, '192.168.1.20:4455');
+  await plugin.refresh();
+  expect(plugin.status('ann@example.com')).toMatchObject({
+    installed: false,
+    signedIn: null,
+    sameAccount: null,
+  });
 });

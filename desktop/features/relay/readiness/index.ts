@@ -25,7 +25,7 @@ const TITLE_PATIENCE_MS = 4000;
 interface Deps {
   status: () => RelayStatus;
   store: Pick<Store, 'settings' | 'relay' | 'youtubeAuth'>;
-  obs: Pick<ObsWs, 'isConnected' | 'request' | 'failureReason'>;
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'failureReason'>;
   feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck' | 'lacksEnhanced'>;
   /** Why a program is missing, and what to do. */
   toolsProblem: () => { title: string; detail: string };
@@ -90,6 +90,7 @@ export function createReadiness(deps: Deps) {
         {
           ...now,
           isLinkOn: actions.obs.enabled,
+          isElsewhere: obs.elsewhere() !== '',
           linkFailure: obs.failureReason() ?? '',
           isStuck: feeding.isStuck(),
           lacksEnhanced: feeding.lacksEnhanced(),

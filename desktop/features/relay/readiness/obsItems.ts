@@ -3,6 +3,7 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
+import { OBS_ELSEWHERE } from '../obsFeeding.ts';
 
 export type ObsSituation = Pick<
   RelayStatus,
@@ -18,6 +19,7 @@ export type ObsSituation = Pick<
 > & {
   /** The link to OBS is switched on in the settings. */
   isLinkOn: boolean;
+  isElsewhere: boolean;
   /** Why there is no link. */
   linkFailure: string;
   /** OBS can't start a stream, for the reason in its note. */
@@ -183,6 +185,12 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     ];
   }
   const items = obs.obsConnected ? [] : [linkItem(obs, t)];
+  if (obs.isElsewhere) {
+    return [
+      ...items,
+      checkItem('fix', 'obs-elsewhere', t("Sendaro can't take your stream here."), t(OBS_ELSEWHERE)),
+    ];
+  }
   if (obs.lacksEnhanced) {
     items.push(checkItem('warn', 'obs-reopen', t("OBS doesn't use Enhanced Broadcasting yet."), obs.obsNote));
   }

@@ -43,6 +43,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
     store,
     obs: {
       isConnected: () => true,
+      elsewhere: () => '',
       request: async (type, data = {}) => answers[type]!(data as never) as never,
       failureReason: () => null,
     },

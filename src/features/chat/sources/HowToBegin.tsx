@@ -1,4 +1,5 @@
 import { Notice, NoticeButton } from '../../../components/controls/index.ts';
+import { OtherPcNotice } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -21,6 +22,7 @@ export function HowToBegin() {
           {t('Connect where you stream first: chat and alerts come from there.')}
         </Notice>
       )}
+      <OtherPcNotice />
       <p className="sd-hint">
         {t('Copy a link and add it in {app} as a browser source.', { app: name })}{' '}
         {t('Most sources stay empty until something happens: unlock the tests at the top to try them.')}

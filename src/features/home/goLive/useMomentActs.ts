@@ -32,7 +32,7 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
   async function run(action: MomentAct) {
     switch (action.act) {
       case 'tab':
-        return openTab(action.tab);
+        return openTab(action.tab, action.section);
       case 'setup':
         return onSetup();
       case 'forgetEnd':

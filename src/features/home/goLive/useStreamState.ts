@@ -104,14 +104,18 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
 
   const isObsLost = platforms.onAir.some(({ trails }) => trails) && times.isCut();
   const phone = source === 'phone';
+  const isLinkLost = !phone && !isObsLost && obs?.connected === false && times.isCut();
   // Whoever streams with a phone needs no OBS, and would go live from the wrong place with it.
   const isObsIdle = !obs?.active && obs?.state !== 'starting';
+  /** What it sends to this PC's address stays on its own. */
+  const isOutOfReach = !phone && app.id === 'obs' && Boolean(obs?.elsewhere) && !relay.isCloud;
   const known = {
-    ...{ phase, online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms, isObsLost },
+    ...{ phase, online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms },
+    ...{ isObsLost, isLinkLost },
     obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
-    isFed: !status || obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud),
+    isFed: !status || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud))),
     who: ingestSourceName({ ingestSource: source, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',
     startWord: t(app.start),

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { CopyButton, StatusPill } from '../../../components/controls/index.ts';
+import { OtherPcNotice } from '../../../components/look/index.ts';
 import { BoldText, fillSlots } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
@@ -96,6 +97,7 @@ export function OverlayStep({ app, onDefer }: { app: string; onDefer: () => void
   );
   return (
     <>
+      <OtherPcNotice />
       <div className="begin-link">
         <code translate="no">{address}</code>
         <CopyButton className="ui-btn" value={address} label={t('Copy link')} onCopied={wait} />

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { capitalize, streamAppById } from '#shared/streamApps/index.ts';
 import { CopyButton, Notice } from '../../../components/controls/index.ts';
+import { OtherPcNotice } from '../../../components/look/index.ts';
 import { Collapse, SwapLabel } from '../../../components/motion/index.ts';
 import { BoldText } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -48,6 +49,7 @@ function Instructions() {
   }, []);
   return (
     <>
+      {!isPhone && <OtherPcNotice />}
       <div className="sd-copy-field">
         <span className="sd-copy-value" data-mono translate="no">
           {SOURCE_URL}

@@ -8,7 +8,7 @@ import {
   MutedText,
   SelectMenu,
 } from '../../../../components/controls/index.ts';
-import { lookFields } from '../../../../components/look/index.ts';
+import { lookFields, OtherPcNotice } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../../services/address.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
@@ -70,6 +70,7 @@ function TriggerSection() {
 
 const SourceSection = ({ title }: { title: string }) => (
   <DockSection dense title={title}>
+    <OtherPcNotice />
     <b>{t('⭐ Recommended: one URL for every alert type')}</b>
     <MutedText>
       {t(

@@ -61,16 +61,35 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
   },
 
   ({ obs }) =>
+    obs && !obs.connected && obs.kind === 'password'
+      ? {
+          key: 'obsunreached',
+          title: t('OBS is open, but not connected'),
+          // It says where OBS shows the password, and whether the app has none or a wrong one.
+          sub: obs.reason,
+          primary: { label: t('Enter the password'), act: 'tab', tab: 'triggers', section: 'OBS' },
+          note: t('Go live shows up once OBS is connected'),
+        }
+      : null,
+
+  ({ obs }) =>
+    obs && !obs.connected && obs.elsewhere
+      ? {
+          key: 'obsunreached',
+          title: t('Almost ready'),
+          sub: t("Can't reach OBS at {address}. Open it there, and Sendaro connects by itself.", {
+            address: obs.elsewhere,
+          }),
+          note: t('Go live shows up once OBS is connected'),
+        }
+      : null,
+
+  ({ obs }) =>
     obs && !obs.connected && obs.running
       ? {
           key: 'obsunreached',
           title: t('OBS is open, but not connected'),
-          sub:
-            obs.kind === 'password'
-              ? t(
-                  'OBS asks for a password. In OBS, click Tools, then WebSocket Server Settings, and untick Enable Authentication.',
-                )
-              : t('In OBS, click Tools, then WebSocket Server Settings, and tick Enable WebSocket server.'),
+          sub: t('In OBS, click Tools, then WebSocket Server Settings, and tick Enable WebSocket server.'),
           primary: { label: t('Show OBS'), act: 'openObs' },
           note: t('Go live shows up once OBS is connected'),
         }

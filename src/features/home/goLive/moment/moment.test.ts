@@ -15,6 +15,7 @@ const INPUTS: MomentInputs = {
     signedOut: false,
     obs: null,
     isObsLost: false,
+    isLinkLost: false,
     isFed: true,
   },
   ...{
@@ -212,6 +213,16 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { obs: obs({ connected: false, running: true }) },
     { key: 'obsunreached' },
   ],
+  [
+    'OBS asks for its password',
+    { obs: obs({ connected: false, running: true, kind: 'password', reason: 'Copy it from OBS.' }) },
+    { sub: 'Copy it from OBS.', primary: expect.objectContaining({ tab: 'triggers', section: 'OBS' }) },
+  ],
+  [
+    'OBS is on another PC, and out of reach',
+    { obs: obs({ connected: false, running: null, elsewhere: '192.168.1.20:4455' }) },
+    { sub: expect.stringContaining("Can't reach OBS at 192.168.1.20:4455") },
+  ],
   ['nothing is set up', {}, { key: 'nothing' }],
   ['all is well', { ...relay(), obs: obs() }, { sub: 'Everything checks out.' }],
   [
@@ -296,6 +307,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { pill: 'OBS stopped', primary: { label: 'Open OBS', act: 'openObs' }, note: undefined },
   ],
   [
+    'only the link to OBS is gone',
+    { phase: 'live', obs: obs({ connected: false, elsewhere: '192.168.1.20:4455' }), isLinkLost: true },
+    {
+      sub: 'Lost the link to OBS, your stream may go on.',
+      note: 'End the stream in OBS',
+    },
+  ],
+  [
     'OBS is open again, and sends nothing',
     { phase: 'ended', obs: obs(), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Go live again', act: 'start', disabled: false } },
@@ -365,4 +384,10 @@ test('a stream that ended is told for half an hour, as whoever saw it knows it',
   const lost = { ...lastReport, findings: [{ kind: 'obs_lost', text: 'OBS crashed.' }] };
   expect(look({ ...ended, lastReport: lost as never }).sub).toBe('OBS crashed.');
   expect(look({ ...ended, endedAt: NOW - 30 * MINUTE }).key).not.toBe('ended');
+});
+
+test('nothing opens an OBS on another PC from here', () => {
+  const away = { obs: obs({ connected: false, running: null, elsewhere: '192.168.1.20:4455' }) };
+  const held = { phase: 'held', ...relay({ destinations: live }), ...away } as const;
+  expect([look(away).primary, look(held).primary]).toEqual([undefined, undefined]);
 });

@@ -14,8 +14,19 @@ interface Trouble {
 
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
-  const { isHeld, relay, inState, who, isObsApp, isVideo, obs, isObsConnected, isObsLost, dropWarnPct } =
-    facts;
+  const {
+    isHeld,
+    relay,
+    inState,
+    who,
+    isObsApp,
+    isVideo,
+    obs,
+    isObsConnected,
+    isObsLost,
+    isLinkLost,
+    dropWarnPct,
+  } = facts;
   const live = inState('live').filter(one => isWatchable(one, relay ?? {}));
   const fine =
     live.length > 1
@@ -23,7 +34,7 @@ function troubleOf(facts: Facts): Trouble | null {
       : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
   const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
   const bringBack = (): MomentAction | undefined => {
-    if (!isObsApp || isVideo) return;
+    if (!isObsApp || isVideo || obs?.elsewhere) return;
     return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
   };
   const { exposed, notice = '' } = relay?.youtubeLive?.auto ?? {};
@@ -93,6 +104,9 @@ function troubleOf(facts: Facts): Trouble | null {
   }
   // It shows the stream to fewer than the streamer wants.
   if (notice) return onYoutube(t('YouTube changed who can watch'));
+  if (isLinkLost) {
+    return { sub: t('Lost the link to OBS, your stream may go on.'), pill: t('No link to OBS') };
+  }
   if (!obs?.active || obs.droppedPct < dropWarnPct) return null;
   return {
     sub: t('Your internet is unsteady, so viewers may see buffering. Pausing big downloads usually helps.'),

@@ -27,6 +27,8 @@ export interface StreamFacts {
   obs: ObsView | null;
   /** It was closed in the middle of the stream, and sends nothing since. */
   isObsLost: boolean;
+  /** Only the link to it broke then. */
+  isLinkLost: boolean;
   broken: readonly Named[];
   refused: readonly Named[];
   readyChat: readonly Named[];
@@ -64,7 +66,7 @@ export type MomentAct =
   | { act: 'youtube'; id: string }
   /** The list, or one view of it. */
   | { act: 'platforms'; view?: string }
-  | { act: 'tab'; tab: string };
+  | { act: 'tab'; tab: string; section?: string };
 
 export type MomentAction = MomentAct & {
   label: string;

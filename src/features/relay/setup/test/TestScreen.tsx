@@ -7,6 +7,7 @@ import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { LogoMark } from '../../../../components/motion/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
+import { useObsLink } from '../../../../live/obsLink.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import { testAudience } from '../../wording/audience.ts';
 import { Extras } from '../Extras.tsx';
@@ -129,8 +130,12 @@ function Waiting({ test, flow, goTo }: PartProps) {
   const { kind, who, start } = flow.words;
   const audience = testAudience(test.status);
   const press = { start: `**${start}**`, who };
+  const isElsewhere = Boolean(useObsLink().elsewhere);
   const steps = {
-    obs: [t('Open OBS on this computer.'), t('In OBS, press {start} (bottom right).', press)],
+    obs: [
+      isElsewhere ? t('Open {who}.', press) : t('Open OBS on this computer.'),
+      t('In OBS, press {start} (bottom right).', press),
+    ],
     phone: [t('Open your streaming app.'), t('Start streaming in your app.')],
     app: [t('Open {who}.', press), t('In {who}, press {start}.', press)],
   }[kind];
