@@ -2,7 +2,13 @@ import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
-import { audienceWord, READ_ALOUD_PLATFORMS, SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import {
+  audienceWord,
+  effectiveAudience,
+  READ_ALOUD_PLATFORMS,
+  SPEECH_SERVICES,
+  ttsEngineOf,
+} from '#shared/speechCatalog.ts';
 import { inTime } from '../../lib/inTime.ts';
 import type { Facts } from './facts.ts';
 import { openPage } from './fixes.ts';
@@ -12,9 +18,6 @@ import { hasVoice, unheardBecause } from './speechEngines.ts';
 const TEST_LINE = verbatim('Pre-stream check. Text to speech is working.');
 const SPOKEN_MS = 8000;
 const VOICES_SHOWN = 10;
-
-/** Elsewhere they match nobody. */
-const ONLY_ON: Partial<Record<string, string>> = { fansClub: 'tiktok', topGifter: 'tiktok', vip: 'twitch' };
 
 export interface SpeechDeps {
   /** Through the engine in use. False when it can't. */
@@ -61,19 +64,12 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     return true;
   }
 
-  function checkAudience(platform: string, { audience, ...rules }: ReadAloudRules) {
-    const { cheerSpeakBits: bits = 0, readAutomatedMessages } = rules;
-    const words = { platform: platformLabel(platform), aud: t(audienceWord(audience || 'followers')) };
-    const only = ONLY_ON[audience];
-    if (only && only !== platform) {
-      const detail = t('"{aud}" only exists on {value}, so {value2} TTS will only read you.', {
-        ...words,
-        value: platformLabel(only),
-        value2: words.platform,
-      });
-      const label = t('{platform} TTS audience "{aud}" matches nobody', words);
-      return add('warn', label, { detail, fix: openPage('audience', t) });
-    }
+  function checkAudience(
+    platform: string,
+    { cheerSpeakBits: bits = 0, readAutomatedMessages }: ReadAloudRules,
+  ) {
+    const audience = effectiveAudience(settings.tts, platform);
+    const words = { platform: platformLabel(platform), aud: t(audienceWord(audience)) };
     const notes = [
       platform === 'twitch' &&
         bits > 0 &&
