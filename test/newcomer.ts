@@ -28,7 +28,10 @@ async function startServices() {
   return { twitch, kick, youtube, tiktok, obs, discord, vrchat, speech };
 }
 
-/** Somebody who has signed in everywhere, has set up nothing else yet, and looks at the window. */
+/**
+ * Somebody who has signed in everywhere, has set up nothing else yet, and looks at the window. YouTube and TikTok, which
+ * are live already, are read once `readAll` has switched them on.
+ */
 export async function startNewcomer() {
   const [services, browser] = await Promise.all([startServices(), startBrowser()]);
   const { twitch, youtube, obs, vrchat } = services;
@@ -51,7 +54,6 @@ export async function startNewcomer() {
     prepare(store) {
       signIn(store, twitch);
       store.updateKickAuth({ clientId: 'app', clientSecret: 'app-secret' });
-      store.updateConnections({ youtube: { enabled: true }, tiktok: { enabled: true, username: 'ann' } });
       const { id: channelId, title, handle } = CHANNEL;
       store.updateYoutubeAuth({
         tokens: { access_token: 'access-0' },
@@ -65,18 +67,26 @@ export async function startNewcomer() {
   await app.request('POST /api/kofi/config', { verificationToken: KOFI_TOKEN });
   const page = await browser.open(app.address);
   await page.getByRole('main').getByRole('heading').first().waitFor();
-  await vi.waitFor(async () => {
-    const { platforms } = await app.request('GET /api/platforms');
-    const connected = platforms.filter(({ runtime }) => runtime.connected).map(({ id }) => id);
-    expect(connected).toEqual(expect.arrayContaining(['twitch', 'kick', 'youtube', 'tiktok']));
-    expect(services.kick.relay.listeners.size).toBe(1);
-  }, 60_000);
+  const areRead = (...ids: string[]) =>
+    vi.waitFor(async () => {
+      const { platforms } = await app.request('GET /api/platforms');
+      const connected = platforms.filter(({ runtime }) => runtime.connected).map(({ id }) => id);
+      expect(connected).toEqual(expect.arrayContaining(ids));
+    }, 60_000);
+  await areRead('twitch', 'kick');
+  await vi.waitFor(() => expect(services.kick.relay.listeners.size).toBe(1), 60_000);
 
   return {
     ...services,
     app,
     browser,
     page,
+    async readAll() {
+      await app.request('POST /api/connections', {
+        ...{ youtube: { enabled: true }, tiktok: { enabled: true, username: 'ann' } },
+      });
+      await areRead('youtube', 'tiktok');
+    },
     async tipOnKofi(from_name: string, amount: string) {
       const tip = { type: 'Donation', from_name, amount, currency: 'USD', verification_token: KOFI_TOKEN };
       const body = new URLSearchParams({ data: JSON.stringify(tip) });

@@ -1,3 +1,4 @@
+import { moneyOf } from '../../desktop/lib/currency.ts';
 import { chat, gift } from '../services/tiktok.ts';
 import type { Streamer } from './streamer.ts';
 
@@ -31,8 +32,9 @@ export function createViewers({
       streamlabs.tip(user, amount / 100);
     },
     (user, amount) => {
-      given.donations += amount / 100;
-      streamelements.tip(user, amount / 100);
+      // Given in euros, counted in dollars.
+      given.donations += moneyOf(amount / 100, 'currency', 'EUR')!.usd;
+      streamelements.tip(user, amount / 100, { currency: 'EUR' });
     },
     (user, bits) => {
       given.bits += bits;

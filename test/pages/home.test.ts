@@ -158,11 +158,13 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
 });
 
 test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {
+  // The open window writes its own word of it at any moment.
+  await page.goto(`${app.address}/api/language`);
   await page.evaluate(() => {
     const record = { v: 1, existing: false, at: Date.now(), touched: true, sourceChosen: true };
     localStorage.setItem('sendaro.onboarding', JSON.stringify(record));
   });
-  await page.reload();
+  await page.goto(app.address);
   await button('Do this later').click();
   await app.request('POST /api/obs/stream/start');
   await button('End stream').waitFor();

@@ -11,7 +11,7 @@ import { openTab, unfold } from './openTab.ts';
 // Somebody new sets up what comes ready made, as the pages suggest it, and then the real thing happens.
 
 // A stream that has ended doesn't come back.
-vi.mock('../../desktop/hub/stream/record.ts', async original => ({
+vi.mock('../../desktop/hub/stream/signs.ts', async original => ({
   ...(await original<object>()),
   RESUME_GRACE_MS: 0,
 }));
@@ -179,6 +179,7 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
 };
 
 test('a rule for each kind of alert shows the real one as it says', async () => {
+  await my.readAll();
   const kinds = ALERT_PLATFORMS.flatMap(platform =>
     ALERT_TYPES.filter(type => canSend(platform, type)).map(type => [platform, type] as const),
   );
