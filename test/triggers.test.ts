@@ -7,7 +7,16 @@ import { type RunningServer, startServer } from './server.ts';
 import { type Kick, startKick } from './services/kick.ts';
 import { type ObsStandIn, startObs } from './services/obs.ts';
 import { type SpeakerBotStandIn, startSpeakerBot } from './services/speakerBot.ts';
-import { chat, follow, gift, part, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
+import {
+  chat,
+  follow,
+  gift,
+  part,
+  startTiktok,
+  type TiktokStandIn,
+  userIdOf,
+  viewer,
+} from './services/tiktok.ts';
 import type { Vote } from './services/twitch/state.ts';
 import { startTwitch, type Twitch } from './services/twitch.ts';
 import { CHANNEL, startYoutube, viewerId } from './services/youtube.ts';
@@ -94,7 +103,7 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
     tooMuch: { contains: 'so nasty' },
     happens: () => tiktok.send(chat('Tia', 'Oh so nice')),
     tells: {
-      ...{ user: 'Tia', userName: 'tia', userId: '7003', uniqueId: 'tia', platform: 'tiktok' },
+      ...{ user: 'Tia', userName: 'tia', userId: userIdOf('Tia'), uniqueId: 'tia', platform: 'tiktok' },
       ...{ ...GUEST, text: 'Oh so nice' },
     },
   },

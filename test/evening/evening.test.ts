@@ -64,12 +64,17 @@ test.skipIf(process.platform === 'win32')(
 );
 
 test('the app is killed in the middle of it', async () => {
-  // The last seconds' support may be lost with it, and TikTok's chat of that time comes again.
+  // The last second's support may be lost with it, and the chat of that time comes again where it is repeated.
   const saved = (file: string) => JSON.parse(readFileSync(join(streamer.folder, 'Sendaro', file), 'utf8'));
   await expect.poll(() => sumsOf(saved('config.json').settings.goals.items)).toEqual(viewers.given());
   await expect
     .poll(() => saved('tiktok-heard.json'))
     .toEqual(expect.arrayContaining(streamer.tiktok.latestIds()));
+  const { youtube, rumble } = streamer;
+  const sent = [youtube.state.broadcasts.at(-1)!.messages, rumble.state.messages].map(all => all.length);
+  await expect
+    .poll(() => [saved('youtube-heard.json').messages.length, saved('rumble-heard.json').keys.length])
+    .toEqual(sent);
   page.socket.terminate();
   await app.stop('SIGKILL');
   await start();

@@ -17,9 +17,13 @@ export const part = (name: string, fields: Fields = {}): Fields => ({
   ...fields,
 });
 
+/** Each name is an account of its own. */
+export const userIdOf = (nickname: string) =>
+  String(Number.parseInt(Buffer.from(nickname).toString('hex').slice(-12) || '1', 16));
+
 export const viewer = (nickname: string, fields: Fields = {}) =>
   part('User', {
-    userId: String(7000 + nickname.length),
+    userId: userIdOf(nickname),
     uniqueId: nickname.toLowerCase(),
     nickname,
     ...fields,
