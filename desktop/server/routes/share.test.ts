@@ -111,11 +111,12 @@ test('a stranger’s theme can neither blank the chat nor reach out of it', asyn
   const data = {
     ...{ maxMessages: -3, overlayScale: 0, fontSize: 1e9, exitAnimateDuration: 1e9, borderRadius: -5 },
     ...{ textColor: 'url(https://x.test/seen.png)', fontFamily: '", url(x)' },
+    ...{ usernameFontSize: 0, emojiSize: 0 },
   };
-  expect(await importCode(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 5 });
+  expect(await importCode(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 7 });
   expect(app.store.settings).toMatchObject({
     ...{ maxMessages: 1, overlayScale: 0.25, fontSize: 48, exitAnimateDuration: 4000, borderRadius: 0 },
-    ...{ textColor: '#abcdef', fontFamily: 'Outfit' },
+    ...{ textColor: '#abcdef', fontFamily: 'Outfit', usernameFontSize: 6, emojiSize: 8 },
   });
 });
 
