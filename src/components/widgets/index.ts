@@ -7,7 +7,7 @@ export { connectionErrorText } from './connectionErrorText.ts';
 export { LanguageSelect } from './LanguageSelect.tsx';
 export { ExternalLink, fillSlot, fillSlots } from './links.tsx';
 export { macGpuFamily } from './macGpuFamily.ts';
-export { navigate, onRouteChange, scrollToAnchor } from './navigation.ts';
+export { giveFocus, navigate, onRouteChange, scrollToAnchor } from './navigation.ts';
 export { PlatformMark } from './PlatformMark.tsx';
 export { SiteLink } from './SiteLink.tsx';
 export { Skeleton } from './Skeleton.tsx';

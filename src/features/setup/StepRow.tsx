@@ -1,7 +1,9 @@
 import { Check } from 'lucide-react';
-import type { ReactNode } from 'react';
-import { Collapse } from '../../components/motion/index.ts';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Collapse, MOTION } from '../../components/motion/index.ts';
+import { giveFocus } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
+import { say } from '../../services/say.ts';
 
 interface SetupStepRowProps {
   number: number;
@@ -20,6 +22,20 @@ interface SetupStepRowProps {
 /** One of the three steps. It opens when it is its turn, and ticks itself. */
 export function SetupStepRow(props: SetupStepRowProps) {
   const { number, title, sub, isDone, isActive, isOpen = false, aside, note, children } = props;
+  const heading = useRef<HTMLHeadingElement>(null);
+  const wasActive = useRef(isActive);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told once, as its turn comes.
+  useEffect(() => {
+    if (!isActive || wasActive.current) return;
+    // Ticked by what happened elsewhere, such as a sign-in: what had the focus folds away with the step before.
+    const timer = setTimeout(() => {
+      const { activeElement: focused, body } = document;
+      if (focused === heading.current) return;
+      if (focused === body || focused?.closest('.begin-steps')) giveFocus(heading.current);
+      else say(title);
+    }, MOTION.MOVE);
+    return () => clearTimeout(timer);
+  }, [isActive]);
   return (
     <li
       className="begin-step"
@@ -32,7 +48,7 @@ export function SetupStepRow(props: SetupStepRowProps) {
       </span>
       <div className="begin-step-head">
         <div>
-          <h3>{title}</h3>
+          <h3 ref={heading}>{title}</h3>
           <p className="sd-hint">{sub}</p>
         </div>
         {aside}
