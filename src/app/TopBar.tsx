@@ -1,5 +1,5 @@
 import { CirclePlay, Search } from 'lucide-react';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { LogoTile } from '../components/motion/index.ts';
 import { HOME_TAB, placeOf } from '../components/nav/index.ts';
 import { NotificationCenter } from '../components/notifications/index.ts';
@@ -20,6 +20,7 @@ import { useLive, useSetting } from '../live/index.tsx';
 import { useAccounts } from '../live/useAccounts.ts';
 import { useSongWatch } from '../live/useSongWatch.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
+import { say } from '../services/say.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { isMac } from '../services/system.ts';
 import { trackPageView } from '../services/usageReports.ts';
@@ -41,10 +42,16 @@ function usePageTitle(tab: string) {
     const labels = place ? [place.item.label, place.tab.label] : [];
     trackPageView(tab, [...new Set(labels.map(englishOf))].join(' · '));
   }, [tab, place]);
-  return {
-    title: tab === 'obsSources' ? Sources : t(place?.item.label),
-    part: place?.item.tabs ? t(place.tab.label) : '',
-  };
+  const title = tab === 'obsSources' ? Sources : t(place?.item.label);
+  const part = place?.item.tabs ? t(place.tab.label) : '';
+  const isFirst = useRef(true);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page is told as it opens.
+  useEffect(() => {
+    document.title = [part, title, 'Sendaro'].filter(Boolean).join(' - ');
+    if (!isFirst.current) say(part || title);
+    isFirst.current = false;
+  }, [tab]);
+  return { title, part };
 }
 
 function Account() {

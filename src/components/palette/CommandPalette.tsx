@@ -6,6 +6,7 @@ import { t, useLanguage } from '../../i18n/index.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { Backdrop } from '../layers/Modal.tsx';
 import { ICONS, type NavSection } from '../nav/index.ts';
+import { giveFocus } from '../widgets/navigation.ts';
 import { buildPaletteIndex, KIND_WORDS, type PaletteEntry } from './entries.ts';
 import { readRecent, rememberRecent } from './recent.ts';
 import { scorePaletteEntries } from './score.ts';
@@ -113,7 +114,13 @@ function Results({ onClose, sections, sourceRun }: Omit<CommandPaletteProps, 'op
     // Closed first of all: a dialog that opens now gives the focus back to where it was before the search.
     flushSync(onClose);
     if (entry.href) window.open(entry.href, '_blank', 'noopener');
-    else if (entry.tab) openTab(entry.tab, entry.section);
+    else if (entry.tab) {
+      const { tab, section } = entry;
+      flushSync(() => openTab(tab, section));
+      // A setting takes the focus itself, and what opens as a dialog has it by now.
+      if (!section && !document.activeElement?.closest('[role=dialog]'))
+        giveFocus(document.querySelector('main'));
+    }
   }
 
   function onKeyDown(event: KeyboardEvent) {
