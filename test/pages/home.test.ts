@@ -54,20 +54,26 @@ async function authorize() {
   await browser.open(link.href);
 }
 
+const focused = () => page.evaluate(() => document.activeElement?.textContent);
+
 test('three steps bring a newcomer’s chat on stream, and tick themselves', async () => {
-  await button('Continue').click();
+  await button('Continue').press('Enter');
+  // Whoever listens goes on with the step whose turn it is.
+  await expect.poll(focused).toBe('Connect where you stream');
   await button(/^Twitch/).click();
   await page.getByText('Finish signing in to Twitch in your browser').waitFor();
   await authorize();
 
   await step('Connect where you stream').getByRole('img', { name: 'Done' }).waitFor();
+  await expect.poll(focused).toMatch(/^Add the chat overlay/);
   const overlay = await browser.open(`${app.address}/?obs=1`);
   await step('Add the chat overlay').getByRole('img', { name: 'Done' }).waitFor();
 
   await button('Unlock tests and send one').click();
   await button("It's there, finish").waitFor();
   await expect.poll(() => overlay.locator('.overlay-page').innerText()).not.toBe('');
-  await button("It's there, finish").click();
+  await button("It's there, finish").press('Enter');
+  await expect.poll(focused).toBe('Ready to go live');
   // Nothing made up stays on stream, and nothing more gets there.
   await title('Ready to go live').waitFor();
   await expect.poll(() => overlay.locator('.overlay-page').innerText()).toBe('');
@@ -109,6 +115,7 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
 
   await button('Starting soon').click();
   await expect.poll(() => obs.state.scene).toBe('Starting soon');
+  await expect.poll(() => heard(page)).toContain('On screen');
   // The second key becomes the first one.
   const deck = () => app.store.settings.homeDashboard.keys.slice(0, 2);
   await button('Edit').click();
@@ -141,7 +148,6 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await message.focus();
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('ArrowUp');
-  const focused = () => page.evaluate(() => document.activeElement?.textContent);
   expect(await focused()).toContain('be nice');
   await page.keyboard.press('Tab');
   await page.keyboard.type('bye');

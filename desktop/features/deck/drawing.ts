@@ -54,6 +54,12 @@ async function drawEach<Sent extends { id: string; context: string }>(
   return Object.fromEntries(pictures);
 }
 
+/** How a key stands, for whoever can't see its picture. Without the time, which would be read out each second. */
+function stateOf({ label, status, value }: DeckKeySpec) {
+  if (status && !/\d:\d\d/.test(status.text)) return status.text;
+  return status || value ? label : '';
+}
+
 interface Deps {
   deck: Pick<Deck, 'show' | 'strip' | 'plugin'>;
   /** The streamer's choice. */
@@ -98,6 +104,9 @@ export function createDrawing({ deck, theme: chosen, t, language }: Deps) {
         const label = t(Object.hasOwn(DIALS, id) ? DIALS[id as keyof typeof DIALS].short : '');
         const tone = flash.ok ? 'on' : 'danger';
         return pictures.strip({ icon: 'Check', label, value: flash.text, tone }, theme);
+      }),
+      ...(isPreview && {
+        states: await drawEach('state', keys, ({ id, settings }) => stateOf(lookOf(id, now, settings, t))),
       }),
       commands,
     };

@@ -80,6 +80,8 @@ export interface DeckPictures {
   /** For while the app can't be reached. */
   closed: Record<string, string>;
   strips: Record<string, string>;
+  /** For a page of the app: how each key stands, in words, such as "Muted". Empty for what only does something. */
+  states?: Record<string, string>;
   commands: DeckCommand[];
 }
 

@@ -2,7 +2,7 @@ import { Settings, X } from 'lucide-react';
 import type { PointerEvent } from 'react';
 import { stepOf } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { parseDeckKeyId } from './keyIds.ts';
 
@@ -31,6 +31,8 @@ interface DeckKeyButtonProps {
   deckKey: string;
   words: { name: string; title: string };
   image: string | undefined;
+  /** What the picture says, such as "Muted". */
+  state: string | undefined;
   place: { x: number; y: number };
   isBusy: boolean;
   isEditing: boolean;
@@ -43,7 +45,7 @@ interface DeckKeyButtonProps {
 }
 
 export function DeckKeyButton(props: DeckKeyButtonProps) {
-  const { deckKey, words, image, place, isBusy, isEditing, isDragged } = props;
+  const { deckKey, words, image, state, place, isBusy, isEditing, isDragged } = props;
   const { name, title } = words;
   const settingsTab = DECK_KEY_SETTINGS_TAB[parseDeckKeyId(deckKey).id];
   return (
@@ -57,7 +59,7 @@ export function DeckKeyButton(props: DeckKeyButtonProps) {
       <button
         type="button"
         title={isEditing ? t('Drag to reorder') : title}
-        aria-label={name}
+        aria-label={state && !isEditing ? `${name}${comma()}${state}` : name}
         aria-busy={isBusy || undefined}
         onClick={() => !isEditing && props.onPress()}
         onKeyDown={event => {

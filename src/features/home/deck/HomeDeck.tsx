@@ -21,7 +21,7 @@ export function HomeDeck() {
   const [width, setWidth] = useState(0);
   const panel = useRef<HTMLElement>(null);
   const offered = isEditing && catalog ? offeredKeys(catalog).flatMap(({ keys }) => keys) : [];
-  const { images, busy, press } = useDeckKeys([...new Set([...shown, ...offered])]);
+  const { images, states, busy, press } = useDeckKeys([...new Set([...shown, ...offered])]);
   const grid = gridOf(width);
   const { drag, order, grab } = useKeyDrag(shown, grid, reorder);
 
@@ -73,6 +73,7 @@ export function HomeDeck() {
             deckKey={key}
             words={keyWords(key, catalog)}
             image={images[key]}
+            state={states[key]}
             place={drag?.key === key ? drag : at(order.indexOf(key))}
             isBusy={busy.includes(key)}
             isEditing={isEditing}

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { DeckFlash } from '#shared/contract/deck.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
+import { say } from '../../../services/say.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { parseDeckKeyId } from './keyIds.ts';
 
@@ -9,6 +10,8 @@ const DECK_CONFIRM_WINDOW = 3000;
 const DECK_NOTE_TIME = { ok: 1600, failed: 3200 };
 const DECK_REFRESH_INTERVAL = 1000;
 const LOOK_EVERY_MS = 250;
+/** OBS tells of a change a moment after it was asked for one. */
+const CHANGES_WITHIN_MS = 1500;
 /** What has just ended is drawn once more. */
 const LINGERS_MS = 400;
 
@@ -21,12 +24,21 @@ interface Trace {
 }
 const NO_TRACE: Trace = { confirmUntil: 0, flash: null, flashUntil: 0 };
 
+const withNew = (old: Readonly<Record<string, string>>, now: Readonly<Record<string, string>>) =>
+  Object.entries(now).every(([key, value]) => old[key] === value) ? old : { ...old, ...now };
+
 /** The pictures of the keys, which the app draws as for a Stream Deck, and what becomes of a press. */
 export function useDeckKeys(keys: readonly string[]) {
   const [images, setImages] = useState<Readonly<Record<string, string>>>({});
+  const [states, setStates] = useState<Readonly<Record<string, string>>>({});
   const [busy, setBusy] = useState<readonly string[]>([]);
   const traces = useRef(new Map<string, Trace>());
-  const [drawer] = useState({ isDrawing: false, drawnAt: 0 });
+  const [drawer] = useState({
+    isDrawing: false,
+    drawnAt: 0,
+    /** Told as soon as its state has changed. */
+    pressed: null as { key: string; before: string; until: number } | null,
+  });
 
   async function draw() {
     if (drawer.isDrawing || document.hidden || keys.length === 0) return;
@@ -47,11 +59,14 @@ export function useDeckKeys(keys: readonly string[]) {
     }).catch(() => null);
     drawer.isDrawing = false;
     if (!answer) return;
-    setImages(old =>
-      Object.entries(answer.images).every(([key, image]) => old[key] === image)
-        ? old
-        : { ...old, ...answer.images },
-    );
+    setImages(old => withNew(old, answer.images));
+    setStates(old => withNew(old, answer.states ?? {}));
+    const { pressed } = drawer;
+    if (!pressed) return;
+    const state = answer.states?.[pressed.key] ?? '';
+    if (state === pressed.before && Date.now() < pressed.until) return;
+    drawer.pressed = null;
+    say(state || t('Done'));
   }
   const latest = useLatest(draw);
   const list = keys.join('\n');
@@ -63,7 +78,7 @@ export function useDeckKeys(keys: readonly string[]) {
       const moves = [...traces.current.values()].some(
         ({ confirmUntil, flashUntil }) => Math.max(confirmUntil, flashUntil) > now - LINGERS_MS,
       );
-      if (moves || now - drawer.drawnAt >= DECK_REFRESH_INTERVAL) void latest.current();
+      if (moves || drawer.pressed || now - drawer.drawnAt >= DECK_REFRESH_INTERVAL) void latest.current();
     }, LOOK_EVERY_MS);
     return () => clearInterval(timer);
   }, [drawer]);
@@ -74,13 +89,18 @@ export function useDeckKeys(keys: readonly string[]) {
     traces.current.delete(key);
     setBusy(old => [...old, key]);
     const leave = (trace: Partial<Trace>) => traces.current.set(key, { ...NO_TRACE, ...trace });
-    const tellFor = (flash: DeckFlash) =>
+    function tellFor(flash: DeckFlash) {
       leave({ flash, flashUntil: Date.now() + DECK_NOTE_TIME[flash.ok ? 'ok' : 'failed'] });
+      say([!flash.ok && t("Didn't work"), flash.text].filter(Boolean).join(': '));
+    }
     const body = { ...parseDeckKeyId(key), confirmed };
     try {
       const answer = await apiRequest('POST /api/deck/press', { body });
-      if ('confirm' in answer) leave({ confirmUntil: Date.now() + DECK_CONFIRM_WINDOW });
-      else if (!answer.ok || answer.text) tellFor(answer);
+      if ('confirm' in answer) {
+        leave({ confirmUntil: Date.now() + DECK_CONFIRM_WINDOW });
+        say(t('Press again'));
+      } else if (!answer.ok || answer.text) tellFor(answer);
+      else drawer.pressed = { key, before: states[key] ?? '', until: Date.now() + CHANGES_WITHIN_MS };
     } catch {
       tellFor({ ok: false, text: t('Try again') });
     }
@@ -88,5 +108,5 @@ export function useDeckKeys(keys: readonly string[]) {
     void latest.current();
   }
 
-  return { images, busy, press };
+  return { images, states, busy, press };
 }
