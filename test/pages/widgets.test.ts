@@ -330,6 +330,8 @@ test('a goal keeps what is typed and what viewers bring, whichever comes first',
     await openTab(page, 'goals');
     await page.getByRole('button', { name: 'Add goal' }).click();
     const title = page.getByRole('textbox', { name: 'Goal title' });
+    // Typing goes on in the new goal.
+    await expect.poll(() => title.evaluate(field => field === document.activeElement)).toBe(true);
     await title.fill('');
     const [made] = (await app.request('GET /api/goals')).items;
     const path = `/api/goals/${made!.id}/adjust`;

@@ -14,6 +14,12 @@ export function focusOn(part: Element | null | undefined) {
   return found;
 }
 
+/** The same for what a press has made: what is typed takes the place of the name that it came with. */
+export function startIn(part: Element | null | undefined) {
+  const field = focusOn(part);
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+}
+
 /**
  * For the list below which a button adds a row, a card or a step: typing goes on in the new one, over the name that it
  * came with. Call `expectRow` with the press.
@@ -23,8 +29,7 @@ export function useNewRow<List extends HTMLElement>(list: RefObject<List | null>
   useEffect(() => {
     if (!count || count !== expected.current) return;
     expected.current = 0;
-    const field = focusOn(list.current?.lastElementChild);
-    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+    startIn(list.current?.lastElementChild);
   }, [list, count]);
   return function expectRow() {
     expected.current = count + 1;

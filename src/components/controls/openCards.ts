@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { isList, isText } from '#shared/settings/rules.ts';
 import { keepJson, recallJson } from '../../services/stored.ts';
+import { startIn } from './newRow.ts';
 
 const KEY = 'sendaro.openCards';
 
@@ -30,6 +31,8 @@ export function useOpenCard(id: string | undefined, isOpenAtFirst: boolean) {
 export function useOpenCards(cards: readonly { id: string }[]) {
   const [open, setOpen] = useState(read);
   const before = useRef<Set<string> | null>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const [made, setMade] = useState('');
 
   function change(id: string, isOpen: boolean) {
     keep(id, isOpen);
@@ -43,9 +46,16 @@ export function useOpenCards(cards: readonly { id: string }[]) {
     if (!added.length) return;
     before.current = null;
     for (const id of added) change(id, true);
+    setMade(added.at(-1)!);
   }, [cards]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when its fields are there.
+  useEffect(() => {
+    if (made) startIn(list.current?.children[cards.findIndex(({ id }) => id === made)]);
+  }, [made]);
 
   return {
+    /** The cards, in the same order: typing goes on in a new one. */
+    list,
     isOpen: (id: string) => open.includes(id),
     toggle: (id: string) => change(id, !open.includes(id)),
     /** Call it before adding a card: the next one to appear opens by itself. */

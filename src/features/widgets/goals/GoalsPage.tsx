@@ -32,7 +32,7 @@ const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
 
 function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void> }) {
   const { items, enabled, overlay, appClosed } = goals;
-  const { isOpen, toggle, markAdding } = useOpenCards(items);
+  const { list, isOpen, toggle, markAdding } = useOpenCards(items);
 
   async function add() {
     if (tellIfFull(items, sanitizeGoalItems.most)) return;
@@ -51,7 +51,7 @@ function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void>
           )}
         </p>
       ) : (
-        <ul className="sd-stack">
+        <ul ref={list} className="sd-stack">
           {items.map(goal => (
             <GoalCard
               key={goal.id}

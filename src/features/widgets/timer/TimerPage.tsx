@@ -37,7 +37,7 @@ export default function TimerPage() {
     enabled,
     look: overlay,
   };
-  const { isOpen, toggle, markAdding } = useOpenCards(timers);
+  const { list, isOpen, toggle, markAdding } = useOpenCards(timers);
   const { source } = useStreamAppWords();
   const save = (body: Body<'POST /api/timers/config'>) =>
     apiRequest('POST /api/timers/config', { body }).finally(ask);
@@ -69,7 +69,7 @@ export default function TimerPage() {
             {t('No timers yet. Click Add timer, set its length and press Start when you need it.')}
           </p>
         ) : (
-          <ul className="sd-stack">
+          <ul ref={list} className="sd-stack">
             {timers.map(timer => (
               <TimerCard
                 key={timer.id}
