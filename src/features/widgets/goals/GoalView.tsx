@@ -46,25 +46,29 @@ function Bar({ goal, look }: Props) {
         percent={(100 * goal.current) / target}
         color={full ? look.completeFillColor : barColor || look.fillColor}
         textColor={look.textColor}
+        figures={
+          (look.showCounts || look.showPercent) && (
+            <>
+              {look.showCounts && (
+                <span className="goal-counts amount">
+                  {amount(type, current)}
+                  <span className="goal-target"> / {amount(type, target)}</span>
+                </span>
+              )}
+              {look.showPercent && (
+                <span style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
+                  {t('{pct}%', { pct: Math.round((100 * current) / target) })}
+                </span>
+              )}
+            </>
+          )
+        }
       >
         {look.showTitle && (
           <span className="goal-title viewer-name" dir="auto">
             {title}
           </span>
         )}
-        <span className="goal-numbers">
-          {look.showCounts && (
-            <span className="goal-counts amount">
-              {amount(type, current)}
-              <span className="goal-target"> / {amount(type, target)}</span>
-            </span>
-          )}
-          {look.showPercent && (
-            <span className="goal-percent" style={{ fontSize: Math.max(10, look.fontSize - 3) }}>
-              {t('{pct}%', { pct: Math.round((100 * current) / target) })}
-            </span>
-          )}
-        </span>
       </Filled>
     </div>
   );

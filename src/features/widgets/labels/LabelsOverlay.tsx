@@ -56,11 +56,13 @@ function withSamples({ labels, timers, clockOffset }: LabelValues) {
   };
 }
 
-interface LabelProps extends Pick<Line, 'text' | 'news'> {
+interface LabelProps extends Pick<Line, 'parts' | 'news'> {
   look: Settings['labels']['overlay'];
 }
 
-function Label({ text, news, look }: LabelProps) {
+function Label({ parts, news, look }: LabelProps) {
+  const text = parts.join('');
+  const [before, value, after] = parts;
   const { ref, size } = useFitted<HTMLDivElement>(text, { size: look.fontSize, family: look.fontFamily });
   const changedAt = useRef(Number.POSITIVE_INFINITY);
   // biome-ignore lint/correctness/useExhaustiveDependencies: news moves the label.
@@ -77,7 +79,9 @@ function Label({ text, news, look }: LabelProps) {
   }, [news]);
   return (
     <div ref={ref} className="label fitted amount" dir="auto" lang={useCjkLanguage(text)} style={size}>
-      {text}
+      {before && <small>{before}</small>}
+      {value}
+      {after && <small>{after}</small>}
     </div>
   );
 }

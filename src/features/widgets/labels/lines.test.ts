@@ -8,25 +8,27 @@ const timer = { name: 'Break', state: 'paused', remainingMs: 65_000 } as StreamT
 
 function texts(change: Partial<Labels>, values: Partial<LabelValues> = {}, only: string | null = null) {
   const all = { labels: {}, timers: [], clockOffset: 0, ...values };
-  return labelLines({ ...defaults, ...change }, all, only, text => `${text}!`).map(({ text }) => text);
+  return labelLines({ ...defaults, ...change }, all, only, text => `${text}!`).map(({ parts }) =>
+    parts.join('|'),
+  );
 }
 const custom = (...lines: string[]) => lines.map((text, index) => ({ id: `c${index}`, text, show: true }));
 
 test('a label shows once somebody has done the thing, a counter at once, a timer while there is one', () => {
   const show = { latestFollow: true, latestSub: true, sessionSubs: true, timer: true } as Labels['show'];
-  expect(texts({ show })).toEqual(['Subs today: 0!']);
+  expect(texts({ show })).toEqual(['Subs today: |0|!']);
   const labels = { latestFollow: '$& {value}', latestSub: 'Ann', sessionSubs: 3 };
   const templates = { ...defaults.templates, latestSub: 'Newest', sessionSubs: '' };
   expect(texts({ show, templates }, { labels, timers: [timer] })).toEqual([
-    'Latest follow: $& {value}!',
-    'Newest: Ann',
-    '3',
-    'Timer: 01:05!',
+    'Latest follow: |$& {value}|!',
+    'Newest: |Ann|',
+    '|3|',
+    'Timer: |01:05|!',
   ]);
-  expect(texts({ show }, { labels }, 'latestSub')).toEqual(['Latest sub: Ann!']);
+  expect(texts({ show }, { labels }, 'latestSub')).toEqual(['Latest sub: |Ann|!']);
   expect(texts({ show }, { labels }, 'latestRaid')).toEqual([]);
   expect(texts({ overlay: { ...defaults.overlay, showLabelNames: false }, show }, { labels })).toEqual([
-    ...['$& {value}', 'Ann', '3'],
+    ...['|$& {value}|', '|Ann|', '|3|'],
   ]);
 });
 
@@ -35,9 +37,9 @@ test('a line of the streamer shows unless everything that it waits for is missin
     show: {} as Labels['show'],
     custom: custom('Thanks {latestSub} {typo}', 'Back in {timer}', 'Hi!'),
   };
-  expect(texts(own)).toEqual(['Hi!']);
+  expect(texts(own)).toEqual(['|Hi!|']);
   expect(texts(own, { labels: { latestSub: 'Ann' }, timers: [timer] })).toEqual([
-    ...['Thanks Ann {typo}', 'Back in 01:05', 'Hi!'],
+    ...['|Thanks Ann {typo}|', '|Back in 01:05|', '|Hi!|'],
   ]);
-  expect(texts(own, {}, 'custom-c2')).toEqual(['Hi!']);
+  expect(texts(own, {}, 'custom-c2')).toEqual(['|Hi!|']);
 });

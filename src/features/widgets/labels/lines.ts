@@ -19,7 +19,8 @@ export type Labels = Settings['labels'];
 
 export interface Line {
   key: string;
-  text: string;
+  /** Who or how much, between the words that say what it is. */
+  parts: readonly [before: string, value: string, after: string];
   /** Another one means news, which moves. The seconds of a countdown are none. */
   news: string;
   /** Changes by itself. */
@@ -48,12 +49,12 @@ function builtIn(key: LabelKey, section: Labels, values: LabelValues, t: Transla
   const template = section.templates[key] || VALUE;
   const kind = LABEL_KINDS.find(one => one.key === key)!;
   const words = template === kind.template ? t(usualLabel(kind)) : template;
-  const text = !section.overlay.showLabelNames
-    ? value
-    : words.includes(VALUE)
-      ? words.replace(VALUE, () => value)
-      : labelWithPrefix(words, value);
-  return { key, text, news: ticks ? key : text, ticks };
+  const line = words.includes(VALUE) ? words : labelWithPrefix(words, VALUE);
+  const at = line.indexOf(VALUE);
+  const parts = section.overlay.showLabelNames
+    ? ([line.slice(0, at), value, line.slice(at + VALUE.length)] as const)
+    : (['', value, ''] as const);
+  return { key, parts, news: ticks ? key : parts.join(''), ticks };
 }
 
 function custom({ id, text: template }: Labels['custom'][number], values: LabelValues): Line | null {
@@ -63,7 +64,12 @@ function custom({ id, text: template }: Labels['custom'][number], values: LabelV
   // What is no label stays as it was typed, and says nothing about whether there is news.
   const tokens = (template.match(/\{[^{}]*\}/g) ?? []).filter(token => fill(token) !== token);
   if (!text || (tokens.length > 0 && tokens.every(token => !fill(token)))) return null;
-  return { key: CUSTOM_LABEL_PREFIX + id, text, news: fill(template, []), ticks: hasTimerToken(template) };
+  return {
+    key: CUSTOM_LABEL_PREFIX + id,
+    parts: ['', text, ''],
+    news: fill(template, []),
+    ticks: hasTimerToken(template),
+  };
 }
 
 /** What the overlay says, line by line. `only`: the one label that its address names, hidden elsewhere or not. */

@@ -53,20 +53,26 @@ function OptionRow({ poll, option, look }: Omit<CardProps, 'label'> & { option: 
   const isBehind = leaders.length > 0 && !isLeader;
   return (
     <li data-lost={(poll.status === 'ended' && !isWinner) || undefined} data-leads={isLeader || undefined}>
-      <Filled percent={percent} color={isBehind ? hexToRgba(color, 0.4) : color} textColor={look.textColor}>
+      <Filled
+        percent={percent}
+        color={isBehind ? hexToRgba(color, 0.4) : color}
+        textColor={look.textColor}
+        figures={
+          <>
+            <b>{t('{pct}%', { pct: percent })}</b>
+            {look.showVoteCounts && ` (${formatNumber(votes)})`}
+            {look.showVoteCounts && points !== undefined && (
+              <small>{tp(points, '{count} pt', '{count} pts')}</small>
+            )}
+          </>
+        }
+      >
         {/* Twitch's own ids are long, and nobody votes with them. */}
         {id.length <= 2 && <span className="poll-number">{id}.</span>}
         <span className="poll-option" dir="auto" lang={lang}>
           {label}
           {isWinner && (
             <Trophy size="1.05em" strokeWidth={2.5} role="img" aria-label={t('Winner [option]')} />
-          )}
-        </span>
-        <span className="poll-votes amount">
-          <b>{t('{pct}%', { pct: percent })}</b>
-          {look.showVoteCounts && ` (${formatNumber(votes)})`}
-          {look.showVoteCounts && points !== undefined && (
-            <small>{tp(points, '{count} pt', '{count} pts')}</small>
           )}
         </span>
       </Filled>

@@ -6,6 +6,7 @@ import {
   fitAcross,
   fitLabel,
   hasRoomFor,
+  isUpsideDown,
   LABEL_AT,
   middleOf,
   type Slice,
@@ -17,24 +18,27 @@ export type WheelLook = Settings['wheel']['overlay'];
 interface WheelDiscProps {
   slices: readonly Slice[];
   look: Pick<WheelLook, 'size' | 'fontSize' | 'longLabels'>;
-  /** The slice that has won; the others step back. */
+  /** The slice that has won: the others step back, and its name stands over them. */
   winner?: number;
+  /** It stands still: no label is upside down. */
+  rests?: boolean;
 }
 
-function Label({
-  label,
-  slice,
-  radius,
-  across,
-}: {
+interface LabelProps {
   label: FittedLabel;
   slice: Slice;
   radius: number;
   across: boolean;
-}) {
+  rests: boolean;
+}
+
+function Label({ label, slice, radius, across, rests }: LabelProps) {
+  const middle = middleOf(slice);
+  const own = across ? 0 : -90;
+  const turned = rests && isUpsideDown(middle + own) ? own + 180 : own;
   return (
     <text
-      transform={`rotate(${middleOf(slice)}) translate(0 ${-LABEL_AT * radius})${across ? '' : ' rotate(-90)'}`}
+      transform={`rotate(${middle}) translate(0 ${-LABEL_AT * radius}) rotate(${turned})`}
       fontSize={label.size}
     >
       <title>{slice.label}</title>
@@ -44,7 +48,7 @@ function Label({
 }
 
 /** The slices with their labels: drawn once, and then only turned. */
-export const WheelDisc = memo(({ slices, look, winner }: WheelDiscProps) => {
+export const WheelDisc = memo(({ slices, look, winner, rests = false }: WheelDiscProps) => {
   const radius = look.size / 2 - 4;
   const labels = slices.map(({ label }) =>
     fitLabel(label, look.fontSize, radius, look.longLabels === 'shrink'),
@@ -52,7 +56,11 @@ export const WheelDisc = memo(({ slices, look, winner }: WheelDiscProps) => {
   const across = fitAcross(slices, labels, radius);
   const half = look.size / 2;
   return (
-    <svg viewBox={`${-half} ${-half} ${look.size} ${look.size}`} aria-hidden="true">
+    <svg
+      viewBox={`${-half} ${-half} ${look.size} ${look.size}`}
+      aria-hidden="true"
+      data-won={winner !== undefined || undefined}
+    >
       {slices.map((slice, index) => (
         <g
           key={slice.start}
@@ -61,7 +69,7 @@ export const WheelDisc = memo(({ slices, look, winner }: WheelDiscProps) => {
         >
           <path d={slicePath(slice, radius)} fill={slice.color} />
           {hasRoomFor(labels[index]!, slice, radius) && (
-            <Label label={labels[index]!} slice={slice} radius={radius} across={across} />
+            <Label label={labels[index]!} slice={slice} radius={radius} across={across} rests={rests} />
           )}
         </g>
       ))}

@@ -8,7 +8,7 @@ import { isHeardHere } from '../../../overlay/heardHere.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
 import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { usePageSize } from '../../../overlay/usePageSize.ts';
-import { slicesOf } from './geometry.ts';
+import { LABEL_AT, slicesOf } from './geometry.ts';
 import { createWheelSounds } from './sounds.ts';
 import { useSpin } from './useSpin.ts';
 import { WheelDisc, WheelFrame, type WheelLook } from './WheelDisc.tsx';
@@ -22,18 +22,43 @@ function restingWheel(items: readonly WheelEntry[]) {
   return slicesOf([...there, BLANK, BLANK].slice(0, Math.max(2, there.length)));
 }
 
-function Winner({ label, look }: { label: string; look: WheelLook }) {
+interface WinnerProps {
+  label: string;
+  look: WheelLook;
+}
+
+/** Who has won, upright in the slice and across its neighbours: it can be read on a phone. */
+function WinnerName({ label, look }: WinnerProps) {
+  const radius = look.size / 2 - 4;
+  const { ref, size } = useFitted<HTMLDivElement>(label, {
+    size: Math.max(look.fontSize, 0.24 * radius),
+    family: look.fontFamily,
+    isWhole: true,
+  });
+  return (
+    <div
+      ref={ref}
+      className="wheel-name viewer-name fitted over-game"
+      dir="auto"
+      style={{
+        ...size,
+        '--least': `${look.fontSize}px`,
+        '--room': `${1.4 * radius}px`,
+        '--up': `${-LABEL_AT * radius}px`,
+      }}
+    >
+      {label}
+    </div>
+  );
+}
+
+function Winner({ label, look, room }: WinnerProps & { room: number }) {
   const { ref, size } = useFitted<HTMLDivElement>(label, {
     size: look.fontSize + 7,
     family: look.fontFamily,
   });
   return (
-    <div
-      ref={ref}
-      className="wheel-winner fitted"
-      dir="auto"
-      style={{ ...size, '--room': `min(${look.size}px, 100cqi)` }}
-    >
+    <div ref={ref} className="wheel-winner fitted" dir="auto" style={{ ...size, '--room': `${room}px` }}>
       🎉 {label}
     </div>
   );
@@ -96,11 +121,12 @@ export default function WheelOverlay() {
                 : undefined
             }
           >
-            <WheelDisc slices={slices} look={look} winner={winner && spin?.winnerIndex} />
+            <WheelDisc slices={slices} look={look} winner={winner && spin?.winnerIndex} rests={!spin} />
           </div>
           <WheelFrame size={look.size} />
+          {winner && <WinnerName label={winner.label} look={look} />}
         </div>
-        {winner && <Winner label={winner.label} look={overlay} />}
+        {winner && <Winner label={winner.label} look={overlay} room={Math.min(overlay.size, page.width)} />}
       </div>
     </div>
   );

@@ -30,6 +30,8 @@ export function slicesOf(items: readonly WheelEntry[]): Slice[] {
 
 export const middleOf = ({ start, end }: Slice) => (start + end) / 2;
 
+export const isUpsideDown = (angle: number) => Math.cos((angle / 180) * Math.PI) < -1e-6;
+
 const TURNS = 5;
 
 /** Where a wheel that stands at `from` comes to rest, with the winner's middle at the top. */
