@@ -204,6 +204,7 @@ export function createEngine(deps: Deps) {
   /** One that doesn't answer may well have somebody there. */
   const mayStop = async () =>
     !channel.anyActive() &&
+    !channel.isFinishing() &&
     (misfits.isStubborn() || !(await somebodyIs('idle', 'publish').catch(() => true)));
 
   function pathsIn(answer: unknown) {

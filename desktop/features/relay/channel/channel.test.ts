@@ -157,8 +157,10 @@ test('who is late gets the end of a stream, until another one begins, the platfo
     look(null);
     end();
     const [stands, sends] = [state(), running()];
+    expect(channel.isFinishing()).toBe(true);
     goOn();
     const after = running();
+    expect(channel.isFinishing()).toBe(false);
     look(null);
     end();
     return [stands, sends, after];

@@ -189,6 +189,8 @@ export function createChannel(deps: Deps) {
 
   return {
     anyActive: () => FEEDS.some(isActive),
+    /** Viewers who are late still get the end of the last stream. */
+    isFinishing: () => [...finishing.values()].some(({ pusher }) => pusher.isSending()),
     /** The end of a stream was told that is still seen to run. */
     isEnding: gate.isEnding,
 

@@ -48,12 +48,14 @@ export function startAttempt(deps: Deps) {
   let hidden = hide(destination);
   /** When the stream ended whose rest it still sends; else 0. */
   let endedAt = 0;
+  let isOver = false;
 
   function removeHidden() {
     void hidden?.remove();
     hidden = null;
   }
   function close() {
+    isOver = true;
     clearInterval(watchdog);
     removeHidden();
   }
@@ -103,12 +105,13 @@ export function startAttempt(deps: Deps) {
     },
   });
   const watchdog = setInterval(() => {
-    const isOver = endedAt > 0 && Date.now() - endedAt >= LAST_WORDS_MS;
-    if (isOver || sent.isStalled()) giveUp('silent', 'no data taken for 30 s');
+    const isTooLate = endedAt > 0 && Date.now() - endedAt >= LAST_WORDS_MS;
+    if (isTooLate || sent.isStalled()) giveUp('silent', 'no data taken for 30 s');
   }, LOOK_EVERY_MS);
   /** Nothing more is heard of it. */
   return {
     end,
+    isOver: () => isOver,
     /** The stream is over. Answers whether it still sends the last words, to viewers who have it late. */
     finish() {
       const isLate = sent.delay.ms() >= IN_TIME_MS;

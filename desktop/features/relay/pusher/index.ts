@@ -198,6 +198,7 @@ export function createPusher(deps: Deps) {
       clearTimeout(retry);
       return attempt?.finish() ?? false;
     },
+    isSending: () => attempt !== null && !attempt.isOver(),
     /** Leaves out what viewers have yet to see, where that is much. The platform sees a quick reconnect. */
     catchUp() {
       if (phase.state !== 'live' || !sent.delay.worthTelling()) return;
