@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import { fill } from '#shared/fill.ts';
 import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
 import { until } from '../../../test/until.ts';
 import { createBackoff } from '../../lib/backoff.ts';
+import { isThisPc } from '../../lib/thisPc.ts';
 import { createObsWs } from './index.ts';
+
+vi.mock('../../lib/thisPc.ts', () => ({ isThisPc: vi.fn(() => true) }));
 
 let obs: ObsStandIn;
 let link: ReturnType<typeof createObsWs>;
@@ -224,4 +227,18 @@ test('the vertical canvas says what it lacks', async () => {
   await expect(link.vendorRequest('other', 'state')).rejects.toThrow('other state failed');
   obs.answerRequest('CallVendorRequest', () => refuse(600, 'No vendor was found by that name.'));
   await expect(link.listVerticalScenes()).rejects.toThrow('Vertical needs the Sendaro for OBS plugin (');
+});
+
+test('tells with each state where an OBS on another PC is', async () => {
+  connect();
+  await until(link.isConnected);
+  // The cable is out, and its address gone with it.
+  vi.mocked(isThisPc).mockReturnValue(false);
+  expect([link.elsewhere(), statuses.at(-1)!.elsewhere]).toEqual(['', '']);
+  connect();
+  await until(link.isConnected);
+  const address = `127.0.0.1:${obs.port}`;
+  expect([link.elsewhere(), statuses.at(-1)!.elsewhere]).toEqual([address, address]);
+  link.disconnect();
+  expect(link.elsewhere()).toBe('');
 });

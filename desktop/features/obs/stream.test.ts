@@ -10,6 +10,9 @@ import { createHealth } from './health.ts';
 import { createObsStream } from './index.ts';
 import { sendsToFrom } from './sendsTo.ts';
 
+const place = { isHere: true };
+vi.mock('../../lib/thisPc.ts', () => ({ isThisPc: () => place.isHere }));
+
 let obs: ObsStandIn;
 let link: ReturnType<typeof createObsWs>;
 let stream: ReturnType<typeof createObsStream>;
@@ -46,6 +49,7 @@ beforeEach(async () => {
   told = [];
   shown = [];
   listed = null;
+  place.isHere = true;
   feature.mockClear();
   stream = createObsStream({
     obs: link,
@@ -164,6 +168,23 @@ test('an OBS that comes back streaming after its end was told has begun anew', a
   await until(() => told.length === 3);
   await polled();
   expect(types()).toEqual(['obs_stream_started', 'obs_stream_stopped', 'obs_stream_started']);
+});
+
+test('closing this PC’s own OBS ends no stream of another PC', async () => {
+  place.isHere = false;
+  listed = true;
+  await connect();
+  await stream.start();
+  await until(() => stream.getStatus().active);
+  obs.quit();
+  listed = false;
+  await until(() => !stream.getStatus().connected);
+  // It has streamed on all the while.
+  Object.assign(obs.state.stream, { active: true, since: Date.now() });
+  obs.open();
+  await linked();
+  await polled();
+  expect(types()).toEqual(['obs_stream_started']);
 });
 
 test('scene changes are told with both names, the vertical ones too', async () => {

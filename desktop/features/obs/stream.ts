@@ -39,7 +39,10 @@ export function createObsStream(deps: Deps) {
   const { obs, isOpen, store, onStatus, emit, onBack, usage, noteFail, times = TIMES } = deps;
   const reports = createStreamUsage(usage);
   const state = createStreamState({ store, emit, onBack, reports, transitionMs: times.transitionMs });
-  const missing = createMissing({ isOpen, everyMs: times.missingMs });
+  const missing = createMissing({
+    isOpen: async () => (obs.elsewhere() ? null : isOpen()),
+    everyMs: times.missingMs,
+  });
   const timers = createTimers();
   let dropPoll = () => {};
   let isPolling = false;

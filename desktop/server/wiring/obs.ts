@@ -57,7 +57,7 @@ export function wireObs(ground: Ground) {
   }
   const stream = createObsStream({
     obs,
-    isOpen: async () => (obs.elsewhere() ? null : program.look()),
+    isOpen: program.look,
     store,
     onStatus(status) {
       note(status);

@@ -34,7 +34,9 @@ function obsCheck({ obs }: CheckFacts): GoLiveCheck | null {
     ? msg('Open and connected')
     : obs.running
       ? msg('Open, not connected')
-      : msg('Not open yet');
+      : obs.elsewhere
+        ? msg('Not connected')
+        : msg('Not open yet');
   return { id: 'obs', cls: obs.connected ? 'ok' : 'todo', label: 'OBS', sub: t(sub) };
 }
 

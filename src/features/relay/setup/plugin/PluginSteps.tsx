@@ -5,6 +5,7 @@ import { streamAppById } from '#shared/streamApps/index.ts';
 import { Notice } from '../../../../components/controls/index.ts';
 import { BoldText, ExternalLink } from '../../../../components/widgets/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useObsLink } from '../../../../live/obsLink.ts';
 import { isMac } from '../../../../services/system.ts';
 import { useMask } from '../../../streamerMode/index.ts';
 import { NumberedSteps, SetupStatusLine, SetupStepBody, StepBadge } from '../frame/index.ts';
@@ -72,6 +73,7 @@ export function PluginInstallStep({ flow }: { flow: Flow }) {
   const [downloaded, setDownloaded] = useState(false);
   const isMacReady = isMac && downloaded;
   const link = linkOf(flow);
+  const isElsewhere = Boolean(useObsLink().elsewhere);
   const button = (
     <PluginDownloadButton info={manifest} downloaded={isMacReady} onClick={() => setDownloaded(true)} />
   );
@@ -130,7 +132,9 @@ export function PluginInstallStep({ flow }: { flow: Flow }) {
               <ExternalLink href={streamAppById('obs').site}>{t('download OBS Studio')}</ExternalLink>
             </p>
           )}
-          {installState === 'missing' && <SetupStatusLine>{t('Looking for it on this PC…')}</SetupStatusLine>}
+          {installState === 'missing' && !isElsewhere && (
+            <SetupStatusLine>{t('Looking for it on this PC…')}</SetupStatusLine>
+          )}
         </>
       }
     >
