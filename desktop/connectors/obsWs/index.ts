@@ -82,8 +82,10 @@ export function createObsWs({ t, retries, silence }: Deps) {
         // Of what it tells while it loads, nothing can be asked yet.
         onEvent(type, data) {
           if (!link.isOpen()) return;
-          studioMode.onEvent(type);
-          guard('obs', 'event handler', () => onEvent(type, data));
+          guard('obs', 'event handler', () => {
+            studioMode.onEvent(type);
+            onEvent(type, data);
+          });
         },
         onError,
         onClose: code =>

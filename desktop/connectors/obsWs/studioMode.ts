@@ -53,7 +53,11 @@ export function createStudioMode(request: AskObs) {
     // What was on air takes the place of the scene that the streamer prepares.
     if (prepared === sceneName || !(await begun)) return;
     await aired;
-    if ((await previewed()) !== prepared) await request('SetCurrentPreviewScene', { sceneName: prepared });
+    if ((await previewed()) === prepared) return;
+    // The next one asks which scene that is.
+    const isBack = heard('CurrentPreviewSceneChanged', CUT_MS);
+    await request('SetCurrentPreviewScene', { sceneName: prepared });
+    await isBack;
   }
 
   return {

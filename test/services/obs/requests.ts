@@ -171,7 +171,15 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
 
     GetStudioModeEnabled: () => ({ studioModeEnabled: state.studio !== null }),
     GetCurrentPreviewScene: () => ({ currentPreviewSceneName: studio().preview }),
-    SetCurrentPreviewScene: data => void Object.assign(studio(), { preview: nameIn(data, 'sceneName') }),
+    SetCurrentPreviewScene(data) {
+      const sceneName = nameIn(data, 'sceneName');
+      // OBS answers first.
+      queueMicrotask(() => {
+        studio().preview = sceneName;
+        tell('CurrentPreviewSceneChanged', { sceneName });
+      });
+      return {};
+    },
     GetSceneTransitionList: () => ({
       transitions: [
         { transitionName: 'Überblenden', transitionKind: 'fade_transition' },
