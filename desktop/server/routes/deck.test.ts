@@ -102,6 +102,24 @@ test('no single press ends the stream, and a second one never starts it', async 
   await expect.poll(() => obs.state.stream.active).toBe(false);
 });
 
+test('a key that says "Hidden" has hidden it from viewers, in a group and in studio mode too', async () => {
+  const { state } = obs;
+  await deck.press('scene-2');
+  state.addGroup('Live', 'Frame', 'Face');
+  const aired = structuredClone(state.scenes.get('Live')!);
+  state.studio = { preview: 'Starting soon', aired };
+  for (const source of ['Webcam', 'Face']) {
+    deck.keys.set(source, { id: 'source', settings: { source } });
+    await shows(source, `${source} Showing`);
+    await deck.press(source);
+    await shows(source, `${source} Hidden`);
+    deck.keys.delete(source);
+  }
+  expect(state.studio.aired.find(({ source }) => source === 'Webcam')?.enabled).toBe(false);
+  expect(state.groups.get('Frame')).toMatchObject([{ enabled: false }]);
+  state.studio = null;
+});
+
 test('OBS that counts anew after a crash begins no new stream', async () => {
   twitch.goLive({ started_at: new Date(Date.now() - 3_600_000).toISOString() });
   await deck.pressOnce('golive');
