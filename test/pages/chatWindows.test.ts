@@ -146,6 +146,20 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
   await bar.waitFor({ state: 'detached' });
   expect(await page.getByRole('option').allInnerTexts()).toEqual([expect.stringContaining('rude')]);
 
+  // By keyboard one goes on in the list, with the next line.
+  say(line('noise'));
+  const options = page.getByRole('option');
+  await options.nth(1).waitFor();
+  await page.getByRole('listbox').press('ArrowUp');
+  await page.getByRole('listbox').press('ArrowUp');
+  await bar.getByText('rude').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('listbox').press('ArrowUp');
+  await bar.getByRole('button', { name: 'Hide locally' }).press('Enter');
+  await bar.getByText('rude').waitFor();
+  expect(await page.evaluate(() => document.activeElement?.role)).toBe('listbox');
+  await page.keyboard.press('Escape');
+
   await page.getByText('rude').click();
   const ban = async () => {
     await bar.getByRole('button', { name: 'Ban user' }).click();

@@ -19,7 +19,8 @@ const MOST_LETTERS = 80;
 interface ActionBarProps {
   row: FeedRow;
   scale: number;
-  close: () => void;
+  /** `isGone`: the row has just been taken off. */
+  close: (isGone?: boolean) => void;
   /** Takes the row off this page alone. */
   hide: (id: number) => void;
   /** The platform has taken the message off. */
@@ -36,7 +37,7 @@ export function ActionBar({ row, scale, close, hide, remove }: ActionBarProps) {
 
   function end(takeOff: typeof hide) {
     takeOff(row.id);
-    close();
+    close(true);
   }
 
   async function run(button: ModerationButton) {
@@ -63,7 +64,7 @@ export function ActionBar({ row, scale, close, hide, remove }: ActionBarProps) {
         <span translate="no" className="action-text">
           {isEvent(row) ? '' : row.text}
         </span>
-        <button type="button" title={t('Close')} aria-label={t('Close')} onClick={close}>
+        <button type="button" title={t('Close')} aria-label={t('Close')} onClick={() => close()}>
           <X aria-hidden="true" />
         </button>
       </header>

@@ -78,6 +78,15 @@ function Column() {
   const isTop = settings.newestPosition === 'top';
   const showsPanels = hasSidePanels(settings) && !settings.sidePanelsCollapsed;
 
+  /** The focus goes back to the list. Whoever uses the keys goes on with the next line, where this one was taken off. */
+  function leave(isGone = false) {
+    const list = document.querySelector<HTMLElement>('.window-scroll');
+    list?.focus({ preventScroll: true });
+    const at = rows.findIndex(({ id }) => id === selected);
+    const next = list?.matches(':focus-visible') && isGone && (rows[at + 1] ?? rows[at - 1]);
+    select(next ? next.id : null);
+  }
+
   const cards = [<ActivityCard key="activity" />, <Supporters key="supporters" />];
   return (
     <>
@@ -100,7 +109,7 @@ function Column() {
             key={row.id}
             row={row}
             scale={settings.actionBarScale}
-            close={() => select(null)}
+            close={leave}
             hide={feed.hide}
             remove={feed.remove}
           />
