@@ -20,7 +20,7 @@ import { useLive, useSetting } from '../live/index.tsx';
 import { useAccounts } from '../live/useAccounts.ts';
 import { useSongWatch } from '../live/useSongWatch.ts';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
-import { say } from '../services/say.ts';
+import { sayAgain } from '../services/say.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { isMac } from '../services/system.ts';
 import { trackPageView } from '../services/usageReports.ts';
@@ -48,7 +48,7 @@ function usePageTitle(tab: string) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page is told as it opens.
   useEffect(() => {
     document.title = [part, title, 'Sendaro'].filter(Boolean).join(' - ');
-    if (!isFirst.current) say(part || title);
+    if (!isFirst.current) sayAgain(part || title);
     isFirst.current = false;
   }, [tab]);
   return { title, part };

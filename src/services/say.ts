@@ -25,7 +25,7 @@ export function say(text: string) {
   if (!isBeingSaid(text)) sayAgain(text);
 }
 
-/** The same for what is news each time, such as a second "gg" in chat. */
+/** The same for what is news each time: the answer to a press, or a second "gg" in chat. */
 export function sayAgain(text: string) {
   if (!heard) return;
   const line = document.createElement('p');

@@ -197,6 +197,11 @@ test('actions are put in order with the arrow keys, also into another group', as
   await expect.poll(bells).toEqual(['Doorbell ()', 'Bell ()']);
   expect(await grip.evaluate(element => element === document.activeElement)).toBe(true);
   await expect.poll(() => heard(page)).toContainEqual(expect.stringContaining('Bell: 2 of'));
+  // Screen readers keep the arrow keys for themselves.
+  await page.keyboard.press('Enter');
+  await button('Move up').press('Enter');
+  await expect.poll(bells).toEqual(['Bell ()', 'Doorbell ()']);
+  expect(await grip.evaluate(element => element === document.activeElement)).toBe(true);
 });
 
 test('what is edited while Twitch makes a reward stays', async () => {

@@ -1,6 +1,8 @@
 import { GripVertical } from 'lucide-react';
-import { type ButtonHTMLAttributes, useEffect, useRef } from 'react';
+import { type ButtonHTMLAttributes, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { t } from '../../i18n/index.ts';
+import { Popover } from '../layers/Popover.tsx';
 import { withName } from './withName.ts';
 
 const STEPS = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 } as const;
@@ -35,7 +37,7 @@ interface GripProps {
   id?: string;
 }
 
-/** What an item of a list is put in order by: with the mouse, or with the arrow keys. */
+/** What an item of a list is put in order by: with the mouse, the arrow keys, or by what Enter offers. */
 export function Grip({
   handle: { onStep, ...drag },
   name,
@@ -43,29 +45,56 @@ export function Grip({
   id = '',
 }: GripProps) {
   const button = useRef<HTMLButtonElement>(null);
+  const [isAsking, ask] = useState(false);
   useEffect(() => {
     if (id && carried === id) button.current?.focus();
   }, [id]);
-  return (
+  function move(step: 1 | -1) {
+    carried = id;
+    onStep(step, name);
+    setTimeout(() => {
+      carried = '';
+    });
+  }
+  const offer = (label: string, step: 1 | -1) => (
     <button
-      ref={button}
       type="button"
-      className="sd-grip"
-      title={title}
-      aria-label={withName(t('Drag to reorder'), name)}
-      {...drag}
-      onKeyDown={event => {
-        const step = stepOf(event.key);
-        if (!step) return;
-        event.preventDefault();
-        carried = id;
-        onStep(step, name);
-        setTimeout(() => {
-          carried = '';
-        });
+      className="sd-option"
+      // biome-ignore lint/a11y/noAutofocus: it was opened to choose from.
+      autoFocus={step < 0}
+      onClick={() => {
+        // Closed first of all: it gives the focus back.
+        flushSync(() => ask(false));
+        move(step);
       }}
     >
-      <GripVertical size={14} aria-hidden="true" />
+      {label}
     </button>
+  );
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        className="sd-grip"
+        title={title}
+        aria-label={withName(t('Drag to reorder'), name)}
+        {...drag}
+        // Pressed by a key. Screen readers keep the arrow keys for reading.
+        onClick={event => event.detail === 0 && ask(!isAsking)}
+        onKeyDown={event => {
+          const step = stepOf(event.key);
+          if (!step) return;
+          event.preventDefault();
+          move(step);
+        }}
+      >
+        <GripVertical size={14} aria-hidden="true" />
+      </button>
+      <Popover open={isAsking} onClose={() => ask(false)} anchor={button} takesFocus ariaLabel={name}>
+        {offer(t('Move up'), -1)}
+        {offer(t('Move down'), 1)}
+      </Popover>
+    </>
   );
 }

@@ -1,6 +1,6 @@
 import { type DragEvent, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
-import { say } from '../../services/say.ts';
+import { sayAgain } from '../../services/say.ts';
 import type { GripHandle } from './Grip.tsx';
 
 /** A card stands under the pointer: the dragged one would come before or after it. */
@@ -20,7 +20,7 @@ export interface DragCard {
 
 /** A word for whoever moves an item without seeing it. */
 export const sayPlace = (name: string, index: number, count: number) =>
-  say(t('{name}: {n} of {count}', { name, n: index + 1, count }));
+  sayAgain(t('{name}: {n} of {count}', { name, n: index + 1, count }));
 
 /** Lets the cards of a list be put into another order. */
 export function useDragReorder<Item>(list: readonly Item[], onReorder: (list: Item[]) => void) {

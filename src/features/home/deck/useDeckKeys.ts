@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { DeckFlash } from '#shared/contract/deck.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { say } from '../../../services/say.ts';
+import { sayAgain } from '../../../services/say.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { parseDeckKeyId } from './keyIds.ts';
 
@@ -66,7 +66,7 @@ export function useDeckKeys(keys: readonly string[]) {
     const state = answer.states?.[pressed.key] ?? '';
     if (state === pressed.before && Date.now() < pressed.until) return;
     drawer.pressed = null;
-    say(state || t('Done'));
+    sayAgain(state || t('Done'));
   }
   const latest = useLatest(draw);
   const list = keys.join('\n');
@@ -91,14 +91,14 @@ export function useDeckKeys(keys: readonly string[]) {
     const leave = (trace: Partial<Trace>) => traces.current.set(key, { ...NO_TRACE, ...trace });
     function tellFor(flash: DeckFlash) {
       leave({ flash, flashUntil: Date.now() + DECK_NOTE_TIME[flash.ok ? 'ok' : 'failed'] });
-      say([!flash.ok && t("Didn't work"), flash.text].filter(Boolean).join(': '));
+      sayAgain([!flash.ok && t("Didn't work"), flash.text].filter(Boolean).join(': '));
     }
     const body = { ...parseDeckKeyId(key), confirmed };
     try {
       const answer = await apiRequest('POST /api/deck/press', { body });
       if ('confirm' in answer) {
         leave({ confirmUntil: Date.now() + DECK_CONFIRM_WINDOW });
-        say(t('Press again'));
+        sayAgain(t('Press again'));
       } else if (!answer.ok || answer.text) tellFor(answer);
       else drawer.pressed = { key, before: states[key] ?? '', until: Date.now() + CHANGES_WITHIN_MS };
     } catch {
