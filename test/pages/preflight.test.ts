@@ -3,6 +3,7 @@ import type { CheckStatus, PreflightCheck, PreflightReport } from '#shared/contr
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
+import { heard } from '../heard.ts';
 import { type ServedPages, serveGround } from './serve.ts';
 
 let browser: TestBrowser;
@@ -98,6 +99,7 @@ test('finds, mends and looks again, and shows what failed', async () => {
   await press('Run pre-stream check');
   // What one thing causes is one thing to fix.
   await page.getByText('1 thing to fix').waitFor();
+  await expect.poll(() => heard(page)).toEqual(['1 thing to fix']);
   await page.getByText("Also fixes: Built-in TTS won't be heard on stream (Text to speech)").waitFor();
   await page.getByText('2 other checks passed, 1 note').waitFor();
   await page.getByRole('checkbox', { name: 'Speak a test line' }).uncheck();

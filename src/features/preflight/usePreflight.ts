@@ -4,9 +4,12 @@ import { t } from '../../i18n/index.ts';
 import { usePage } from '../../live/index.tsx';
 import { apiRequest, postJson } from '../../services/api.ts';
 import { listen, openTab } from '../../services/pageEvents.ts';
+import { sayAgain } from '../../services/say.ts';
 import { keep, recall } from '../../services/stored.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { playChime } from '../chat/sounds/index.ts';
+import { judge } from './report.ts';
+import { verdictText } from './words.ts';
 
 const SPEAKS = 'sendaro.preflight.audible';
 
@@ -39,7 +42,9 @@ export function usePreflight({ onReport }: { onReport?: (report: PreflightReport
     setRunning(true);
     setError('');
     try {
-      take(await apiRequest('POST /api/preflight/run', { body: { audible: speaks } }));
+      const found = await apiRequest('POST /api/preflight/run', { body: { audible: speaks } });
+      take(found);
+      sayAgain(verdictText(judge(found)).short);
     } catch (failure) {
       setError((failure as Error).message || t('Check failed to run'));
     }
