@@ -104,7 +104,7 @@ test('every ready-made action does what it says, once its blanks are filled in',
   for (const [index, { id, name, summary }] of STARTERS.entries()) {
     if (index === 0) {
       const card = main().getByRole('listitem').filter({ hasText: summary });
-      await card.getByRole('button', named('Use this')).click();
+      await card.getByRole('button', named(`Use this: ${name}`)).click();
     } else {
       await main().getByRole('button', named('Presets')).click();
       await my.page.getByRole('button', named(`${name} ${summary}`)).click();

@@ -6,6 +6,8 @@ interface PlatformMarkProps {
   platform: string;
   label: string;
   size?: number;
+  /** Nothing beside it says its name: a screen reader needs it here. */
+  isAlone?: boolean;
 }
 
 /** Letter height as a share of the square, by the number of letters. */
@@ -38,11 +40,16 @@ function Drawn({ mark, label, size }: { mark: Mark; label: string; size: number 
 }
 
 /** Any place to stream to, and any tip service: its logo, its drawn sign or a few letters. */
-export function PlatformMark({ platform, label, size = 36 }: PlatformMarkProps) {
+export function PlatformMark({ platform, label, size = 36, isAlone = false }: PlatformMarkProps) {
   const logo = getPlatform(platform)?.logo;
   const unknown: Mark = { letters: label.slice(0, 1).toUpperCase(), color: 'var(--ink-700)', ink: '#fff' };
   return (
-    <span className="sd-mark" title={label} style={{ width: size, height: size, borderRadius: size * 0.3 }}>
+    <span
+      className="sd-mark"
+      title={label}
+      aria-hidden={!isAlone || undefined}
+      style={{ width: size, height: size, borderRadius: size * 0.3 }}
+    >
       {logo ? (
         <img
           src={logo}

@@ -36,7 +36,7 @@ function Line({ row, search }: { row: LoggedMessage; search: string }) {
     <li>
       <time>{at ? formatTime(at, CLOCK) : '—'}</time>
       <span className="sd-hint">
-        <PlatformIcon platform={platform} size={14} /> {platform ? platformLabel(platform) : '?'}
+        <PlatformIcon platform={platform} size={14} isNamed /> {platform ? platformLabel(platform) : '?'}
       </span>
       <p translate="no">
         <b dir="auto">

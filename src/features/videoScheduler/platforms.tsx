@@ -20,11 +20,12 @@ interface MarkProps {
 
 /** The platform's logo. */
 export const Mark = ({ platform, size = 22, isAlone = false }: MarkProps) => (
-  <span aria-hidden={!isAlone || undefined}>
+  <span>
     <PlatformMark
       platform={platform === 'twitter' ? 'x' : platform}
       label={PLATFORM_NAMES[platform]}
       size={size}
+      isAlone={isAlone}
     />
   </span>
 );

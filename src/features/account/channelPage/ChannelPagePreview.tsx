@@ -28,7 +28,12 @@ export function ChannelPagePreview({ form, platforms }: ChannelPagePreviewProps)
         <ul>
           {links.slice(0, MOST_SHOWN).map(({ platform, url }, index) => (
             <li key={index}>
-              <PlatformMark platform={platform} label={labelOf(platform)} size={20} />
+              <PlatformMark
+                platform={platform}
+                label={labelOf(platform)}
+                size={20}
+                isAlone={channelHandle(url) !== ''}
+              />
               <span translate="no">{channelHandle(url) || labelOf(platform)}</span>
               {mode === 'live' && index === 0 && <span className="page-live">{t('LIVE')}</span>}
             </li>

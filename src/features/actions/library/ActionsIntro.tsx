@@ -1,4 +1,5 @@
 import { ArrowRight, BellRing, MessageCircle, Plus, Users } from 'lucide-react';
+import { withName } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -58,7 +59,12 @@ export const ActionsIntro = ({ starters, onUse, onStart, onImport }: ActionsIntr
           <li key={starter.id}>
             <b>{t(starter.name)}</b>
             <span className="sd-hint">{t(starter.summary)}</span>
-            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => onUse(starter)}>
+            <button
+              type="button"
+              className="ui-btn-secondary ui-btn-sm"
+              aria-label={withName(t('Use this'), t(starter.name))}
+              onClick={() => onUse(starter)}
+            >
               <Plus size={14} aria-hidden="true" />
               {t('Use this')}
             </button>

@@ -10,6 +10,7 @@ import { SwapLabel } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import { type ApiError, apiRequest } from '../../../services/api.ts';
+import { say } from '../../../services/say.ts';
 import { newActionId } from '../actions.ts';
 
 const LINK_START = verbatim('https://discord.com/api/webhooks/');
@@ -44,9 +45,12 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
     setBusy(false);
   }
 
+  const refusal =
+    isWrong && t("This isn't a Discord webhook link. It should start with {start}", { start: LINK_START });
   return (
     <li>
-      <div className="sd-line webhook-row">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: told once the link is typed, and not over its first letter. */}
+      <div className="sd-line webhook-row" onBlur={() => refusal && say(refusal)}>
         <input
           className="ui-input"
           aria-label={t('Webhook name')}
@@ -88,11 +92,7 @@ function WebhookRow({ webhook: { id, name, url }, onChange, onDelete }: WebhookR
           {result.text}
         </span>
       ) : (
-        isWrong && (
-          <span className="sd-told" role="alert">
-            {t("This isn't a Discord webhook link. It should start with {start}", { start: LINK_START })}
-          </span>
-        )
+        refusal && <span className="sd-told">{refusal}</span>
       )}
     </li>
   );
