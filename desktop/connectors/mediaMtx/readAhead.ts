@@ -12,6 +12,7 @@ const HELD_BYTES = 16 * 2 ** 20;
  */
 export function createReadAhead(port: number) {
   const sockets = new Set<Socket>();
+  const sources = new Set<Socket>();
   function keep(socket: Socket) {
     sockets.add(socket);
     socket.on('close', () => sockets.delete(socket));
@@ -24,7 +25,11 @@ export function createReadAhead(port: number) {
     const held = new PassThrough({ highWaterMark: HELD_BYTES });
     for (const socket of [reader, source]) keep(socket);
     source.pipe(held).pipe(reader);
-    source.on('close', () => held.end());
+    sources.add(source);
+    source.on('close', () => {
+      sources.delete(source);
+      held.end();
+    });
     // It goes on to say how much it has read, to whoever is there.
     reader.on('data', words => source.writable && source.write(words));
     reader.on('close', () => source.destroy());
@@ -38,6 +43,10 @@ export function createReadAhead(port: number) {
     port() {
       const address = server.address();
       return address && typeof address === 'object' ? address.port : null;
+    },
+    /** The stream is over: its readers get what has come in until now, and nothing that follows. */
+    cut() {
+      for (const source of sources) source.destroy();
     },
     close() {
       for (const socket of sockets) socket.destroy();

@@ -41,6 +41,7 @@ function openChannel(...saved: Partial<RelayDestination>[]) {
     probe: async () => null,
     ffmpeg: () => 'ffmpeg',
     readUrl: feed => `rtmp://127.0.0.1:9/live/${feed}`,
+    endInput() {},
     isReadable: async () => true,
     obstacle: (_server, video) => (video === 'H265' ? 'No HEVC.' : null),
     sourceName: () => 'OBS',

@@ -25,6 +25,8 @@ interface Deps {
   probe(server: string): Promise<number | null>;
   ffmpeg: () => string;
   readUrl: (feed: Feed) => string;
+  /** Whoever reads it gets what has come in until now. */
+  endInput(feed: Feed): void;
   /** Whether whoever reads it gets anything at this moment. */
   isReadable(feed: Feed): Promise<boolean>;
   /** Why this platform can't have a feed with this video. */
@@ -64,8 +66,19 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * platform of its feed, and its end stops them.
  */
 export function createChannel(deps: Deps) {
-  const { gate, onChange, onEvent, onHoldOver, readUrl, isReadable, obstacle, ffmpeg, watches, ...tools } =
-    deps;
+  const {
+    gate,
+    onChange,
+    onEvent,
+    onHoldOver,
+    readUrl,
+    endInput,
+    isReadable,
+    obstacle,
+    ffmpeg,
+    watches,
+    ...tools
+  } = deps;
   let armed = false;
   let holdMs = 0;
   /** Disconnect protection is on. */
@@ -125,6 +138,7 @@ export function createChannel(deps: Deps) {
     const known = sending.get(id)!;
     sending.delete(id);
     if (known.pusher.finish()) finishing.set(id, known);
+    endInput(known.startedWith.feed);
   }
 
   function problemsOf(destination: RelayDestination) {

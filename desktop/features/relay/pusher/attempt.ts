@@ -28,8 +28,6 @@ interface Deps {
   input: { url: string; video: string };
   ffmpeg: string;
   programs: Pick<Programs, 'run'>;
-  /** Whether the relay still has something for it. */
-  hasInput(): Promise<boolean>;
   /** Keeps the stream key out of FFmpeg's arguments. */
   hide: HideOptions;
   sent: Sent;
@@ -41,7 +39,7 @@ interface Deps {
 
 /** One FFmpeg that sends to a platform. */
 export function startAttempt(deps: Deps) {
-  const { destination, input, hasInput, ffmpeg, programs, hide, sent, onSent, onOutcome } = deps;
+  const { destination, input, ffmpeg, programs, hide, sent, onSent, onOutcome } = deps;
   const mask = createMask(destination);
   let said: string[] = [];
   /** What it has yet to read. */
@@ -71,11 +69,6 @@ export function startAttempt(deps: Deps) {
     tell(how, detail);
   }
 
-  /** Once they are sent. FFmpeg ends by itself unless a clip follows, and doesn't know how far it is by then. */
-  async function sendLastWords() {
-    if (sent.delay.sentUntil() >= endedAt && (await hasInput())) end();
-  }
-
   sent.restart();
   const program = programs.run(ffmpeg, ffmpegArgs(input, destination, hidden), {
     name: 'relay',
@@ -85,9 +78,7 @@ export function startAttempt(deps: Deps) {
     onLine(line) {
       removeHidden();
       const isFirst = sent.ms() === 0;
-      const hasMoved = sent.note(line);
-      if (!hasMoved) return;
-      if (endedAt) return void sendLastWords();
+      if (!sent.note(line) || endedAt) return;
       // Whoever joins a running stream complains of pictures that began before. That says nothing of its end.
       if (isFirst) said = [];
       onSent();
@@ -112,7 +103,7 @@ export function startAttempt(deps: Deps) {
   return {
     end,
     isOver: () => isOver,
-    /** The stream is over. Answers whether it still sends the last words, to viewers who have it late. */
+    /** Its input ends. Answers whether it still sends the last words, to viewers who have them late. */
     finish() {
       const isLate = sent.delay.ms() >= IN_TIME_MS;
       if (isLate) endedAt = Date.now();

@@ -4,24 +4,21 @@ const IN_TIME_MS = 3000;
 
 /** How late a platform gets the stream, from how much of it FFmpeg has sent. */
 export function createDelay() {
-  let [startedAt, sentUntil, ms, isLate] = [Number.POSITIVE_INFINITY, 0, 0, false];
+  let [startedAt, ms, isLate] = [Number.POSITIVE_INFINITY, 0, false];
 
   return {
     restart() {
-      [startedAt, sentUntil, ms, isLate] = [Number.POSITIVE_INFINITY, 0, 0, false];
+      [startedAt, ms, isLate] = [Number.POSITIVE_INFINITY, 0, false];
     },
     /** `sentMs`: the length of what was sent. */
     note(sentMs: number) {
       const now = Date.now();
       // It began when it was least late.
       startedAt = Math.min(startedAt, now - sentMs);
-      sentUntil = startedAt + sentMs;
-      ms = now - sentUntil;
+      ms = now - sentMs - startedAt;
       isLate = ms >= (isLate ? IN_TIME_MS : LATE_MS);
     },
     ms: () => ms,
-    /** All that had come in by then was sent. */
-    sentUntil: () => sentUntil,
     /** 0 for the few seconds that every line has now and then. */
     worthTelling: () => (isLate ? Math.round(ms) : 0),
   };

@@ -208,34 +208,21 @@ test('a platform that the upload brings less than the stream has is late, and dr
   expect(events).toEqual(['live', 'dropped']);
 });
 
-test('who is late when the stream ends still gets its last words, and nothing that comes after them', async () => {
+test('who is late when the stream ends still gets its last words', () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   const inTime = startPusher();
   inTime.takes(20);
   inTime.pusher.finish();
   expect(inTime.last().ended).toBe(true);
 
-  const late = startPusher({}, { hasInput: true });
+  const late = startPusher();
   late.takes(20);
   late.takes(20, 40);
   late.pusher.finish();
-  late.takes(18, 9);
-  await vi.advanceTimersByTimeAsync(0);
+  late.takes(30, 10);
   expect(late.last().ended).toBe(false);
-  late.takes(4, 2);
-  await vi.advanceTimersByTimeAsync(0);
-  expect(late.last().ended).toBe(true);
-
-  // Without a clip that follows, FFmpeg ends by itself.
-  const alone = startPusher();
-  alone.takes(20);
-  alone.takes(20, 40);
-  alone.pusher.finish();
-  alone.takes(30, 10);
-  await vi.advanceTimersByTimeAsync(0);
-  expect(alone.last().ended).toBe(false);
-  alone.last().onEnd({ code: 0 });
-  expect(alone.events).toEqual(['live']);
+  late.last().onEnd({ code: 0 });
+  expect(late.events).toEqual(['live']);
 
   const dead = startPusher();
   dead.takes(20);
