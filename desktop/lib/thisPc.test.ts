@@ -1,12 +1,10 @@
-import { hostname, networkInterfaces } from 'node:os';
+import os from 'node:os';
 import { expect, test, vi } from 'vitest';
 import { isThisPc } from './thisPc.ts';
 
-vi.mock('node:os', { spy: true });
-
 test('tells this PC, by any of its addresses, from the others in the network', () => {
-  vi.mocked(hostname).mockReturnValue('Gaming-PC.local');
-  vi.mocked(networkInterfaces).mockReturnValue({
+  vi.spyOn(os, 'hostname').mockReturnValue('Gaming-PC.local');
+  vi.spyOn(os, 'networkInterfaces').mockReturnValue({
     Ethernet: [{ address: '192.168.1.5' }, { address: 'fd00::5' }] as never,
   });
   const here = ['localhost', '127.0.0.2', '[::1]', '192.168.1.5', '[fd00::5]', 'gaming-pc', 'GAMING-PC.lan'];

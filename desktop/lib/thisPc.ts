@@ -1,4 +1,4 @@
-import { hostname, networkInterfaces } from 'node:os';
+import os from 'node:os';
 
 const LOOPBACK = /^(?:localhost|127(?:\.\d+){3}|0\.0\.0\.0|\[::1?\])$/i;
 
@@ -10,7 +10,7 @@ const nameIn = (host: string) => host.toLowerCase().split('.')[0];
 
 /** Also under its own name, or where others in the network reach it. */
 export function isThisPc(host: string) {
-  if (isLoopback(host) || nameIn(host) === nameIn(hostname())) return true;
+  if (isLoopback(host) || nameIn(host) === nameIn(os.hostname())) return true;
   const address = host.toLowerCase().replace(/^\[|\]$/g, '');
-  return Object.values(networkInterfaces()).some(list => list?.some(own => own.address === address));
+  return Object.values(os.networkInterfaces()).some(list => list?.some(own => own.address === address));
 }
