@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
@@ -34,9 +35,6 @@ const REOPEN = msg(
 );
 const REOPEN_TO_GET_BACK = msg(
   'Close OBS and open it again. Until then it streams to Twitch without Enhanced Broadcasting, which is ticked in it again.',
-);
-export const OBS_ELSEWHERE = msg(
-  'Your OBS is on another PC, and this PC only takes the stream of its own OBS. Sendaro Cloud takes it from anywhere.',
 );
 /** OBS keeps what it isn't told. */
 const NOTHING_SET: Members = { service: '', server: '', key: '' };
@@ -208,7 +206,7 @@ export function createObsFeeding({
   }
 
   async function point() {
-    if (obs.elsewhere()) return later(OBS_ELSEWHERE);
+    if (obs.elsewhere()) return later(STREAM_STAYS_THERE);
     if (!obs.isConnected()) {
       mayBeOlder = false;
       return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));

@@ -1,9 +1,9 @@
 /** How the stream reaches the relay, and what stands in its way. */
 import type { RelayStatus } from '#shared/contract/relay.ts';
+import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
-import { OBS_ELSEWHERE } from '../obsFeeding.ts';
 
 export type ObsSituation = Pick<
   RelayStatus,
@@ -188,7 +188,7 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
   if (obs.isElsewhere) {
     return [
       ...items,
-      checkItem('fix', 'obs-elsewhere', t("Sendaro can't take your stream here."), t(OBS_ELSEWHERE)),
+      checkItem('fix', 'obs-elsewhere', t("Sendaro can't take your stream here."), t(STREAM_STAYS_THERE)),
     ];
   }
   if (obs.lacksEnhanced) {

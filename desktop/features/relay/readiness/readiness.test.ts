@@ -27,10 +27,19 @@ interface Situation {
   title?: string;
   /** Where OBS's own stream goes. */
   target?: string;
+  /** OBS is on another PC. */
+  elsewhere?: string;
   prepare?: (obs: ReturnType<typeof createObsState>, store: SettingsTree) => void;
 }
 
-async function check({ now, destinations = [], title = '', target = 'YouTube', prepare }: Situation) {
+async function check({
+  now,
+  destinations = [],
+  title = '',
+  target = 'YouTube',
+  elsewhere = '',
+  prepare,
+}: Situation) {
   const store = structuredClone(DEFAULTS);
   store.relay.destinations = sanitize(
     destinations.map((one, index) => ({ id: `d${index}`, key: 'k', ...one })),
@@ -43,7 +52,7 @@ async function check({ now, destinations = [], title = '', target = 'YouTube', p
     store,
     obs: {
       isConnected: () => true,
-      elsewhere: () => '',
+      elsewhere: () => elsewhere,
       request: async (type, data = {}) => answers[type]!(data as never) as never,
       failureReason: () => null,
     },
@@ -117,6 +126,13 @@ test.each([
 ])('a plugin is missing only where somebody has looked: %s', async (installed, expected) => {
   const now = { obsPointed: false, obsPlugin: { installed } as RelayStatus['obsPlugin'] };
   expect((await check({ now })).ids.includes('fix plugin-get')).toBe(expected);
+});
+
+test('an OBS on another PC is told of Sendaro Cloud, and of nothing to set up here', async () => {
+  for (const obsMode of ['main', 'plugin', 'manual'] as const) {
+    const { ids } = await check({ elsewhere: '192.168.1.20:4455', now: { obsMode, obsPointed: false } });
+    expect(ids).toEqual(['fix none', 'fix obs-elsewhere']);
+  }
 });
 
 test('an OBS that is only open beside the streaming program sends nothing to Twitch', async () => {

@@ -32,7 +32,9 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
   async function run(action: MomentAct) {
     switch (action.act) {
       case 'tab':
-        return openTab(action.tab, action.section);
+        return openTab(action.tab);
+      case 'obsPassword':
+        return openTab('triggers', 'OBS');
       case 'setup':
         return onSetup();
       case 'forgetEnd':

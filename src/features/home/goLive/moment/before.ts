@@ -67,7 +67,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
           title: t('OBS is open, but not connected'),
           // It says where OBS shows the password, and whether the app has none or a wrong one.
           sub: obs.reason,
-          primary: { label: t('Enter the password'), act: 'tab', tab: 'triggers', section: 'OBS' },
+          primary: { label: t('Enter the password'), act: 'obsPassword' },
           note: t('Go live shows up once OBS is connected'),
         }
       : null,

@@ -216,7 +216,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'OBS asks for its password',
     { obs: obs({ connected: false, running: true, kind: 'password', reason: 'Copy it from OBS.' }) },
-    { sub: 'Copy it from OBS.', primary: expect.objectContaining({ tab: 'triggers', section: 'OBS' }) },
+    { sub: 'Copy it from OBS.', primary: { label: 'Enter the password', act: 'obsPassword' } },
   ],
   [
     'OBS is on another PC, and out of reach',

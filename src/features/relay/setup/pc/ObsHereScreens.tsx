@@ -1,5 +1,7 @@
-import { PickList, StatusPill } from '../../../../components/controls/index.ts';
+import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
+import { Notice, PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
+import { useObsLink } from '../../../../live/obsLink.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import { forgetConnected } from '../connected.ts';
 import { SetupStepBody } from '../frame/index.ts';
@@ -36,6 +38,7 @@ const SETUPS = { main: PointObsSteps, plugin: PluginModeSteps, manual: ManualOut
 
 /** OBS is set up for that. */
 export function ObsHereScreen({ flow: { relay, mode } }: { flow: Flow }) {
+  const { elsewhere } = useObsLink();
   if (!mode) return null;
   const Setup = SETUPS[mode.value];
   return (
@@ -50,6 +53,8 @@ export function ObsHereScreen({ flow: { relay, mode } }: { flow: Flow }) {
       title={t(mode.setUp)}
     >
       <OffNotice relay={relay} />
+      {/* One click says it by itself. */}
+      {elsewhere && mode.value !== 'main' && <Notice tone="warning">{t(STREAM_STAYS_THERE)}</Notice>}
       <Setup relay={relay} />
     </SetupStepBody>
   );
