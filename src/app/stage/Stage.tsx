@@ -14,6 +14,7 @@ import { SampleTag } from '../../overlay/SampleTag.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { useZoom } from './useZoom.ts';
 import { ZoomBar } from './ZoomBar.tsx';
+import { BAR_HEIGHT } from './zoom.ts';
 
 const BACKGROUNDS = ['transparent', 'color', 'scene'] as const;
 
@@ -131,7 +132,12 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
           className="stage-overlay"
           title={caption}
           src={withProfile(showsAllTips ? whole : shows, preview, chosen)}
-          style={{ transform: `scale(${zoom.zoom})` }}
+          style={{
+            '--top': `${BAR_HEIGHT}px`,
+            // Drawn smaller it has more room, as in OBS.
+            '--part': Math.min(1, zoom.zoom),
+            transform: `scale(${zoom.zoom})`,
+          }}
         />
       )}
       <ZoomBar

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 import { placeOf } from '../../components/nav/index.ts';
 import { useAppWindow, useLook, useSetting } from '../../live/index.tsx';
-import { fitChat, fitWidth, stepZoom } from './zoom.ts';
+import { fitChat, fitOverlay, stepZoom } from './zoom.ts';
 
 const STEP = 0.1;
 
@@ -25,8 +25,8 @@ export function useZoom({ tab, stage, content }: Options) {
     const box = stage.current;
     if (!box) return 1;
     const room = { width: box.clientWidth, height: box.clientHeight };
-    const width = placeOf(tab)?.tab.preview?.width;
-    if (typeof width === 'number') return fitWidth(width, room);
+    const { width, height = 1 } = placeOf(tab)?.tab.preview ?? {};
+    if (typeof width === 'number') return fitOverlay({ width, height }, room);
     const { offsetWidth = 1, scrollHeight = 1 } = content.current ?? {};
     return fitChat({ width: offsetWidth * overlayScale, height: scrollHeight * overlayScale }, room);
   }, [tab, overlayScale, stage, content]);

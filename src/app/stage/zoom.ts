@@ -20,6 +20,11 @@ export function fitChat(content: Size, stage: Size) {
   return Math.max(LEAST_ZOOM, toHundredths(fits));
 }
 
-/** The same for an overlay of a known width. Cut, not rounded: its edge must not be lost. */
-export const fitWidth = (width: number, stage: Size) =>
-  clamp(Math.floor((Math.max(1, stage.width) / width) * 100) / 100, LEAST_ZOOM, 1);
+/** What an overlay leaves free above itself, for the bar of the stage. */
+export const BAR_HEIGHT = 52;
+
+/** The same for an overlay of a known size. Cut, not rounded: its edge must not be lost. */
+export function fitOverlay({ width, height }: Size, stage: Size) {
+  const fits = Math.min(Math.max(1, stage.width) / width, Math.max(1, stage.height - BAR_HEIGHT) / height);
+  return clamp(Math.floor(fits * 100) / 100, LEAST_ZOOM, 1);
+}

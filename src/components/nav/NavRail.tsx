@@ -9,6 +9,7 @@ import { FitText } from './FitText.tsx';
 import { ICONS } from './icons.ts';
 import { type NavNotes, NavSectionPanel } from './NavSectionPanel.tsx';
 import { placeOf, tabsOf } from './pages.ts';
+
 import type { NavSection } from './sections.ts';
 import type { Rail } from './useRail.ts';
 
@@ -47,6 +48,45 @@ function RailSectionButton({ section, filled, current, dotted, pops, popped, onC
       <FitText text={t(section.railLabel ?? section.label)} />
       {dotted && <span className="nav-dot" />}
     </button>
+  );
+}
+
+interface CompactTabsProps {
+  tabs: ReturnType<typeof tabsOf>;
+  activeTab: string;
+  onOpen: (tab: string) => void;
+}
+
+/** The pages beside the open one, while the page list is folded. */
+function CompactTabs({ tabs, activeTab, onOpen }: CompactTabsProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  // On a phone there are more of them than fit beside each other.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is another tab.
+  useEffect(() => {
+    const open = strip.current?.querySelector('[aria-current]');
+    open?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }, [activeTab]);
+  return (
+    <div ref={strip} className="nav-compact-tabs">
+      {tabs.map(tab => {
+        const Icon = ICONS[tab.icon];
+        const name = t(tab.label);
+        return (
+          <button
+            key={tab.key}
+            type="button"
+            className="nav-compact-tab"
+            aria-current={tab.key === activeTab ? 'page' : undefined}
+            aria-label={name}
+            title={name}
+            onClick={() => onOpen(tab.key)}
+          >
+            <Icon size={16} aria-hidden="true" />
+            <FitText text={t(tab.railLabel ?? tab.label)} oneLine />
+          </button>
+        );
+      })}
+    </div>
   );
 }
 
@@ -102,28 +142,7 @@ export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavR
           <LogoTile />
         </span>
         {sections.filter(({ dock }) => !dock).map(button)}
-        {subTabs.length > 1 && (
-          <div className="nav-compact-tabs">
-            {subTabs.map(tab => {
-              const Icon = ICONS[tab.icon];
-              const name = t(tab.label);
-              return (
-                <button
-                  key={tab.key}
-                  type="button"
-                  className="nav-compact-tab"
-                  aria-current={tab.key === activeTab ? 'page' : undefined}
-                  aria-label={name}
-                  title={name}
-                  onClick={() => rail.openTab(tab.key)}
-                >
-                  <Icon size={16} aria-hidden="true" />
-                  <FitText text={t(tab.railLabel ?? tab.label)} oneLine />
-                </button>
-              );
-            })}
-          </div>
-        )}
+        {subTabs.length > 1 && <CompactTabs tabs={subTabs} activeTab={activeTab} onOpen={rail.openTab} />}
         <div className="nav-foot">
           {!listOpen && <UpdateRailButton />}
           {sections.filter(({ dock }) => dock).map(button)}

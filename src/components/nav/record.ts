@@ -10,6 +10,8 @@ type Address = `/?${string}`;
 export interface Preview {
   /** Or as wide as there is room. */
   width: number | 'fit';
+  /** Of what can be seen of it, where a phone would cut it off. */
+  height?: number;
   /** The overlay's address in OBS, without the server. */
   link: Address;
   /** The profile that the link may name, and its parameter. */

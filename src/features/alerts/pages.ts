@@ -14,7 +14,7 @@ export default {
       railLabel: msg('Alerts'),
       keywords: 'follows subs tiktok gifts raids tips donations cheers sound video rules test',
       load: () => import('./AlertBoxTab.tsx'),
-      preview: { width: 600, ...withSamples(alertBox) },
+      preview: { width: 600, height: 360, ...withSamples(alertBox) },
       sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],
       alsoCalled: { 'Spoken alert': msg('Read tips and donations aloud') },
     },

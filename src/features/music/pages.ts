@@ -2,7 +2,12 @@ import { msg } from '#shared/msg.ts';
 import { type PageRecord, type Preview, withSamples } from '../../components/nav/record.ts';
 import nowPlaying from './view.ts';
 
-const preview: Preview = { width: 480, profile: ['music', 'musicProfile'], ...withSamples(nowPlaying) };
+const preview: Preview = {
+  width: 480,
+  height: 390,
+  profile: ['music', 'musicProfile'],
+  ...withSamples(nowPlaying),
+};
 
 export default {
   key: 'music',

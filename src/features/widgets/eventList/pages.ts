@@ -8,6 +8,6 @@ export default {
   label: msg('Event List'),
   keywords: 'recent supporters follows subs gifts cheers tips raids',
   load: () => import('./EventListPage.tsx'),
-  preview: { width: 480, ...withSamples(eventList) },
+  preview: { width: 480, height: 310, ...withSamples(eventList) },
   settings: [msg('Rows shown'), msg('Empty the list when a stream starts')],
 } satisfies PageRecord;

@@ -8,7 +8,7 @@ export default {
   label: msg('Wheel'),
   keywords: 'spin prize random winner entries',
   load: () => import('./WheelPage.tsx'),
-  preview: { width: 560, ...withSamples(wheel) },
+  preview: { width: 560, height: 420, ...withSamples(wheel) },
   sections: [msg('Spin wheel')],
   settings: [msg('Spin sounds')],
 } satisfies PageRecord;
