@@ -92,7 +92,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
   const { title, part } = usePageTitle(tab);
   const place = placeOf(tab);
   useSongWatch(place?.item.key === 'music' && place.tab.preview !== undefined);
-  const tutorial = place?.item.tutorial;
+  const tutorial = place?.tab.tutorial ?? place?.item.tutorial;
   return (
     <header className="app-bar">
       {withLogo && <LogoTile size={32} />}
@@ -102,7 +102,7 @@ export function TopBar({ tab, navigation, withLogo, onSearch }: TopBarProps) {
         {tutorial && !withLogo && (
           <a
             className="app-bar-guide"
-            href={sitePageUrl(`/tutorials/${tutorial.page}`)}
+            href={sitePageUrl(`/tutorials/${tutorial}`)}
             target="_blank"
             rel="noopener"
           >

@@ -7,7 +7,7 @@ import { line } from '../hub.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type ChatRelay, startChatRelay } from '../services/chatRelay.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 let app: RunningServer;
 let sendaro: Sendaro;
@@ -54,6 +54,7 @@ const see = (text: string) => page.getByText(text, { exact: true }).first().wait
 
 test('every saved stream can be read and searched, and a failed read is told', async () => {
   await openTab(page, 'dataManager');
+  await unfold(page);
   await press('View');
   await page.getByText('line 499').waitFor();
   await press('Load more');

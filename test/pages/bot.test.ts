@@ -5,7 +5,7 @@ import { type RunningServer, startServer } from '../server.ts';
 import { type Kick, startKick } from '../services/kick.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
 import { signIn } from '../signIn.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 // From the streamer's page to the answer in chat.
 
@@ -39,6 +39,7 @@ afterAll(async () => {
 async function open(tab: string) {
   await openTab(page, `sendaroBot${tab}`);
   await page.locator('main .ui-card').first().waitFor();
+  if (['Loyalty', 'Moderation'].includes(tab)) await unfold(page);
 }
 const main = () => page.getByRole('main');
 const press = (name: string) => main().getByRole('button', { name, exact: true }).click();

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, test } from 'vitest';
 import { choose, color, flip, number, onNewLines, pick } from './changes.ts';
+import { unfold } from './openTab.ts';
 import { type Option, openStudio, type Studio, type Tour } from './studio.ts';
 
 // Every option of how the chat overlay looks, set where the streamer sets it, and seen where OBS shows it.
@@ -157,5 +158,6 @@ const PAGES: Record<string, Tour & { tab: string }> = {
 
 test.each(Object.entries(PAGES))('%s', async (_, { tab, ...tour }) => {
   await studio.openTab(tab);
+  if (['layout', 'animation'].includes(tab)) await unfold(studio.settings);
   await studio.source.tryOut(tour);
 });

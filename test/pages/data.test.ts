@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 let app: RunningServer;
 let browser: TestBrowser;
@@ -15,7 +15,7 @@ beforeAll(async () => {
   [app, browser] = await Promise.all([startServer({ withPages: true }), startBrowser()]);
   page = await browser.open(app.address, { inWindow: true });
   await openTab(page, 'dataManager');
-  await page.getByText('Backup and restore').waitFor();
+  await unfold(page);
 });
 afterAll(async () => {
   await browser.stop();

@@ -507,6 +507,7 @@ test('the last edit before the window reloads is saved, also beside a sound of t
   await page.clock.install();
   await page.goto(server.address);
   await openTab(page, 'sendaroBotModeration');
+  await page.getByRole('button', { name: /^Auto-moderation/ }).click();
   // It counts once its box is left.
   await page.getByRole('spinbutton', { name: '!permit lasts (seconds)' }).fill('90');
   await page.reload();

@@ -6,7 +6,7 @@ import { type LastFmStandIn, startLastFm } from '../services/lastFm.ts';
 import { type SpotifyStandIn, startSpotify } from '../services/spotify.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
 import { signIn } from '../signIn.ts';
-import { openTab } from './openTab.ts';
+import { openTab, unfold } from './openTab.ts';
 
 // From a streamer without Spotify to a viewer's song on stream.
 
@@ -70,6 +70,7 @@ test('connects Spotify, switches requests on, and a viewer’s song is on stream
 
 test('the reward’s price and an edit made a moment ago both survive', async () => {
   await openTab(page, 'musicRequests');
+  await unfold(page);
   await main().getByText('Managed by Sendaro').click();
   await main().getByLabel('Cost in channel points').fill('750');
   await main().getByRole('switch', { name: "The song can't be added" }).click();
@@ -85,9 +86,6 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await main().getByText('Updated on Twitch.').waitFor();
   expect(twitch.state.rewards[0]).toMatchObject({ cost: 750, prompt: 'No (none), please' });
 
-  await main()
-    .getByRole('button', { name: /^Block-list/ })
-    .click();
   // The tag that begins with the letters, as it is listed.
   await main().getByPlaceholder('Search genres').fill('polk');
   await page.getByRole('option', { name: 'polka' }).waitFor();

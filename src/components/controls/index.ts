@@ -30,7 +30,7 @@ export * from './layout.tsx';
 export { NumberBox } from './NumberBox.tsx';
 export { focusOn, useNewRow } from './newRow.ts';
 export * from './notes.tsx';
-export { useOpenCards } from './openCards.ts';
+export { unfoldCard, useOpenCards } from './openCards.ts';
 export { PickList } from './PickList.tsx';
 export { PlatformIcon } from './PlatformIcon.tsx';
 export { PlatformTogglePills } from './PlatformTogglePills.tsx';

@@ -1,11 +1,12 @@
 import { ChevronDown } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useId, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { listen } from '../../services/pageEvents.ts';
 import { Collapse, SwapLabel } from '../motion/index.ts';
 import { useLabel } from './fieldLabel.tsx';
 import { useOpenCard } from './openCards.ts';
 import type { Hints } from './props.ts';
+import { Switch } from './switches.tsx';
 import { hasText, InfoTip } from './tips.tsx';
 
 interface SectionCardProps extends Hints {
@@ -38,8 +39,16 @@ interface CollapsibleCardProps extends Hints {
   /** Unique in the app: under it the card remembers whether it was open. */
   id?: string;
   title: ReactNode;
-  /** The card's state in a few words, beside the title. */
+  /** How it is set, in a few words beside the title while it is folded. */
   summary?: ReactNode;
+  /** The switch of all that the card is about. */
+  toggle?: {
+    /** For a screen reader and the search, such as "Gambling on"; everybody else reads the title. */
+    name: string;
+    isOn: boolean;
+    turn: (on: boolean) => void;
+  };
+  /** Open until somebody folds it. */
   defaultOpen?: boolean;
   children?: ReactNode;
 }
@@ -51,19 +60,38 @@ export function CollapsibleCard({
   hint,
   hintInline,
   summary,
+  toggle,
   defaultOpen = false,
   children,
 }: CollapsibleCardProps) {
-  const { isOpen: open, toggle } = useOpenCard(id, defaultOpen);
+  const switchId = useId();
+  const card = useOpenCard(id, defaultOpen);
+  const { isOpen: open } = card;
   const [isSearched, setSearched] = useState(false);
   useEffect(() => listen('sendaro:look-inside', () => setSearched(true)), []);
+  const saysHow = !open && toggle?.isOn !== false && hasText(summary);
   return (
     <section className="ui-card">
       <header className="sd-collapse-head">
+        {toggle && (
+          <>
+            <label className="sd-switch-name" htmlFor={switchId}>
+              {toggle.name}
+            </label>
+            <Switch
+              id={switchId}
+              checked={toggle.isOn}
+              onChange={on => {
+                toggle.turn(on);
+                card.show(on);
+              }}
+            />
+          </>
+        )}
         <h2 className="ui-section-title">
-          <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={toggle}>
+          <button type="button" className="sd-collapse-title" aria-expanded={open} onClick={card.toggle}>
             <span>{title}</span>
-            {hasText(summary) && <span className="sd-summary">{summary}</span>}
+            {saysHow && <span className="sd-summary">{summary}</span>}
           </button>
         </h2>
         <InfoTip text={hint} />
@@ -72,7 +100,7 @@ export function CollapsibleCard({
           className="sd-collapse-turn"
           aria-expanded={open}
           aria-label={open ? t('Collapse section') : t('Expand section')}
-          onClick={toggle}
+          onClick={card.toggle}
         >
           <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
         </button>

@@ -15,16 +15,27 @@ function keep(id: string, isOpen: boolean) {
   keepJson(KEY, isOpen ? [...others, id] : others);
 }
 
-/** Remembers, where it has an id, whether one card is open. */
+/** Remembers, where it has an id, that one card is open. Until somebody turns it, it is as its page wants it. */
 export function useOpenCard(id: string | undefined, isOpenAtFirst: boolean) {
-  const [isOpen, setOpen] = useState(() => isOpenAtFirst || (id !== undefined && read().includes(id)));
+  const [turned, setTurned] = useState(() => (id !== undefined && read().includes(id) ? true : undefined));
+  const isOpen = turned ?? isOpenAtFirst;
+  function turn(next: boolean) {
+    setTurned(next);
+    if (id !== undefined) keep(id, next);
+  }
   return {
     isOpen,
-    toggle() {
-      setOpen(!isOpen);
-      if (id !== undefined) keep(id, !isOpen);
-    },
+    toggle: () => turn(!isOpen),
+    /** With its switch. That doesn't keep it open for the next time. */
+    show: (next: boolean) => (next ? setTurned(true) : turn(false)),
   };
+}
+
+/** Opens the card that somebody is led to, and answers its title if it was folded. */
+export function unfoldCard(card: Element | null | undefined) {
+  const title = card?.querySelector<HTMLElement>(':scope > header .sd-collapse-title[aria-expanded="false"]');
+  title?.click();
+  return title;
 }
 
 /** Remembers which cards of a page are open. All pages share one list, so the ids have to be unique in the app. */

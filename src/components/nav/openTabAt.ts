@@ -1,5 +1,6 @@
 import { openTab } from '../../services/pageEvents.ts';
 import { pause } from '../../services/pause.ts';
+import { unfoldCard } from '../controls/index.ts';
 import { scrollToAnchor } from '../widgets/navigation.ts';
 
 /** What stands above it may still be loading, and would push it away. */
@@ -13,8 +14,10 @@ export function openTabAt(tab: string, id: string) {
   signal.addEventListener('abort', () => observer.disconnect());
 
   function look() {
-    if (!document.getElementById(id)?.offsetHeight) return;
+    const place = document.getElementById(id);
+    if (!place?.offsetHeight) return;
     observer.disconnect();
+    unfoldCard(place.querySelector('.ui-card'));
     void pause(SETTLE_MS).then(() => {
       if (!signal.aborted) void scrollToAnchor(id);
       given.abort();

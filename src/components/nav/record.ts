@@ -3,6 +3,7 @@ import type { ChosenProfiles } from '../../live/profileEdits.ts';
 import type { View } from '../../services/pageAddress.ts';
 import type { IconKey } from './icons.ts';
 import type { EntryKey } from './sections.ts';
+import type { Tutorial } from './tutorials.ts';
 
 type Address = `/?${string}`;
 
@@ -45,12 +46,8 @@ export interface Tab extends Named {
   settings?: readonly string[];
   /** What streamers look for, by the heading or label under which they find it. */
   alsoCalled?: Readonly<Record<string, string>>;
-}
-
-export interface Tutorial {
-  /** The last part of its address. */
-  page: string;
-  title: string;
+  /** Shows how it's done, on the service's website. Without one it is that of the entry. */
+  tutorial?: Tutorial;
 }
 
 /** A few pages that belong together, in their order; the first is where the entry leads. */
@@ -67,7 +64,6 @@ interface Doing extends Named {
 /** What a feature says of an entry of the page list, in its `pages.ts`. */
 export type PageRecord = (Tab | Tabs | Doing) & {
   key: EntryKey;
-  /** The tutorial on the service's website that shows how it's done. */
   tutorial?: Tutorial;
   /** False in a build that has no use for it. */
   isOffered?: boolean;

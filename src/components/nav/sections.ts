@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import type { IconKey } from './icons.ts';
-import type { PageRecord, Tab, Tutorial } from './record.ts';
+import type { PageRecord, Tab } from './record.ts';
 
 interface SectionLook {
   key: string;
@@ -87,7 +87,6 @@ export type ModuleTab = Omit<Tab, 'load'> & Partial<Pick<Tab, 'load'>>;
 export interface NavItem extends ModuleTab {
   group?: string;
   tabs?: readonly ModuleTab[];
-  tutorial?: Tutorial;
   action?(): void;
   external?: true;
 }

@@ -33,7 +33,7 @@ export function PageHead({ standing, toggle, hint, action, children }: PageHeadP
       <header>
         {toggle && (
           <>
-            <label className="sd-page-head-name" htmlFor={id}>
+            <label className="sd-switch-name" htmlFor={id}>
               {toggle.name}
             </label>
             <Switch id={id} checked={toggle.isOn} onChange={toggle.turn} />

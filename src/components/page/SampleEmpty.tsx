@@ -1,11 +1,13 @@
 import './sampleEmpty.css';
 import type { ReactNode } from 'react';
+import { t } from '../../i18n/index.ts';
 import { MutedText } from '../controls/index.ts';
 
 /** How a page will look, drawn by its own parts: nobody can press it, and no screen reader reads it. */
 export const Sample = ({ children }: { children: ReactNode }) => (
   <div className="sd-sample" inert aria-hidden="true">
-    {children}
+    <div>{children}</div>
+    <span className="sd-sample-tag">{t('Sample')}</span>
   </div>
 );
 

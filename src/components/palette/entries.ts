@@ -2,7 +2,7 @@ import { AI_FEATURE_PATTERN } from '../../experimental.ts';
 import { englishOf, msg, t } from '../../i18n/index.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
 import { withName } from '../controls/index.ts';
-import { type IconKey, type NavSection, placeOf, tabsOf } from '../nav/index.ts';
+import { type IconKey, type NavSection, placeOf, TUTORIALS, tabsOf } from '../nav/index.ts';
 import { connectEntries } from './connect.ts';
 
 export type PaletteKind = 'page' | 'action' | 'section' | 'setting' | 'guide';
@@ -90,18 +90,17 @@ export function buildPaletteIndex(sections: readonly NavSection[], sourceRun: bo
       }),
     );
 
-  const guides = items.flatMap(({ item }) =>
-    item.tutorial
-      ? entry({
-          id: `guide:${item.tutorial.page}`,
-          kind: 'guide',
-          icon: item.icon,
-          labels: [item.tutorial.title],
-          paths: [item.label],
-          href: sitePageUrl(`/tutorials/${item.tutorial.page}`),
-        })
-      : [],
-  );
+  const guides = Object.entries(TUTORIALS).map(([page, title]) => {
+    const shown = items.find(({ item }) => [item, ...tabsOf(item)].some(({ tutorial }) => tutorial === page));
+    return entry({
+      id: `guide:${page}`,
+      kind: 'guide',
+      icon: shown?.item.icon ?? 'info',
+      labels: [title],
+      paths: [shown?.item.label ?? msg('Tutorial')],
+      href: sitePageUrl(`/tutorials/${page}`),
+    });
+  });
 
   const inPages = items.flatMap(({ item }) =>
     tabsOf(item).flatMap(tab => {

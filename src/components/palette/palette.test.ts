@@ -59,6 +59,8 @@ test("every page is found in the streamer's language and in English, with a plac
     expect(find(words), words).toMatchObject({ tab: 'connections' });
   for (const words of ['go live', 'end stream', 'pre-stream check'])
     expect(find(words), words).toMatchObject({ tab: 'home' });
+  for (const words of ['change title', 'stream title'])
+    expect(find(words), words).toMatchObject({ tab: 'streamInfo', section: 'Title, category and tags' });
   expect(find('sign in')).toMatchObject({ tab: 'account' });
   expect(find('text to speech')).toMatchObject({ tab: 'ttsEngine' });
   expect(new Set(index.map(({ id }) => id)).size).toBe(index.length);

@@ -1,5 +1,6 @@
 import { t } from '../../i18n/index.ts';
 import { tell } from '../../services/pageEvents.ts';
+import { unfoldCard } from '../controls/index.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
 import { giveFocus } from '../widgets/navigation.ts';
 
@@ -37,10 +38,7 @@ export function revealSearchHit(text: string) {
     const page = document.querySelector('main');
     const hit = page && find(page, texts);
     const card = hit?.closest<HTMLElement>('.ui-card');
-    const folded = card?.querySelector<HTMLElement>(
-      ':scope > header .sd-collapse-title[aria-expanded="false"]',
-    );
-    folded?.click();
+    const folded = unfoldCard(card);
     if (!hit || (folded && !folded.contains(hit))) {
       // The page may still be loading, or the card unfolding.
       tell('sendaro:look-inside');

@@ -11,7 +11,7 @@ const aboutPage: PageRecord = {
   load: () => import('./AboutPage.tsx'),
   sections: [msg('Something not working?'), msg('Diagnostics'), msg('Diagnostic logs')],
   settings: [msg('Keep logs for')],
-  tutorial: { page: 'check-for-updates-and-get-help', title: msg('Check for updates and get help') },
+  tutorial: 'check-for-updates-and-get-help',
 };
 
 const whatsNew: PageRecord = {

@@ -19,6 +19,7 @@ const channelPage: PageRecord = {
   key: 'channelPage',
   icon: 'link',
   label: msg('Channel page'),
+  tutorial: 'make-a-channel-page',
   keywords: 'links bio public profile address linktree',
   load: () => import('./channelPage/ChannelPage.tsx'),
   isOffered,

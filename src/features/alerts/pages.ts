@@ -6,6 +6,7 @@ export default {
   key: 'alertBox',
   icon: 'alert',
   label: msg('Alerts'),
+  tutorial: 'add-alerts-to-your-stream',
   tabs: [
     {
       key: 'alertBox',

@@ -8,7 +8,7 @@ const sourcesPage: PageRecord = {
   keywords: 'obs browser sources docks link url address overlay copy profile',
   searchIcon: 'external',
   load: () => import('./sources/ObsSourcesPage.tsx'),
-  tutorial: { page: 'add-an-overlay-to-obs', title: msg('Add an overlay to OBS') },
+  tutorial: 'add-an-overlay-to-obs',
 };
 
 const preview: Preview = {
@@ -116,7 +116,7 @@ const chatPages: PageRecord = {
       settings: [msg('Enable censor'), msg('Censor character'), msg('Affect chat overlay')],
     }),
   ],
-  tutorial: { page: 'show-chat-on-your-stream', title: msg('Show chat on your stream') },
+  tutorial: 'show-chat-on-your-stream',
 };
 
 export default [sourcesPage, chatPages];

@@ -3,11 +3,12 @@ import { useEffect, useState } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import {
+  CollapsibleCard,
   ConfirmButton,
+  howMany,
   MutedText,
   Notice,
   PlatformIcon,
-  SectionCard,
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { t, tp } from '../../i18n/index.ts';
@@ -60,8 +61,10 @@ function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
   const mask = useMask('path');
   const hasNone = streams?.length === 0 && !place?.totalBytes;
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="dataLogs"
       title={t('Chat logs')}
+      summary={place && byteSize(place.totalBytes)}
       hintInline={t(
         "Every stream's chat is saved to disk with full detail. Read it back below, or replay it through your auto-mod filters in Sendaro Bot → Moderation.",
       )}
@@ -117,7 +120,7 @@ function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
       <p className="sd-hint">
         {t('Changing the location points future logs at the new folder; existing files stay where they are.')}
       </p>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -169,21 +172,11 @@ function StreamRow({ stream, logs: { isBusy, run }, onView }: StreamProps) {
 function StreamsCard({ logs, onView }: { logs: Logs; onView: (stream: SavedChatLog) => void }) {
   const { streams, error, isLoading, refresh } = logs;
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="dataStreams"
       title={t('Saved streams')}
+      summary={streams && howMany(streams.length)}
       hintInline={t('One file per stream, with every platform you were live on.')}
-      action={
-        <button
-          type="button"
-          className="ui-btn-ghost ui-btn-sm"
-          title={t('Check for new logs')}
-          disabled={isLoading}
-          onClick={refresh}
-        >
-          <RefreshCw size={14} aria-hidden="true" />
-          {t('Refresh')}
-        </button>
-      }
     >
       {placeOf(ANALYTICS) && (
         <MutedText>
@@ -211,7 +204,19 @@ function StreamsCard({ logs, onView }: { logs: Logs; onView: (stream: SavedChatL
           </MutedText>
         )
       )}
-    </SectionCard>
+      <div className="sd-line">
+        <button
+          type="button"
+          className="ui-btn-secondary"
+          title={t('Check for new logs')}
+          disabled={isLoading}
+          onClick={refresh}
+        >
+          <RefreshCw size={14} aria-hidden="true" />
+          {t('Refresh')}
+        </button>
+      </div>
+    </CollapsibleCard>
   );
 }
 

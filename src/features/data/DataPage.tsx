@@ -1,7 +1,7 @@
 import './data.css';
 import { useState } from 'react';
 import type { SavedChatLog } from '#shared/contract/chatLog.ts';
-import { SectionCard, SwitchRow } from '../../components/controls/index.ts';
+import { CollapsibleCard } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { BackupCard } from './BackupCard.tsx';
@@ -14,16 +14,18 @@ import { ShareCodesCard } from './ShareCodesCard.tsx';
 function ReportsCard() {
   const { updateSetting } = useAppWindow();
   return (
-    <SectionCard title={t('Usage and error reports')}>
-      <SwitchRow
-        label={t('Share usage and error reports')}
-        hintInline={t(
-          'Which features and settings you use, what kinds of sources your OBS has, and errors you hit, so we can fix problems faster. Never your chat, screen, keys, typing or the names of your scenes.',
-        )}
-        checked={useSetting('shareUsageReports')}
-        onChange={on => updateSetting('shareUsageReports', on)}
-      />
-    </SectionCard>
+    <CollapsibleCard
+      id="dataReports"
+      title={t('Usage and error reports')}
+      toggle={{
+        name: t('Share usage and error reports'),
+        isOn: useSetting('shareUsageReports'),
+        turn: on => updateSetting('shareUsageReports', on),
+      }}
+      hintInline={t(
+        'Which features and settings you use, what kinds of sources your OBS has, and errors you hit, so we can fix problems faster. Never your chat, screen, keys, typing or the names of your scenes.',
+      )}
+    />
   );
 }
 

@@ -1,10 +1,11 @@
 import { type FormEvent, useState } from 'react';
 import {
+  CollapsibleCard,
   ConnectionStatePill,
   CopyButton,
   Field,
   Notice,
-  SectionCard,
+  onOff,
   SwitchRow,
 } from '../../components/controls/index.ts';
 import { askConfirm } from '../../components/layers/index.ts';
@@ -59,10 +60,7 @@ export function GuestChatCard() {
   }
 
   return (
-    <SectionCard
-      title={t('Share chat with a guest')}
-      action={<ConnectionStatePill state={state} label={label} />}
-    >
+    <CollapsibleCard id="dataGuest" title={t('Share chat with a guest')} summary={onOff(enabled)}>
       <SwitchRow
         label={t('Public chat link')}
         hintInline={t(
@@ -73,6 +71,7 @@ export function GuestChatCard() {
       />
       {enabled && (
         <>
+          <ConnectionStatePill state={state} label={label} />
           <Field label={t('Guest link')}>
             <div className="sd-line">
               <input
@@ -128,6 +127,6 @@ export function GuestChatCard() {
           </Field>
         </>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import {
+  CollapsibleCard,
   Field,
   SecretInput,
-  SectionCard,
   SegmentedControl,
   type Told,
   ToldLine,
@@ -83,7 +83,8 @@ export function ImportCommandsCard() {
   }
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="dataImport"
       title={t('Import commands')}
       hint={t('Migrate commands from another bot into Sendaro Bot custom commands.')}
     >
@@ -146,6 +147,6 @@ export function ImportCommandsCard() {
           <b>{t('Sendaro Bot → Commands')}</b>,
         )}
       </p>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

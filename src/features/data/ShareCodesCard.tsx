@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { ShareType } from '#shared/contract/share.ts';
 import {
+  CollapsibleCard,
   CopyButton,
   Field,
-  SectionCard,
   SegmentedControl,
   SelectMenu,
   type Told,
@@ -171,11 +171,12 @@ function Import() {
 
 /** Themes, actions and scenes that streamers hand each other as a text. */
 export const ShareCodesCard = () => (
-  <SectionCard
+  <CollapsibleCard
+    id="dataCodes"
     title={t('Share codes')}
     hint={t('Export a theme, action, or scene as a code others can import, and paste theirs.')}
   >
     <Export />
     <Import />
-  </SectionCard>
+  </CollapsibleCard>
 );

@@ -5,6 +5,7 @@ export default {
   key: 'dataManager',
   icon: 'database',
   label: msg('Data'),
+  tutorial: 'read-past-chat-and-import-bot-commands',
   keywords:
     'backup restore export import settings new pc share code commands nightbot reports telemetry chat log history guest co-host link',
   load: () => import('./DataPage.tsx'),

@@ -5,6 +5,7 @@ export default {
   key: 'home',
   icon: 'home',
   label: msg('Home'),
+  tutorial: 'read-and-reply-to-every-chat-in-one-place',
   keywords:
     'go live start stream end dashboard chat stats deck moderate check preflight microphone dropped frames',
   load: () => import('./HomePage.tsx'),

@@ -9,7 +9,7 @@ export default {
   keywords: 'translation english german spanish',
   load: () => import('./LanguagePage.tsx'),
   settings: [msg('App language'), msg('Overlay language')],
-  tutorial: { page: 'change-the-language', title: msg('Change the language') },
+  tutorial: 'change-the-language',
   // There is nothing to choose while every text is English.
   isOffered: TRANSLATED_LANGUAGES.length > 1,
 } satisfies PageRecord;

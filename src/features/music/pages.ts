@@ -13,6 +13,7 @@ export default {
   key: 'music',
   icon: 'music',
   label: msg('Music'),
+  tutorial: 'take-song-requests-from-chat',
   tabs: [
     {
       key: 'musicSetup',

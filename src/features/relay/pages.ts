@@ -27,6 +27,7 @@ const speed: PageRecord = {
   key: 'sendaroSpeed',
   icon: 'activity',
   label: msg('Speed test'),
+  tutorial: 'test-your-internet-speed-for-streaming',
   keywords: 'upload bitrate connection internet ping mbps kbps network slow lag',
   load: () => import('./speed/SpeedTestPage.tsx'),
 };
@@ -35,6 +36,7 @@ const video: PageRecord = {
   key: 'sendaroVideo',
   icon: 'film',
   label: msg('Stream a video'),
+  tutorial: 'stream-a-recorded-video',
   railLabel: msg('Video'),
   keywords: 'recorded playlist rerun vod loop schedule premiere 24/7 without obs music podcast',
   load: () => import('./video/VideoPage.tsx'),

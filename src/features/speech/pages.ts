@@ -11,6 +11,7 @@ export default {
   key: 'tts',
   icon: 'mic',
   label: msg('TTS'),
+  tutorial: 'read-chat-out-loud',
   tabs: [
     tab({
       key: 'ttsEngine',

@@ -5,6 +5,7 @@ export default {
   key: 'streamInfo',
   icon: 'flag',
   label: msg('Stream Info'),
+  tutorial: 'set-one-stream-title-everywhere',
   keywords: 'title category game tags marker shield preset',
   load: () => import('./StreamInfoPage.tsx'),
   sections: [msg('Presets'), msg('Shield mode'), msg('Stream marker'), msg('Across platforms')],
@@ -15,4 +16,5 @@ export default {
     msg('Sub-only chat'),
     msg('Slow mode'),
   ],
+  alsoCalled: { 'Title, category and tags': msg('Change the stream title') },
 } satisfies PageRecord;

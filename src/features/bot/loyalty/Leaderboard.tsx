@@ -1,6 +1,6 @@
 import type { Namesakes as Asked, PersonBalance } from '#shared/contract/bot.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { MutedText, PlatformIcon, SectionCard } from '../../../components/controls/index.ts';
+import { CollapsibleCard, MutedText, PlatformIcon } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { platformOf, SamePerson, saySame } from './SamePerson.tsx';
 
@@ -58,30 +58,32 @@ interface LeaderboardProps extends NamesakesProps {
 export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged }: LeaderboardProps) {
   const isSearch = name.trim() !== '';
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyLeaderboard"
       title={t('Leaderboard')}
-      action={
+      summary={!isSearch && top[0] && <span translate="no">{top[0].login}</span>}
+    >
+      {namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
+      <div className="sd-line">
+        {(isSearch || top.length > 0) && (
+          <input
+            type="search"
+            className="ui-input bot-short"
+            aria-label={t('Search viewers')}
+            placeholder={t('Search viewers')}
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+          />
+        )}
         <button
           type="button"
-          className="ui-btn-secondary ui-btn-sm"
+          className="ui-btn-secondary"
           aria-busy={isAsking || undefined}
           onClick={onChanged}
         >
           {t('Refresh')}
         </button>
-      }
-    >
-      {namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
-      {(isSearch || top.length > 0) && (
-        <input
-          type="search"
-          className="ui-input bot-short"
-          aria-label={t('Search viewers')}
-          placeholder={t('Search viewers')}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-      )}
+      </div>
       {top.length === 0 ? (
         <MutedText>
           {isSearch
@@ -105,6 +107,6 @@ export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged
           ))}
         </ol>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,13 +1,13 @@
 import './loyalty.css';
 import type { ReactNode } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { PlatformTogglePills, SectionCard } from '../../../components/controls/index.ts';
+import { CollapsibleCard, PlatformTogglePills } from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useGround } from '../parts/ground.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
-import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { type BotSettings, useBot, useBotEdits } from '../useBot.ts';
 import { Balances } from './balances.tsx';
 import { Ranks } from './Ranks.tsx';
@@ -41,8 +41,11 @@ function Currency() {
     />
   );
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyCurrency"
+      defaultOpen={points.enabled}
       title={t('Loyalty currency')}
+      summary={points.name && <span translate="no">{points.name}</span>}
       hintInline={t(
         'Viewers who chat earn currency over time and spend it on commands and rewards. They check their balance with !points.',
       )}
@@ -88,7 +91,7 @@ function Currency() {
           hint: t('Only viewers who chatted this recently get paid.'),
         })}
       </Columns>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -107,17 +110,18 @@ function Gambling() {
     />
   );
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyGambling"
       title={t('Gambling (!gamble, !slots, !roulette)')}
+      toggle={{
+        name: t('Gambling on'),
+        isOn: gambling.enabled,
+        turn: enabled => change({ enabled }),
+      }}
       hintInline={t(
         '!gamble <amount|all> doubles the bet on a win. !slots <bet> pays 2× for a pair and 5× for three of a kind.',
       )}
     >
-      <SwitchLine
-        label={t('Gambling on')}
-        checked={gambling.enabled}
-        onChange={enabled => change({ enabled })}
-      />
       {gambling.enabled && <NeedsCurrency />}
       <Columns>
         {number('winChance', t('!gamble win %'), 99)}
@@ -126,26 +130,27 @@ function Gambling() {
         {number('rouletteSurvive', t('!roulette survive %'), 99)}
         {number('rouletteTimeoutSec', t('!roulette timeout (seconds)'), 600, 5)}
       </Columns>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
 function Betting() {
   const { bot, patchIn } = useBot();
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyBetting"
       title={t('Betting and duels (!bet, !duel)')}
+      toggle={{
+        name: t('Betting on'),
+        isOn: bot.points.betting.enabled,
+        turn: enabled => patchIn('points', { betting: { enabled } }),
+      }}
       hintInline={t(
         'Mods open a bet with !bet open Win | Lose, viewers join with !bet 1 500, and mods settle it with !bet winner 1 (winners split the pot) or !bet cancel (refunds). A duel: !duel @user 100, answered with !duel accept; a coin flip takes the stake.',
       )}
     >
-      <SwitchLine
-        label={t('Betting on')}
-        checked={bot.points.betting.enabled}
-        onChange={enabled => patchIn('points', { betting: { enabled } })}
-      />
       {bot.points.betting.enabled && <NeedsCurrency />}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { rankTiers } from '#shared/settings/sendaroBot/index.ts';
 import {
+  CollapsibleCard,
   NumberBox,
-  SectionCard,
   SelectMenu,
   tellIfFull,
   useNewRow,
@@ -10,7 +10,7 @@ import {
 import { t } from '../../../i18n/index.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
-import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { BotRow } from '../parts/rows.tsx';
 import { type BotSettings, useBot } from '../useBot.ts';
 
 type RankSettings = BotSettings['points']['ranks'];
@@ -43,11 +43,12 @@ export function Ranks() {
   }
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyRanks"
       title={t('Ranks (!rank)')}
+      toggle={{ name: t('Ranks on'), isOn: enabled, turn: on => change(() => ({ enabled: on })) }}
       hintInline={t("!rank shows a viewer's rank and how far the next one is. !leaderboard lists the top 5.")}
     >
-      <SwitchLine label={t('Ranks on')} checked={enabled} onChange={on => change(() => ({ enabled: on }))} />
       <BotRow label={t('Measured by')}>
         <SelectMenu
           size="md"
@@ -99,6 +100,6 @@ export function Ranks() {
       <button type="button" className="ui-btn-secondary" onClick={add}>
         {t('+ Add rank')}
       </button>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -2,7 +2,13 @@ import { memo } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type Redemption, redemptions } from '#shared/settings/sendaroBot/index.ts';
-import { MutedText, SectionCard, Switch, tellIfFull } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  howMany,
+  MutedText,
+  Switch,
+  tellIfFull,
+} from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { RemoveButton } from '../parts/EntryCard.tsx';
@@ -79,8 +85,10 @@ export function Store() {
   const rewards = useSetting('sendaroBot').loyaltyStore.redemptions;
   const edit = useRewardEdits();
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="loyaltyStore"
       title={t('Loyalty store (!redeem)')}
+      summary={howMany(rewards.length)}
       hintInline={t('Viewers spend currency with !redeem <name>, and the message posts in chat.')}
     >
       {rewards.length === 0 && <MutedText>{t('No rewards yet. Add one for viewers to !redeem.')}</MutedText>}
@@ -97,6 +105,6 @@ export function Store() {
       >
         {t('+ Add reward')}
       </button>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { Form, NumberBox, SectionCard, type Told, ToldLine } from '../../../components/controls/index.ts';
+import { CollapsibleCard, Form, NumberBox, type Told, ToldLine } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../../services/api.ts';
@@ -36,7 +36,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
   }
 
   return (
-    <SectionCard title={t('Change a balance')}>
+    <CollapsibleCard id="loyaltyBalance" title={t('Change a balance')}>
       <Form className="sd-line" onSubmit={() => canApply && apply()}>
         <input
           className="ui-input bot-short"
@@ -63,7 +63,7 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
       <p className="sd-hint">
         {t('A positive amount adds, a negative one takes away. Write kick:ann to mean Ann on Kick.')}
       </p>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { own } from '#shared/settings/rules.ts';
 import {
   AiKey,
-  SectionCard,
+  CollapsibleCard,
   SegmentedControl,
   SelectMenu,
   Tick,
@@ -10,7 +10,7 @@ import {
 import { t } from '../../../i18n/index.ts';
 import { saveSetting } from '../../../services/api.ts';
 import { optionsOf } from '../parts/choices.ts';
-import { BotRow, SwitchLine } from '../parts/rows.tsx';
+import { BotRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import { AiTest } from './AiTest.tsx';
 import { CATEGORIES, MODELS, STRICTNESS } from './aiChoices.ts';
@@ -29,86 +29,79 @@ export function AiModerationCard() {
   const level = STRICTNESS.find(({ value }) => value === ai.strictness) ?? STRICTNESS[1];
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="modAi"
       title={t('AI moderation')}
+      toggle={{ name: t('AI moderation on'), isOn: ai.enabled, turn: enabled => change({ enabled }) }}
       hintInline={t(
         "A second check by a Claude model that understands sarcasm and teasing, so it catches what the filters can't, like rage bait or subtle harassment. It only sees messages the filters let through, and a message it flags shows briefly before it is removed.",
       )}
     >
-      <SwitchLine
-        label={t('AI moderation on')}
-        checked={ai.enabled}
-        onChange={enabled => change({ enabled })}
+      {ai.enabled && <Unchecked exempt={ai.exempt} />}
+      <AiKey
+        isSaved={hasKey}
+        save={apiKey => saveSetting(['sendaroBot', 'autoMod', 'ai', 'apiKey'], apiKey)}
+        onSaved={() => setHasNewKey(true)}
       />
-      {ai.enabled && (
-        <>
-          <Unchecked exempt={ai.exempt} />
-          <AiKey
-            isSaved={hasKey}
-            save={apiKey => saveSetting(['sendaroBot', 'autoMod', 'ai', 'apiKey'], apiKey)}
-            onSaved={() => setHasNewKey(true)}
-          />
-          <BotRow
-            label={t('Model')}
-            description={t('Haiku is the cheapest and fastest, and plenty for moderation.')}
-          >
-            <SelectMenu
-              size="md"
-              value={ai.model}
-              options={optionsOf(MODELS)}
-              onChange={model => change({ model })}
+      <BotRow
+        label={t('Model')}
+        description={t('Haiku is the cheapest and fastest, and plenty for moderation.')}
+      >
+        <SelectMenu
+          size="md"
+          value={ai.model}
+          options={optionsOf(MODELS)}
+          onChange={model => change({ model })}
+        />
+      </BotRow>
+      <BotRow label={t('Strictness')} description={t(level.hint)}>
+        <SegmentedControl
+          value={level.value}
+          options={STRICTNESS.map(({ value, label }) => ({ value, label: t(label) }))}
+          onChange={strictness => change({ strictness })}
+        />
+      </BotRow>
+      <BotRow wide label={t('Flag')}>
+        <div className="sd-ticks">
+          {CATEGORIES.map(({ value, label, hint }) => (
+            <Tick
+              key={value}
+              label={t(label)}
+              hint={t(hint)}
+              checked={ai.categories[value]}
+              onChange={on =>
+                patchIn('autoMod', newest => ({
+                  ai: { ...newest.ai, categories: { ...newest.ai.categories, [value]: on } },
+                }))
+              }
             />
-          </BotRow>
-          <BotRow label={t('Strictness')} description={t(level.hint)}>
-            <SegmentedControl
-              value={level.value}
-              options={STRICTNESS.map(({ value, label }) => ({ value, label: t(label) }))}
-              onChange={strictness => change({ strictness })}
-            />
-          </BotRow>
-          <BotRow wide label={t('Flag')}>
-            <div className="sd-ticks">
-              {CATEGORIES.map(({ value, label, hint }) => (
-                <Tick
-                  key={value}
-                  label={t(label)}
-                  hint={t(hint)}
-                  checked={ai.categories[value]}
-                  onChange={on =>
-                    patchIn('autoMod', newest => ({
-                      ai: { ...newest.ai, categories: { ...newest.ai.categories, [value]: on } },
-                    }))
-                  }
-                />
-              ))}
-            </div>
-          </BotRow>
-          <BotRow
-            wide
-            label={t('Your own rules')}
-            description={t(
-              'Optional. For example: no politics, or allow heavy gaming trash talk. These come first.',
-            )}
-          >
-            <textarea
-              className="ui-input"
-              rows={3}
-              maxLength={2000}
-              placeholder={t('Extra rules for the moderator')}
-              value={ai.customInstructions}
-              onChange={({ target }) => change({ customInstructions: target.value })}
-            />
-          </BotRow>
-          <Penalty
-            rule={ai}
-            hasLadder={hasLadder(bot.autoMod)}
-            exemptHint={t('These viewers (and you) skip AI moderation.')}
-            ownHint={t('Use the action below instead of the escalation ladder.')}
-            onChange={change}
-          />
-          <AiTest ai={ai} hasKey={hasKey} />
-        </>
-      )}
-    </SectionCard>
+          ))}
+        </div>
+      </BotRow>
+      <BotRow
+        wide
+        label={t('Your own rules')}
+        description={t(
+          'Optional. For example: no politics, or allow heavy gaming trash talk. These come first.',
+        )}
+      >
+        <textarea
+          className="ui-input"
+          rows={3}
+          maxLength={2000}
+          placeholder={t('Extra rules for the moderator')}
+          value={ai.customInstructions}
+          onChange={({ target }) => change({ customInstructions: target.value })}
+        />
+      </BotRow>
+      <Penalty
+        rule={ai}
+        hasLadder={hasLadder(bot.autoMod)}
+        exemptHint={t('These viewers (and you) skip AI moderation.')}
+        ownHint={t('Use the action below instead of the escalation ladder.')}
+        onChange={change}
+      />
+      <AiTest ai={ai} hasKey={hasKey} />
+    </CollapsibleCard>
   );
 }

@@ -3,7 +3,7 @@ import type { AiReplayLine, FilterReplayLine } from '#shared/contract/bot.ts';
 import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import type { Answer } from '#shared/contract/index.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { MutedText, Notice, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { CollapsibleCard, MutedText, Notice, SelectMenu } from '../../../components/controls/index.ts';
 import { formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -128,7 +128,8 @@ export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
   }
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="modReplay"
       title={t("Replay a stream's chat")}
       hintInline={t(
         "Runs a past stream's real Twitch chat through your filters to check your settings against real messages. Nobody is moderated.",
@@ -196,6 +197,6 @@ export function ChatReplayCard({ hasAi }: { hasAi: boolean }) {
         <Notice tone="attention">{t('Error: {error}', { error: result.error || t('failed') })}</Notice>
       )}
       {result && result.by !== 'error' && <Summary result={result} />}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

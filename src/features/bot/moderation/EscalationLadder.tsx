@@ -1,10 +1,10 @@
 import { escalationSteps } from '#shared/settings/sendaroBot/autoMod.ts';
-import { MutedText, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
+import { CollapsibleCard, MutedText, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { optionsOf, STEPS } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
-import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { WARNING_TOKENS } from '../parts/tokens.ts';
 import { useBot } from '../useBot.ts';
 import type { AutoMod } from './filters.ts';
@@ -71,53 +71,46 @@ export function EscalationLadder() {
     patchIn('autoMod', ({ escalation }) => ({ escalation: { ...escalation, ...next(escalation) } }));
 
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="modLadder"
       title={t('Escalation ladder')}
+      toggle={{ name: t('Use the ladder'), isOn: enabled, turn: on => change(() => ({ enabled: on })) }}
       hintInline={t(
         "Gets stricter each time the same viewer breaks a rule: the first offense uses the first step, the second the next, and the last step repeats. While it is on, it replaces each filter's own action. !pardon resets a viewer.",
       )}
     >
-      <SwitchLine
-        label={t('Use the ladder')}
-        checked={enabled}
-        onChange={on => change(() => ({ enabled: on }))}
+      <NumberRow
+        label={t('Forgive after (min)')}
+        hint={t('A viewer who stays clean this long starts again at the first step.')}
+        min={1}
+        max={1440}
+        value={decayMinutes}
+        onChange={minutes => change(() => ({ decayMinutes: minutes }))}
       />
-      {enabled && (
-        <>
-          <NumberRow
-            label={t('Forgive after (min)')}
-            hint={t('A viewer who stays clean this long starts again at the first step.')}
-            min={1}
-            max={1440}
-            value={decayMinutes}
-            onChange={minutes => change(() => ({ decayMinutes: minutes }))}
-          />
-          {steps.length === 0 && (
-            <MutedText>{t('No steps yet, so each filter uses its own action. Add one below.')}</MutedText>
-          )}
-          <ol className="sd-list">
-            {steps.map((step, index) => (
-              <StepBox
-                key={index}
-                step={step}
-                number={index + 1}
-                onChange={next => change(newest => ({ steps: newest.steps.with(index, next) }))}
-                onRemove={() => change(newest => ({ steps: newest.steps.toSpliced(index, 1) }))}
-              />
-            ))}
-          </ol>
-          <button
-            type="button"
-            className="ui-btn-secondary"
-            onClick={() =>
-              tellIfFull(steps, escalationSteps.most) ||
-              change(newest => ({ steps: [...newest.steps, NEW_STEP] }))
-            }
-          >
-            {t('+ Add offense step')}
-          </button>
-        </>
+      {steps.length === 0 && (
+        <MutedText>{t('No steps yet, so each filter uses its own action. Add one below.')}</MutedText>
       )}
-    </SectionCard>
+      <ol className="sd-list">
+        {steps.map((step, index) => (
+          <StepBox
+            key={index}
+            step={step}
+            number={index + 1}
+            onChange={next => change(newest => ({ steps: newest.steps.with(index, next) }))}
+            onRemove={() => change(newest => ({ steps: newest.steps.toSpliced(index, 1) }))}
+          />
+        ))}
+      </ol>
+      <button
+        type="button"
+        className="ui-btn-secondary"
+        onClick={() =>
+          tellIfFull(steps, escalationSteps.most) ||
+          change(newest => ({ steps: [...newest.steps, NEW_STEP] }))
+        }
+      >
+        {t('+ Add offense step')}
+      </button>
+    </CollapsibleCard>
   );
 }

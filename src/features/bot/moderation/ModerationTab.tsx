@@ -1,7 +1,14 @@
 import './moderation.css';
-import { PlatformTogglePills, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { platformLabel } from '#shared/platforms/list.ts';
+import {
+  CollapsibleCard,
+  howManyOn,
+  PlatformTogglePills,
+  SelectMenu,
+} from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
+import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
@@ -16,12 +23,17 @@ import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
 import { moderationStanding } from './standing.ts';
 
+const PLATFORMS = ['twitch', 'kick'] as const;
+
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
   const { platforms, permitRole, permitSeconds } = bot.autoMod;
+  const checked = PLATFORMS.filter(id => platforms[id]);
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="modBasics"
       title={t('Auto-moderation')}
+      summary={checked.length > 0 ? formatList(checked.map(platformLabel)) : t('None')}
       hintInline={t(
         'Removes messages that break your rules on Twitch and Kick. Trusted viewers are never checked.',
       )}
@@ -35,7 +47,7 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
       >
         <PlatformTogglePills
           value={platforms}
-          keys={['twitch', 'kick']}
+          keys={PLATFORMS}
           onChange={flipped =>
             patchIn('autoMod', newest => ({ platforms: { ...newest.platforms, ...flipped } }))
           }
@@ -63,7 +75,26 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
         value={permitSeconds}
         onChange={seconds => patchIn('autoMod', { permitSeconds: seconds })}
       />
-    </SectionCard>
+    </CollapsibleCard>
+  );
+}
+
+function Filters() {
+  const { autoMod } = useBot().bot;
+  const on = FILTERS.filter(({ key }) => autoMod[key].enabled);
+  return (
+    <CollapsibleCard
+      id="modFilters"
+      defaultOpen={autoMod.enabled}
+      title={t('Filters')}
+      summary={howManyOn(on.length, FILTERS.length)}
+    >
+      <ul className="sd-list">
+        {FILTERS.map(filter => (
+          <FilterCard key={filter.key} filter={filter} />
+        ))}
+      </ul>
+    </CollapsibleCard>
   );
 }
 
@@ -84,13 +115,7 @@ export default function ModerationTab() {
       <div className="panel-columns roomy">
         <div>
           <AutoModeration hasAi={hasAi} />
-          <SectionCard title={t('Filters')}>
-            <ul className="sd-list">
-              {FILTERS.map(filter => (
-                <FilterCard key={filter.key} filter={filter} />
-              ))}
-            </ul>
-          </SectionCard>
+          <Filters />
         </div>
         <div>
           <EscalationLadder />

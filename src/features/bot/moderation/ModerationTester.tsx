@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
-import { Notice, type NoticeTone, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { CollapsibleCard, Notice, type NoticeTone, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -72,7 +72,8 @@ export function ModerationTester() {
   const verdict = useVerdict(text, role, platform, autoMod);
   const [tone, words] = verdict ? wordsOf(verdict, autoMod) : [];
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="modTest"
       title={t('Test a message')}
       hintInline={t(
         'See which filter would catch a message. Nobody is moderated. Trusted roles skip the filters, so pick who is typing.',
@@ -96,6 +97,6 @@ export function ModerationTester() {
         </Notice>
       )}
       {verdict && 'off' in verdict && verdict.off && <OffNote />}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }

@@ -1,4 +1,4 @@
-import { Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
+import { CollapsibleCard, Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { useChatFields } from './chatFields.ts';
@@ -41,6 +41,7 @@ function OwnEntrance() {
 
 export default function AnimationTab() {
   const { slider, toggle } = useChatFields();
+  const { updateSetting } = useAppWindow();
   const isStyled = useRowDesign() !== undefined;
   return (
     <>
@@ -66,20 +67,25 @@ export default function AnimationTab() {
           hint: t('Total time from first character to last.'),
         })}
       </SectionCard>
-      <SectionCard
+      <CollapsibleCard
+        id="chatExit"
         title={t('Exit animation')}
+        toggle={{
+          name: t('Animate message exit'),
+          isOn: useLookSetting('exitAnimateEnabled'),
+          turn: on => updateSetting('exitAnimateEnabled', on),
+        }}
         hint={t(
           'When a new message pushes the oldest off the top, the departing message can fade and shrink away instead of snapping out.',
         )}
       >
-        {toggle('exitAnimateEnabled', t('Animate message exit'))}
         {toggle(
           'exitAnimateShrink',
           t('Shrink on exit'),
           t('Scale the departing message down to 70% as it fades.'),
         )}
         {slider('exitAnimateDuration', t('Exit duration'), 100, 1500, { step: 20, suffix: 'ms' })}
-      </SectionCard>
+      </CollapsibleCard>
       <TabEnd group="animation" label={t('Reset Animation to defaults')} />
     </>
   );

@@ -1,5 +1,5 @@
-import { SectionCard } from '../../../components/controls/index.ts';
-import { Slider } from '../../../components/look/index.ts';
+import { CollapsibleCard, onOff, SectionCard } from '../../../components/controls/index.ts';
+import { chosenLabel, Slider } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLookSetting } from '../../../live/index.tsx';
 import { MOST_GROUPED, type RowDesign } from '../chatStyles/styles.ts';
@@ -58,7 +58,7 @@ function IconSwitches() {
 function LeftIcon() {
   const { slider, toggle } = useChatFields();
   return (
-    <SectionCard title={t('Left icon')}>
+    <CollapsibleCard id="chatIcon" title={t('Left icon')} summary={onOff(useLookSetting('showLeftIcon'))}>
       {slider('iconSize', t('Icon size'), 18, 56, {
         hint: t('Unified size for both avatars and role badges: always identical'),
       })}
@@ -77,9 +77,16 @@ function LeftIcon() {
         t('Show channel name'),
         t('With two channels of one platform on, shows which one each message came from'),
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
+
+const indicators = () => [
+  { value: 'inline', label: t('Inline') },
+  { value: 'corner', label: t('Corner') },
+  { value: 'bar', label: t('Bar') },
+  { value: 'none', label: t('Off') },
+];
 
 /** A bar has neither size nor logo, and only a dot pulses. */
 function PlatformIndicator() {
@@ -88,13 +95,12 @@ function PlatformIndicator() {
   const hasLogo = useLookSetting('platformShowLogo');
   const isMark = style === 'inline' || style === 'corner';
   return (
-    <SectionCard title={t('Platform indicator')}>
-      {choice('platformDotStyle', t('Indicator style'), [
-        { value: 'inline', label: t('Inline') },
-        { value: 'corner', label: t('Corner') },
-        { value: 'bar', label: t('Bar') },
-        { value: 'none', label: t('Off') },
-      ])}
+    <CollapsibleCard
+      id="chatIndicator"
+      title={t('Platform indicator')}
+      summary={chosenLabel(indicators(), style)}
+    >
+      {choice('platformDotStyle', t('Indicator style'), indicators())}
       {isMark &&
         toggle(
           'platformShowLogo',
@@ -110,7 +116,7 @@ function PlatformIndicator() {
       )}
       {style !== 'none' &&
         slider('platformDotGlow', t('Glow intensity'), 0, 40, { hint: t('Soft halo around the indicator') })}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -135,7 +141,11 @@ function GiantEmotes() {
 function EmoteCombo() {
   const { slider, toggle } = useChatFields();
   return (
-    <SectionCard title={t('Emote combo')}>
+    <CollapsibleCard
+      id="chatCombo"
+      title={t('Emote combo')}
+      summary={onOff(useLookSetting('emoteComboEnabled'))}
+    >
       {toggle(
         'emoteComboEnabled',
         t('Emote combo'),
@@ -144,7 +154,7 @@ function EmoteCombo() {
       {slider('emoteComboMax', t('Max emotes before +overflow'), 1, 10, { suffix: '' })}
       {slider('emoteBubbleSize', t('Emote bubble size'), 24, 96)}
       <GiantEmotes />
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 

@@ -3,14 +3,14 @@ import { Play, Volume2 } from 'lucide-react';
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import {
+  CollapsibleCard,
   IconButton,
   SectionCard,
   SegmentedControl,
   SelectMenu,
   SliderField,
-  SwitchRow,
 } from '../../../components/controls/index.ts';
-import { Collapse } from '../../../components/motion/index.ts';
+import { chosenLabel } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { ChimeSlot } from '../../../live/chat/chimes.ts';
 import { useSetting } from '../../../live/index.tsx';
@@ -43,6 +43,11 @@ interface SlotProps {
   onChange: (change: Partial<Chime>) => void;
 }
 
+const sounds = () => [
+  ...CHIME_PRESETS.map(({ id, label }) => ({ value: id, label: t(label) })),
+  { value: OWN_FILE, label: t('Your file') },
+];
+
 function SoundRow({ chime, onStream, onChange }: SlotProps) {
   const { preset, volume, custom } = chime;
   const isMissing = preset === OWN_FILE && !custom;
@@ -56,16 +61,7 @@ function SoundRow({ chime, onStream, onChange }: SlotProps) {
   return (
     <>
       <div className="chime-sound">
-        <SelectMenu
-          size="md"
-          value={preset}
-          options={[
-            ...CHIME_PRESETS.map(({ id, label }) => ({ value: id, label: t(label) })),
-            { value: OWN_FILE, label: t('Your file') },
-          ]}
-          onChange={choose}
-          ariaLabel={t('Sound')}
-        />
+        <SelectMenu size="md" value={preset} options={sounds()} onChange={choose} ariaLabel={t('Sound')} />
         <IconButton
           small
           icon={Play}
@@ -163,18 +159,21 @@ export function ChatSoundsSection({ sounds: { viewersHear, chimes }, onChange, a
         )}
       </SectionCard>
       {CHIME_SLOTS.map(({ slot, label, hint }) => (
-        <SectionCard key={slot}>
-          <SwitchRow
-            label={t(label)}
-            hintInline={hint && t(hint)}
-            checked={chimes[slot].enabled}
-            onChange={enabled => change(slot, { enabled })}
-          />
-          <Collapse show={chimes[slot].enabled}>
-            {slot === 'activity' && <HiddenActivity />}
-            <SoundRow chime={chimes[slot]} onStream={viewersHear} onChange={fields => change(slot, fields)} />
-          </Collapse>
-        </SectionCard>
+        <CollapsibleCard
+          key={slot}
+          id={`chatSound-${slot}`}
+          title={t(label)}
+          hintInline={hint && t(hint)}
+          summary={chosenLabel(sounds(), chimes[slot].preset)}
+          toggle={{
+            name: t(label),
+            isOn: chimes[slot].enabled,
+            turn: enabled => change(slot, { enabled }),
+          }}
+        >
+          {slot === 'activity' && chimes[slot].enabled && <HiddenActivity />}
+          <SoundRow chime={chimes[slot]} onStream={viewersHear} onChange={fields => change(slot, fields)} />
+        </CollapsibleCard>
       ))}
     </>
   );

@@ -1,4 +1,4 @@
-import { Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
+import { CollapsibleCard, Field, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
 
@@ -9,7 +9,8 @@ export function LayoutCards({ section }: WindowCardsProps) {
     <>
       <SectionCard title={t('Layout')}>
         <Field label={t('Newest at')}>
-          <SegmentedControl
+          <SelectMenu
+            size="md"
             value={settings.newestPosition}
             onChange={newestPosition => change({ newestPosition })}
             options={[
@@ -49,7 +50,7 @@ export function LayoutCards({ section }: WindowCardsProps) {
             ),
           })}
       </SectionCard>
-      <SectionCard title={t('Sizing')}>
+      <CollapsibleCard id="windowSizing" title={t('Sizing')} summary={`${settings.baseFontSize} px`}>
         {slider('baseFontSize', t('Message text'), 10, 64)}
         {slider('usernameFontSize', t('Username size'), 10, 64)}
         {slider('avatarSize', t('Avatar size'), 0, 120, { step: 2 })}
@@ -63,7 +64,7 @@ export function LayoutCards({ section }: WindowCardsProps) {
           suffix: '×',
           hint: t("When a viewer uses Twitch's Gigantify an Emote, how many times bigger it shows."),
         })}
-      </SectionCard>
+      </CollapsibleCard>
     </>
   );
 }

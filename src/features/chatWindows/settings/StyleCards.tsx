@@ -1,8 +1,18 @@
-import { MutedText, SectionCard } from '../../../components/controls/index.ts';
+import { CollapsibleCard, howManyOn, MutedText, SectionCard } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { BadgeTintEditor } from './BadgeTintEditor.tsx';
 import { StylePresets } from './StylePresets.tsx';
 import { useWindowFields, type WindowCardsProps } from './section.ts';
+
+const SHOWN = [
+  'showAvatar',
+  'showUsername',
+  'showPlatformIcon',
+  'showBadges',
+  'showEvents',
+  'hoverActionsEnabled',
+  'showInOverlayControls',
+] as const;
 
 /** What the rows of a chat window look like, and what is in them. */
 export function StyleCards({ section }: WindowCardsProps) {
@@ -50,7 +60,11 @@ export function StyleCards({ section }: WindowCardsProps) {
           </>
         )}
       </SectionCard>
-      <SectionCard title={t('Display toggles')}>
+      <CollapsibleCard
+        id="windowDisplay"
+        title={t('Display toggles')}
+        summary={howManyOn(SHOWN.filter(name => settings[name]).length, SHOWN.length)}
+      >
         {toggle('showAvatar', t('Show avatar'))}
         {toggle('showUsername', t('Show username'))}
         {settings.showUsername && (
@@ -72,7 +86,7 @@ export function StyleCards({ section }: WindowCardsProps) {
             hint: t('Size multiplier for the hover action bar (buttons + font)'),
           })}
         {toggle('showInOverlayControls', t('In-overlay gear'))}
-      </SectionCard>
+      </CollapsibleCard>
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { CollapsibleCard, Field, SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
-import { lookFields } from '../../../components/look/index.ts';
+import { chosenLabel, lookFields } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -28,6 +28,11 @@ const corner = (value: string, arrow: string, name: string) => ({
     </span>
   ),
 });
+
+const themes = () => [
+  { value: 'card', label: t('Card') },
+  { value: 'capsule', label: t('Capsule') },
+];
 
 /** How the card with the playing song looks on stream. */
 export default function OverlayTab() {
@@ -73,14 +78,11 @@ export default function OverlayTab() {
           hint: t('Independent from the Chat Overlay scale.'),
         })}
       </SectionCard>
-      <SectionCard title={t('Content')}>
+      <CollapsibleCard id="musicContent" title={t('Content')} summary={chosenLabel(themes(), section.theme)}>
         {choice(
           'theme',
           t('Theme'),
-          [
-            { value: 'card', label: t('Card') },
-            { value: 'capsule', label: t('Capsule') },
-          ],
+          themes(),
           t('Card: linear progress under text. Capsule: circular art with a progress ring.'),
         )}
         {toggle('showAlbumArt', t('Album art'))}
@@ -100,7 +102,7 @@ export default function OverlayTab() {
         {section.showRequester &&
           section.requesterPosition === 'titleCycle' &&
           color('requesterColor', t('Requester color'))}
-      </SectionCard>
+      </CollapsibleCard>
       <CollapsibleCard title={t('Colors')} summary={t('background, text, accent')}>
         {color('bg', t('Background'))}
         {color('fg', t('Title'))}

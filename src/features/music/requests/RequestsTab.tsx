@@ -2,6 +2,7 @@ import '../music.css';
 import { botCommands, musicCommands } from '#shared/chatCommands/lists.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
+  CollapsibleCard,
   CommandRow,
   DurationInput,
   Field,
@@ -111,8 +112,10 @@ function FollowersNote() {
 function AudienceCard() {
   const { music, patch } = useMusic();
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="musicWho"
       title={t('Who can ask')}
+      summary={t(AUDIENCES.get(music.audience) ?? '')}
       hint={t('For the commands in chat. Whoever redeems the reward can ask.')}
     >
       <SelectMenu
@@ -128,7 +131,7 @@ function AudienceCard() {
         checked={music.allowExplicit}
         onChange={allowExplicit => patch({ allowExplicit })}
       />
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -172,7 +175,11 @@ function LimitsCard() {
     </Field>
   );
   return (
-    <SectionCard title={t('Limits')} hintInline={t("0 means no limit. Your own requests aren't limited.")}>
+    <CollapsibleCard
+      id="musicLimits"
+      title={t('Limits')}
+      hintInline={t("0 means no limit. Your own requests aren't limited.")}
+    >
       <div className="music-numbers">
         {count('maxQueuePerUser', t('Waiting songs per viewer'))}
         {count('maxQueueOverall', t('Waiting songs in all'))}
@@ -196,7 +203,7 @@ function LimitsCard() {
           onChange={minutes => patch({ maxDurationSec: Math.round(minutes * 60) })}
         />
       </Field>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 
@@ -206,7 +213,8 @@ function RefundsCard() {
     <SwitchRow label={label} hint={hint} checked={music[name]} onChange={on => patch({ [name]: on })} />
   );
   return (
-    <SectionCard
+    <CollapsibleCard
+      id="musicRefunds"
       title={t('Refunds [points]')}
       hint={t(
         'When channel points go back to the viewer. Where a switch is off, skipped songs count as played, and the others wait for you on the Redeems page.',
@@ -243,7 +251,7 @@ function RefundsCard() {
           />
         </div>
       )}
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
 

@@ -14,6 +14,7 @@ export default {
   key: 'carrousel',
   icon: 'film',
   label: msg('Carousel'),
+  tutorial: 'add-an-overlay-to-obs',
   tabs: [
     {
       key: 'carrouselContent',

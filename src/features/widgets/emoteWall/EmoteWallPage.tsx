@@ -1,11 +1,12 @@
 import { platformIds } from '#shared/platforms/list.ts';
 import {
+  CollapsibleCard,
   Field,
   PlatformTogglePills,
   SectionCard,
   SegmentedControl,
 } from '../../../components/controls/index.ts';
-import { lookFields, SourceCard } from '../../../components/look/index.ts';
+import { chosenLabel, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useConnected } from '../../../live/useConnected.ts';
@@ -114,6 +115,8 @@ export default function EmoteWallPage() {
         >
           <SegmentedControl value={mode} options={modes()} onChange={value => change({ mode: value })} />
         </Field>
+      </SectionCard>
+      <CollapsibleCard id="emoteWallMotion" title={t('Motion')} summary={chosenLabel(modes(), mode)}>
         <MotionFields
           mode={mode}
           motion={motionOf(wall, mode)}
@@ -139,7 +142,7 @@ export default function EmoteWallPage() {
             'Caps emote-spam messages. Gift combos are capped by Max on screen instead, so every repeat shows.',
           ),
         })}
-      </SectionCard>
+      </CollapsibleCard>
       <SourceCard
         address="/?view=emotewall"
         hint={t('Full-screen and see-through. Reacts to real chat; only the preview shows samples.')}

@@ -6,6 +6,7 @@ export default {
   key: 'emoteWall',
   icon: 'smile',
   label: msg('Emote Wall'),
+  tutorial: 'add-an-overlay-to-obs',
   keywords: 'emoji emotes float rain gifts',
   load: () => import('./EmoteWallPage.tsx'),
   preview: { width: 'fit', ...withSamples(emoteWall) },

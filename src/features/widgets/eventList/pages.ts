@@ -6,6 +6,7 @@ export default {
   key: 'eventList',
   icon: 'activity',
   label: msg('Event List'),
+  tutorial: 'add-an-overlay-to-obs',
   keywords: 'recent supporters follows subs gifts cheers tips raids',
   load: () => import('./EventListPage.tsx'),
   preview: { width: 480, height: 310, ...withSamples(eventList) },

@@ -6,6 +6,7 @@ export default {
   key: 'goals',
   icon: 'target',
   label: msg('Goals'),
+  tutorial: 'add-a-goal-bar',
   keywords: 'progress bar followers subs target countdown counter',
   load: () => import('./GoalsPage.tsx'),
   preview: { width: 480, ...withSamples(goals) },

@@ -3,7 +3,14 @@ import './labelsPage.css';
 import { useState } from 'react';
 import { LABEL_KINDS, type LabelKey } from '#shared/labels.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, SectionCard, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
+import {
+  CollapsibleCard,
+  Field,
+  howManyOn,
+  SectionCard,
+  SegmentedControl,
+  SelectMenu,
+} from '../../../components/controls/index.ts';
 import { CopyUrlRow, LookEditor, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -11,6 +18,10 @@ import { useSection } from '../page/useSection.ts';
 import { useStreamStart } from '../page/useStreamStart.ts';
 import { CustomLabels } from './CustomLabels.tsx';
 import { LabelRow } from './LabelRow.tsx';
+
+/** Those that are on in a new copy, and the others. */
+const USUAL = LABEL_KINDS.filter(({ key }) => DEFAULTS.settings.labels.show[key]);
+const MORE = LABEL_KINDS.filter(kind => !USUAL.includes(kind));
 
 const ADDRESS = '/?view=labels';
 
@@ -51,6 +62,20 @@ export default function LabelsPage() {
   const { overlay: look, templates, show } = section;
   const edit = (fields: Partial<typeof look>) => change({ overlay: { ...look, ...fields } });
   const { slider, toggle } = lookFields(look, edit);
+  const rows = (kinds: readonly (typeof LABEL_KINDS)[number][]) => (
+    <ul className="sd-stack">
+      {kinds.map(kind => (
+        <LabelRow
+          key={kind.key}
+          kind={kind}
+          template={templates[kind.key]}
+          isShown={show[kind.key]}
+          onTemplate={text => change({ templates: { ...templates, [kind.key]: text } })}
+          onShown={on => change({ show: { ...show, [kind.key]: on } })}
+        />
+      ))}
+    </ul>
+  );
   return (
     <>
       <SectionCard
@@ -62,19 +87,15 @@ export default function LabelsPage() {
           'Switched-on labels stack in the All labels source. In the text, {value} becomes the name or amount.',
         )}
       >
-        <ul className="sd-stack">
-          {LABEL_KINDS.map(kind => (
-            <LabelRow
-              key={kind.key}
-              kind={kind}
-              template={templates[kind.key]}
-              isShown={show[kind.key]}
-              onTemplate={text => change({ templates: { ...templates, [kind.key]: text } })}
-              onShown={on => change({ show: { ...show, [kind.key]: on } })}
-            />
-          ))}
-        </ul>
+        {rows(USUAL)}
       </SectionCard>
+      <CollapsibleCard
+        id="labelsMore"
+        title={t('More labels')}
+        summary={howManyOn(MORE.filter(({ key }) => show[key]).length, MORE.length)}
+      >
+        {rows(MORE)}
+      </CollapsibleCard>
       <LookEditor
         id="labelsLook"
         look={look}

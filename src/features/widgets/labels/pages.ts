@@ -6,6 +6,7 @@ export default {
   key: 'labels',
   icon: 'scroll',
   label: msg('Labels'),
+  tutorial: 'add-an-overlay-to-obs',
   keywords: 'latest top follower sub cheer tip donator donation text counter',
   load: () => import('./LabelsPage.tsx'),
   preview: { width: 520, ...withSamples(labels) },

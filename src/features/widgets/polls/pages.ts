@@ -6,6 +6,7 @@ export default {
   key: 'polls',
   icon: 'vote',
   label: msg('Polls'),
+  tutorial: 'add-an-overlay-to-obs',
   keywords: 'vote question chat twitch prediction channel points',
   load: () => import('./PollsPage.tsx'),
   preview: { width: 520, ...withSamples(poll) },

@@ -1,7 +1,13 @@
 import { msg } from '#shared/msg.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { Field, ResetDefaultsButton, SectionCard, SelectMenu } from '../../../components/controls/index.ts';
-import { FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
+import {
+  CollapsibleCard,
+  Field,
+  ResetDefaultsButton,
+  SectionCard,
+  SelectMenu,
+} from '../../../components/controls/index.ts';
+import { chosenLabel, FontSelect, lookFields, SourceCard } from '../../../components/look/index.ts';
 import { TestBar } from '../../../components/testMode/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -13,6 +19,13 @@ const TEST = {
   path: '/api/simulate/join',
   previewPath: '/api/simulate/preview/join',
 };
+
+const animations = () =>
+  [
+    { value: 'slide', label: t('Slide in') },
+    { value: 'fade', label: t('Fade') },
+    { value: 'stack', label: t('Pop') },
+  ] as const;
 
 /** The cards of viewers who come to the TikTok live. */
 export default function JoinsTab() {
@@ -31,18 +44,18 @@ export default function JoinsTab() {
           t('A soft blip per join. It plays from the browser source, so it is heard on stream.'),
         )}
       </SectionCard>
-      <SectionCard title={t('Motion')}>
+      <CollapsibleCard
+        id="joinsMotion"
+        title={t('Motion')}
+        summary={chosenLabel(animations(), section.animation)}
+      >
         <Field label={t('Animation')}>
           <SelectMenu
             size="md"
             ariaLabel={t('Join animation')}
             value={section.animation}
             onChange={animation => change({ animation })}
-            options={[
-              { value: 'slide', label: t('Slide in') },
-              { value: 'fade', label: t('Fade') },
-              { value: 'stack', label: t('Pop') },
-            ]}
+            options={animations()}
           />
         </Field>
         {slider('duration', t('On screen (ms)'), 1000, 15_000, {
@@ -54,8 +67,12 @@ export default function JoinsTab() {
           suffix: '',
           hint: t('Older cards drop off when more people join than this.'),
         })}
-      </SectionCard>
-      <SectionCard title={t('Style')}>
+      </CollapsibleCard>
+      <CollapsibleCard
+        id="joinsStyle"
+        title={t('Style')}
+        summary={<span translate="no">{section.fontFamily}</span>}
+      >
         {slider('size', t('Size'), 0.5, 2.5, { step: 0.05, suffix: '' })}
         {slider('borderRadius', t('Corner radius'), 0, 40)}
         <Field label={t('Font')}>
@@ -64,7 +81,7 @@ export default function JoinsTab() {
         {color('bg', t('Card color'))}
         {color('fg', t('Text color'))}
         {color('accentColor', t('Accent color'))}
-      </SectionCard>
+      </CollapsibleCard>
       <ResetDefaultsButton onReset={() => change(DEFAULTS.settings.tiktokJoinsOverlay)} />
       <SourceCard
         address="/?view=tiktokjoins"

@@ -1,4 +1,4 @@
-import { SectionCard } from '../../../components/controls/index.ts';
+import { CollapsibleCard, howMany, SectionCard } from '../../../components/controls/index.ts';
 import { lookFields } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSection } from '../page/useSection.ts';
@@ -43,13 +43,13 @@ export default function LikesMotionTab() {
           t('On: hearts grow from nothing. Off: they appear full size and float.'),
         )}
       </SectionCard>
-      <SectionCard title={t('Performance')}>
+      <CollapsibleCard id="likesMost" title={t('Performance')} summary={howMany(section.maxParticles)}>
         {slider('maxParticles', t('Most hearts at once'), 10, 500, {
           step: 5,
           suffix: '',
           hint: t('When more than this are on screen, the oldest go first.'),
         })}
-      </SectionCard>
+      </CollapsibleCard>
       <LikesEnd />
     </>
   );

@@ -13,6 +13,7 @@ export default {
   key: 'tiktokLikes',
   icon: 'heart',
   label: msg('Likes'),
+  tutorial: 'add-an-overlay-to-obs',
   tabs: [
     {
       key: 'likesStyle',

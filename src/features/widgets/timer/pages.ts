@@ -6,6 +6,7 @@ export default {
   key: 'timer',
   icon: 'clock',
   label: msg('Timer'),
+  tutorial: 'add-a-countdown-or-subathon-timer',
   keywords: 'countdown subathon starting soon break clock',
   load: () => import('./TimerPage.tsx'),
   preview: { width: 420, ...withSamples(timer) },

@@ -6,6 +6,7 @@ export default {
   key: 'wheel',
   icon: 'wheel',
   label: msg('Wheel'),
+  tutorial: 'add-an-overlay-to-obs',
   keywords: 'spin prize random winner entries',
   load: () => import('./WheelPage.tsx'),
   preview: { width: 560, height: 420, ...withSamples(wheel) },

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Field, SectionCard, SegmentedControl } from '../../../../components/controls/index.ts';
+import { CollapsibleCard, Field, SegmentedControl } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useMusic } from '../../useMusic.ts';
 import { CreateReward } from './CreateReward.tsx';
@@ -29,7 +29,11 @@ export function RewardCard() {
     <ManagedReward key={redeemRewardId} onDeleted={() => setMode(null)} />
   );
   return (
-    <SectionCard title={t('Channel-point reward')}>
+    <CollapsibleCard
+      id="musicReward"
+      title={t('Channel-point reward')}
+      summary={redeemRewardTitle && <span translate="no">{redeemRewardTitle}</span>}
+    >
       <Field
         label={t('How to set up')}
         hint={t(
@@ -53,6 +57,6 @@ export function RewardCard() {
           { seconds: Math.round(music.cooldownMs / 1000), limit: music.maxQueuePerUser || '∞' },
         )}
       </p>
-    </SectionCard>
+    </CollapsibleCard>
   );
 }
