@@ -13,7 +13,7 @@ interface Deps {
   speakerBot: Pick<SpeakerBotConnector, 'speakAndWait'>;
 }
 
-/** Has the engine that reads chat say a line, and waits until it has made a sound of it. False when it made none. */
+/** Has the engine that reads chat say a line of the streamer's, and knows what became of the last one. */
 export function createSayAloud({ store, speech, monster, talkmodachi, speakerBot }: Deps) {
   async function soundOf(engine: 'native' | 'ttsmonster' | 'talkmodachi', text: string) {
     const { settings } = store;
@@ -29,10 +29,24 @@ export function createSayAloud({ store, speech, monster, talkmodachi, speakerBot
     const file = clip && (await service.prefetched(clip.src));
     return file?.ok ? file : null;
   }
-  return async (text: string): Promise<boolean> => {
-    const engine = ttsEngineOf(store.settings);
+  async function say(engine: ReturnType<typeof ttsEngineOf>, text: string) {
     if (engine !== 'speakerbot') return Boolean((await soundOf(engine, text))?.body.length);
     await speakerBot.speakAndWait(text, { voice: store.settings.speakerBot.voice });
     return true;
+  }
+  /** The engine that made no sound of the last line. */
+  let silent = '';
+
+  return {
+    /** Waits for the sound. False when there is none. */
+    async sayAloud(text: string): Promise<boolean> {
+      const engine = ttsEngineOf(store.settings);
+      silent = engine;
+      const isSaid = await say(engine, text);
+      if (isSaid) silent = '';
+      return isSaid;
+    },
+    /** Until the engine has spoken, or another one is in use. */
+    wasSilent: () => silent === ttsEngineOf(store.settings),
   };
 }

@@ -77,11 +77,12 @@ test('tells a platform that waits for the stream from one that is broken', async
 
 test('says of a voice that nobody hears what to mend first, and speaks no test into a stream', async () => {
   const spoken: string[] = [];
-  const state = { isOnAir: true };
+  const state = { isOnAir: true, wasSilent: false, audible: true };
   const deps = {
     t,
     tp,
     isOnAir: () => state.isOnAir,
+    wasSilent: () => state.wasSilent,
     async sayAloud(text: string) {
       spoken.push(text);
       return true;
@@ -94,7 +95,7 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
       checkSpeech(
         deps,
         {
-          ...{ ...FACTS, ...facts, audible: true },
+          ...{ ...FACTS, ...facts, audible: state.audible },
           settings: { ...settings, tts, nativeTts: voice as never, ...facts.settings },
         },
         add,
@@ -124,6 +125,10 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
   expect(spoken).toEqual([]);
   state.isOnAir = false;
   expect((await spoke({ pages })).at(-1)!.line).toBe('pass: Spoke a test line');
+  expect(spoken).toHaveLength(1);
+  // A quiet check keeps what a spoken one has found.
+  Object.assign(state, { wasSilent: true, audible: false });
+  expect((await spoke({ pages })).at(-1)!.line).toBe('fail: Test line failed to speak');
   expect(spoken).toHaveLength(1);
   const gone = (await spoke({ pages, lostVoices: voice.aliases })).map(({ line }) => line);
   expect(gone).toContain("fail: Built-in TTS won't speak");

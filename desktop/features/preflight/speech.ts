@@ -22,6 +22,8 @@ const VOICES_SHOWN = 10;
 export interface SpeechDeps {
   /** Through the engine in use. False when it can't. */
   sayAloud: (text: string) => Promise<boolean>;
+  /** Whether the last try made no sound. */
+  wasSilent: () => boolean;
   /** At this moment. */
   isOnAir: () => boolean;
   t: Translate;
@@ -30,7 +32,7 @@ export interface SpeechDeps {
 
 /** Whether chat is read aloud, to whom, and whether anybody hears it. */
 export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: boolean }, add: Add) {
-  const { sayAloud, isOnAir, t, tp } = deps;
+  const { sayAloud, wasSilent, isOnAir, t, tp } = deps;
   const { settings, speakerBotVoices: voices, audible } = facts;
   const { voice } = settings.speakerBot;
   const engineFix = openPage('engine', t);
@@ -85,6 +87,10 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     add('pass', label, { detail: notes.filter(Boolean).join(' · ') });
   }
 
+  function addSilence() {
+    const detail = t("The engine didn't answer. Check that it's running and that its volume is up.");
+    add('fail', t('Test line failed to speak'), { detail, fix: engineFix });
+  }
   async function speakTestLine() {
     if (isOnAir()) return add('info', t("Skipped the spoken test because you're live"));
     if (await inTime(SPOKEN_MS, sayAloud(TEST_LINE), 'late').catch(() => false)) {
@@ -93,8 +99,7 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
       );
       return add('pass', t('Spoke a test line'), { detail });
     }
-    const detail = t("The engine didn't answer. Check that it's running and that its volume is up.");
-    add('fail', t('Test line failed to speak'), { detail, fix: engineFix });
+    addSilence();
   }
 
   const read = READ_ALOUD_PLATFORMS.flatMap(platform => {
@@ -115,4 +120,6 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
   }
   for (const { platform, rules } of read) checkAudience(platform, rules);
   if (isHeard && audible) await speakTestLine();
+  // A check that stays quiet doesn't take away what a spoken one has found.
+  else if (isHeard && wasSilent()) addSilence();
 }

@@ -1,15 +1,21 @@
 import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { inTime } from '../../lib/inTime.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { Settings } from '../../store/index.ts';
 import type { SpeakNow } from '../actions/speakNow.ts';
 
 const KEY_MS = 60_000;
+/** A voice from the internet may take a while. */
+const SOUND_MS = 10_000;
 
 interface Deps {
   settings: () => Settings;
   speakNow: SpeakNow;
+  /** Waits for the sound. False when there is none. */
+  sayAloud: (text: string) => Promise<boolean>;
+  censor: (text: string) => string;
   isSpeakerBotConnected: () => boolean;
   t: Translate;
 }
@@ -23,7 +29,8 @@ interface Alert {
 type Spoken = { ok: true; queued?: true } | { ok: false; error: string };
 
 /** Alerts that are read aloud. */
-export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t }: Deps) {
+export function createAlertSpeech(deps: Deps) {
+  const { settings, speakNow, sayAloud, censor, isSpeakerBotConnected, t } = deps;
   const timers = createTimers();
   /** By key, when it was first asked for. */
   const spoken = new Map<string, number>();
@@ -70,6 +77,16 @@ export function createAlertSpeech({ settings, speakNow, isSpeakerBotConnected, t
         if (!ok) console.warn('[alertbox] spoken alert not spoken:', detail);
       });
       return { ok: true, queued: true };
+    },
+
+    /** For the streamer, who waits for a sound or for the reason why there is none. */
+    async tryOut(text: string): Promise<Spoken> {
+      const error = t("The engine didn't answer. Check that it's running and that its volume is up.");
+      const isHeard = await inTime(SOUND_MS, sayAloud(censor(text)), 'late').catch((problem: Error) => {
+        console.warn('[alertbox] test voice not spoken:', problem.message);
+        return false;
+      });
+      return isHeard ? { ok: true } : { ok: false, error };
     },
     stop: timers.stop,
   };

@@ -12,6 +12,7 @@ let store: Store;
 let served: Awaited<ReturnType<typeof serveRoutes>>;
 let speakNow: SpeakNow;
 let said: Parameters<SpeakNow>[0][];
+let sayAloud: (text: string) => Promise<boolean>;
 let end: () => Promise<unknown>;
 
 beforeEach(async () => {
@@ -27,6 +28,8 @@ beforeEach(async () => {
   const speech = createAlertSpeech({
     settings: () => store.settings,
     speakNow: speech => speakNow(speech),
+    sayAloud: text => sayAloud(text),
+    censor: text => text.replace('darn', '****'),
     isSpeakerBotConnected: () => false,
     t: text => text,
   });
@@ -103,20 +106,37 @@ test('speaks an alert once, however many pages show it', async () => {
   const alert = { text: ' Ann followed ', key: 'follow-1', platform: 'Kick', user: 'Ann', userId: '7' };
   expect((await speak(alert)).body).toEqual({ ok: true, engine: 'native' });
   expect((await speak(alert)).body).toEqual({ ok: true, duplicate: true });
-  expect((await speak({ ...alert, test: true })).body).toEqual({ ok: true, engine: 'native' });
   const spoken = {
     text: 'Ann followed',
     msg: { platform: 'kick', user: 'Ann', userId: '7' },
     label: 'Alert',
   };
-  expect(said).toEqual([spoken, spoken]);
+  expect(said).toEqual([spoken]);
 
   vi.useFakeTimers({ now: Date.now() + 61_000, toFake: ['Date'] });
   expect((await speak(alert)).body).toEqual({ ok: true, engine: 'native' });
   store.updateSettings({ productionMode: true });
   expect((await speak({ ...alert, test: true })).status).toBe(403);
   expect((await speak({ text: ' ' })).body).toEqual({ error: 'nothing to say' });
-  expect(said).toHaveLength(3);
+  expect(said).toHaveLength(2);
+});
+
+test('a test of the voice says whether there was a sound', async () => {
+  const tried: string[] = [];
+  sayAloud = async text => tried.push(text) > 0;
+  expect((await speak({ text: 'darn, Ann followed', test: true })).body).toEqual({
+    ok: true,
+    engine: 'native',
+  });
+  expect(tried).toEqual(['****, Ann followed']);
+  const silences = [async () => false, () => Promise.reject(new Error('getaddrinfo ENOTFOUND'))];
+  for (const silence of silences) {
+    sayAloud = silence;
+    expect(await speak({ text: 'hi', test: true })).toMatchObject({
+      status: 409,
+      body: { error: expect.stringContaining("The engine didn't answer") },
+    });
+  }
 });
 
 test('says what keeps an alert from being spoken, and counts it as spoken all the same', async () => {

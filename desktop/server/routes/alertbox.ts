@@ -73,8 +73,8 @@ export function mountAlertBoxRoutes(route: Route, app: Express, deps: Deps) {
       user: cut(toText(body.user), 80),
       userId: cut(toText(body.userId), 80) || undefined,
     };
-    const delayMs = isTest ? 0 : clamp(toNumber(body.delayMs) || 0, 0, LONGEST_DELAY_MS);
-    const spoken = await speech.speak(alert, delayMs);
+    const delayMs = clamp(toNumber(body.delayMs) || 0, 0, LONGEST_DELAY_MS);
+    const spoken = isTest ? await speech.tryOut(text) : await speech.speak(alert, delayMs);
     return spoken.ok ? { ...spoken, engine } : reply(409, { error: spoken.error, engine });
   });
 }

@@ -35,6 +35,8 @@ export function wireOverlays(
   const alertSpeech = createAlertSpeech({
     settings,
     speakNow: actions.actions.speakNow,
+    sayAloud: speech.sayAloud,
+    censor: speech.speech.forActions.censor,
     isSpeakerBotConnected: speech.speakerBot.isConnected,
     t,
   });

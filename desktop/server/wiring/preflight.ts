@@ -47,6 +47,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),
     port: build.PORT,
     sayAloud: speech.sayAloud,
+    wasSilent: speech.wasSilent,
     chatLogFolder,
     tips,
     async recentErrors(ms) {

@@ -127,6 +127,6 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       return speech.stop();
     },
   };
-  const sayAloud = createSayAloud({ store, speech, monster, talkmodachi, speakerBot });
-  return { ...wired, speech, speakerBot, lostVoices, sayAloud };
+  const aloud = createSayAloud({ store, speech, monster, talkmodachi, speakerBot });
+  return { ...wired, speech, speakerBot, lostVoices, ...aloud };
 }
