@@ -44,13 +44,22 @@ test('the invitation to ask never lies over what can be pressed', async () => {
   const still = await browser.open('about:blank', { inWindow: true });
   await stopClock(still);
   await still.goto(app.address);
-  await openTab(still, 'emoteWall');
-  const size = still.getByText('Emote size');
-  await expect.poll(() => pass(still, 100).then(() => size.count())).toBe(1);
-  await pass(still, 1000);
-  const invitation = still.getByText('Need help?');
-  await invitation.waitFor({ state: 'hidden' });
-  expect(await invitation.count()).toBe(1);
+  await openTab(still, 'sounds');
+  const last = still.getByRole('switch', { name: 'TikTok joins and likes' });
+  await expect.poll(() => pass(still, 100).then(() => last.count())).toBe(1);
+  const isFree = () =>
+    last.evaluate(one => {
+      const { left, right, top, bottom } = one.getBoundingClientRect();
+      const there = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+      return there === null || one.contains(there);
+    });
+  // The height of the window decides what lies beneath it.
+  for (let height = 620; height <= 760; height += 20) {
+    await still.setViewportSize({ width: 1280, height });
+    await pass(still, 1000);
+    expect(await isFree(), `${height} px`).toBe(true);
+  }
+  expect(await still.getByText('Need help?').count()).toBe(1);
   await still.close();
 });
 

@@ -12,15 +12,19 @@ export function useInWay(place: RefObject<HTMLElement | null>) {
   usePoll(() => {
     const box = place.current;
     if (!box) return;
-    const { left, right, top, bottom } = box.getBoundingClientRect();
-    const heights = [top, (top + bottom) / 2, bottom];
-    const points = [left, (left + right) / 2, right].flatMap(x => heights.map(y => [x, y] as const));
-    const isPressed = points.some(([x, y]) => {
-      const below = document.elementsFromPoint(x, y).filter(one => !box.contains(one));
-      const cover = below.findIndex(one => one.matches(COVERS));
-      return below.slice(0, cover < 0 ? undefined : cover).some(one => one.closest(PRESSED) !== null);
-    });
-    setInWay(isPressed);
+    const mine = box.getBoundingClientRect();
+    const isBeneath = (control: Element) => {
+      if (box.contains(control)) return false;
+      const its = control.getBoundingClientRect();
+      const [left, right] = [Math.max(mine.left, its.left), Math.min(mine.right, its.right)];
+      const [top, bottom] = [Math.max(mine.top, its.top), Math.min(mine.bottom, its.bottom)];
+      if (left >= right || top >= bottom) return false;
+      // It may be scrolled away, or covered itself.
+      const there = document.elementsFromPoint((left + right) / 2, (top + bottom) / 2);
+      const cover = there.findIndex(one => one.matches(COVERS));
+      return there.slice(0, cover < 0 ? undefined : cover).includes(control);
+    };
+    setInWay([...document.querySelectorAll(PRESSED)].some(isBeneath));
   }, LOOK_EVERY_MS);
   return isInWay;
 }
