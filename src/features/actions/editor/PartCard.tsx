@@ -7,6 +7,7 @@ import {
   IconButton,
   Notice,
   NoticeButton,
+  withName,
 } from '../../../components/controls/index.ts';
 import type { DragCard } from '../../../components/controls/useDragReorder.ts';
 import { Collapse } from '../../../components/motion/index.ts';
@@ -63,8 +64,16 @@ export function PartCard({
   useEffect(() => {
     if (isNew) focusOn(card.current);
   }, []);
+  const name = number === undefined ? label : `${number}. ${label}`;
   const tool = (title: string, Icon: typeof ArrowUp, direction: 1 | -1, disabled: boolean) => (
-    <IconButton small icon={Icon} title={title} disabled={disabled} onClick={() => onMove(direction)} />
+    <IconButton
+      small
+      icon={Icon}
+      title={title}
+      ariaLabel={withName(title, name)}
+      disabled={disabled}
+      onClick={() => onMove(direction)}
+    />
   );
   return (
     <li
@@ -75,7 +84,7 @@ export function PartCard({
       {...drag.card}
     >
       <div className="part-head">
-        <Grip handle={drag.handle} name={number === undefined ? label : `${number}. ${label}`} />
+        <Grip handle={drag.handle} name={name} />
         <button type="button" className="part-name" aria-expanded={isOpen} onClick={onToggle}>
           <span className="sd-dot" data-tone="accent" style={{ background: color }} />
           {number !== undefined && <span className="part-number">{number}</span>}
@@ -85,12 +94,18 @@ export function PartCard({
         <span className="part-tools">
           {tool(words.up, ArrowUp, -1, isFirst)}
           {tool(words.down, ArrowDown, 1, isLast)}
-          <DeleteButton small title={words.delete} confirmTitle={words.confirm} onConfirm={onDelete} />
+          <DeleteButton
+            small
+            title={words.delete}
+            ariaLabel={withName(words.delete, name)}
+            confirmTitle={words.confirm}
+            onConfirm={onDelete}
+          />
           <button
             type="button"
             className="ui-btn-icon ui-btn-sm"
             title={isOpen ? t('Collapse') : t('Expand options')}
-            aria-label={isOpen ? words.close : words.open}
+            aria-label={withName(isOpen ? words.close : words.open, name)}
             aria-expanded={isOpen}
             onClick={onToggle}
           >
