@@ -39,7 +39,7 @@ afterAll(async () => {
 async function open(tab: string) {
   await openTab(page, `sendaroBot${tab}`);
   await page.locator('main .ui-card').first().waitFor();
-  if (['Loyalty', 'Moderation'].includes(tab)) await unfold(page);
+  if (tab === 'Loyalty') await unfold(page);
 }
 const main = () => page.getByRole('main');
 const press = (name: string) => main().getByRole('button', { name, exact: true }).click();
@@ -86,6 +86,10 @@ test('a timer is sent as it was typed a moment ago', async () => {
 
 test('a message is tried under the filters as the page shows them', async () => {
   await open('Moderation');
+  await press('Test a message');
+  await main()
+    .getByRole('button', { name: /^Filters/ })
+    .click();
   const message = main().getByLabel('Message', { exact: true });
   await message.fill('buy at spam.com');
   await main().getByText('Every filter is off').waitFor();

@@ -39,7 +39,7 @@ interface CollapsibleCardProps extends Hints {
   /** Unique in the app: under it the card remembers whether it was open. */
   id?: string;
   title: ReactNode;
-  /** How it is set, in a few words beside the title while it is folded. */
+  /** How it is set, in a few words beside the title. A switch that is off says enough. */
   summary?: ReactNode;
   /** The switch of all that the card is about. */
   toggle?: {
@@ -69,7 +69,7 @@ export function CollapsibleCard({
   const { isOpen: open } = card;
   const [isSearched, setSearched] = useState(false);
   useEffect(() => listen('sendaro:look-inside', () => setSearched(true)), []);
-  const saysHow = !open && toggle?.isOn !== false && hasText(summary);
+  const saysHow = toggle?.isOn !== false && hasText(summary);
   return (
     <section className="ui-card">
       <header className="sd-collapse-head">

@@ -1,8 +1,41 @@
+import { SectionCard, withName } from '../../components/controls/index.ts';
+import { ICONS, placeOf } from '../../components/nav/index.ts';
 import { CloudAccountCard } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
+import { openTab } from '../../services/pageEvents.ts';
 import { useMask } from '../streamerMode/index.ts';
+import { ABOUT } from './about.ts';
 import { CheckingAccount, CloudSignInCard } from './CloudSignInCard.tsx';
 import { signOutOfCloud, useCloudLink } from './cloudLink.ts';
+
+/** What the account is good for, and the way there. */
+const Pages = () => (
+  <SectionCard title={t('With your account')}>
+    <ul className="sd-rows">
+      {Object.entries(ABOUT).map(([tab, about]) => {
+        const { icon, label } = placeOf(tab)!.item;
+        const Sign = ICONS[icon];
+        return (
+          <li key={tab}>
+            <Sign size={16} aria-hidden="true" />
+            <div>
+              <b>{t(label)}</b>
+              <p className="sd-hint">{t(about)}</p>
+            </div>
+            <button
+              type="button"
+              className="ui-btn-secondary ui-btn-sm"
+              aria-label={withName(t('Open'), t(label))}
+              onClick={() => openTab(tab)}
+            >
+              {t('Open')}
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  </SectionCard>
+);
 
 /** The streamer's way into their Sendaro account, and out of it. */
 export default function AccountPage() {
@@ -16,19 +49,22 @@ export default function AccountPage() {
   }
 
   return (
-    <CloudAccountCard
-      account={{ cloudSignedIn: link.signedIn, cloudEmail: mask(link.email) }}
-      signOut={signOut}
-      onSignedOut={ask}
-      form={
-        <CloudSignInCard
-          link={link}
-          page="account"
-          hint={t(
-            "You're not signed in yet. With your free Sendaro account, your channel page and your settings backups work here too. The app never stores your password.",
-          )}
-        />
-      }
-    />
+    <>
+      <CloudAccountCard
+        account={{ cloudSignedIn: link.signedIn, cloudEmail: mask(link.email) }}
+        signOut={signOut}
+        onSignedOut={ask}
+        form={
+          <CloudSignInCard
+            link={link}
+            page="account"
+            hint={t(
+              "You're not signed in yet. With your free Sendaro account, your channel page and your settings backups work here too. The app never stores your password.",
+            )}
+          />
+        }
+      />
+      <Pages />
+    </>
   );
 }

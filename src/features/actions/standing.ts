@@ -9,5 +9,5 @@ export function actionsStanding({
   if (!enabled) return standsOff(t('Actions are off: no action will fire'));
   return items.some(action => action.enabled !== false)
     ? standsOn(t('Actions are on: triggers fire their actions'))
-    : standsOff(t('Every action is switched off'));
+    : standsOff(t('Actions are on, but each one is switched off'));
 }

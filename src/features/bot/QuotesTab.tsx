@@ -14,6 +14,10 @@ type Quote = Answer<'GET /api/bot/quotes'>['quotes'][number];
 const SAMPLE = [
   { id: 1, text: verbatim('best stream ever'), game: 'Chess' },
   { id: 2, text: verbatim('I know this level by heart'), game: '' },
+  { id: 3, text: verbatim('That was on purpose'), game: 'Chess' },
+  { id: 4, text: verbatim('Five more minutes, then I end the stream'), game: '' },
+  { id: 5, text: verbatim('Left is the other left'), game: '' },
+  { id: 6, text: verbatim('Never trust a quiet room'), game: '' },
 ];
 
 interface QuotesProps {

@@ -26,7 +26,20 @@ const SAMPLES = [
   { id: '1', title: verbatim('Hydrate'), cost: 200 },
   { id: '2', title: verbatim('Pick the next game'), cost: 5000 },
   { id: '3', title: verbatim('Song request'), cost: 800 },
+  { id: '4', title: verbatim('Say it in another language'), cost: 350 },
+  { id: '5', title: verbatim('Play it upside down'), cost: 3000 },
+  { id: '6', title: verbatim('Name the next character'), cost: 1500 },
 ];
+
+const SampleRewards = () => (
+  <Sample>
+    <ul className="sd-list">
+      {SAMPLES.map(reward => (
+        <ForeignReward key={reward.id} reward={reward} />
+      ))}
+    </ul>
+  </Sample>
+);
 
 const SignInFirst = () => (
   <>
@@ -40,13 +53,7 @@ const SignInFirst = () => (
         {t('Open Platforms')}
       </button>
     </SectionCard>
-    <Sample>
-      <ul className="sd-list">
-        {SAMPLES.map(reward => (
-          <ForeignReward key={reward.id} reward={reward} />
-        ))}
-      </ul>
-    </Sample>
+    <SampleRewards />
   </>
 );
 
@@ -73,7 +80,7 @@ export default function RedeemsPage() {
   }
 
   return (
-    <div className="panel-columns roomy" data-stacked={value?.manageable.length === 0 || undefined}>
+    <div className="panel-columns roomy">
       <div className="at-right">
         <RedemptionQueue queue={queue} />
       </div>
@@ -133,11 +140,14 @@ export default function RedeemsPage() {
         ) : (
           !error &&
           open !== NEW && (
-            <p className="sd-hint sd-empty">
-              {value
-                ? t('No rewards made in Sendaro yet. Use New reward to make one.')
-                : t('Loading rewards from Twitch…')}
-            </p>
+            <>
+              <p className="sd-hint sd-empty">
+                {value
+                  ? t('No rewards made in Sendaro yet. Use New reward to make one.')
+                  : t('Loading rewards from Twitch…')}
+              </p>
+              {value && elsewhere.length === 0 && <SampleRewards />}
+            </>
           )
         )}
         {elsewhere.length > 0 && (

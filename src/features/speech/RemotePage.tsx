@@ -103,7 +103,7 @@ const DetailsCard = () => (
 /** How other devices and programs drive read-aloud. */
 export default function RemotePage() {
   return (
-    <div className="panel-columns">
+    <div className="panel-columns roomy">
       <div>
         <ControlsCard />
       </div>

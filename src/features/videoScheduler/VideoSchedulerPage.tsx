@@ -1,7 +1,7 @@
 import './scheduler.css';
 import { CalendarClock, FilePen, History, type LucideIcon, Plus, X } from 'lucide-react';
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
-import type { ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
+import type { PostStatus, ScheduledPost, SchedulerData } from '#shared/contract/videoScheduler.ts';
 import {
   focusOn,
   IconButton,
@@ -11,6 +11,7 @@ import {
   StatusPill,
 } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
+import { Sample } from '../../components/page/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { apiRequest, isUnreached } from '../../services/api.ts';
@@ -27,6 +28,7 @@ import {
 } from './composer/writing.ts';
 import { type PostActions, PostCard } from './PostCard.tsx';
 import { Mark, PLATFORM_LIST } from './platforms.tsx';
+import { SAMPLE_CONNECTIONS, samplePosts } from './samplePosts.ts';
 import { SettingsTab } from './settings/SettingsTab.tsx';
 import { TagsTab } from './TagsTab.tsx';
 
@@ -37,14 +39,23 @@ const LISTS = {
     icon: CalendarClock,
     title: msg('No posts in the queue'),
     line: msg('Scheduled posts wait here until they publish.'),
+    status: 'scheduled',
   },
-  drafts: { icon: FilePen, title: msg('No drafts'), line: msg('Posts you save as a draft land here.') },
+  drafts: {
+    icon: FilePen,
+    title: msg('No drafts'),
+    line: msg('Posts you save as a draft land here.'),
+    status: 'draft',
+  },
   history: {
     icon: History,
     title: msg('Nothing published yet'),
     line: msg('Published posts are listed here.'),
+    status: 'published',
   },
-} as const satisfies Partial<Record<Tab, { icon: LucideIcon; title: string; line: string }>>;
+} as const satisfies Partial<
+  Record<Tab, { icon: LucideIcon; title: string; line: string; status: PostStatus }>
+>;
 
 const EMPTY: SchedulerData = {
   queue: [],
@@ -60,7 +71,7 @@ function PostList({
   posts,
   ...shared
 }: Omit<ComponentProps<typeof PostCard>, 'post'> & { list: keyof typeof LISTS; posts: ScheduledPost[] }) {
-  const { icon: Icon, title, line } = LISTS[list];
+  const { icon: Icon, title, line, status } = LISTS[list];
   if (posts.length > 0) {
     return (
       <ul className="sd-stack">
@@ -71,11 +82,20 @@ function PostList({
     );
   }
   return (
-    <div className="ui-card sd-empty scheduler-empty">
-      <Icon size={28} aria-hidden="true" />
-      <h2 className="ui-section-title">{t(title)}</h2>
-      <p className="sd-hint">{t(line)}</p>
-    </div>
+    <>
+      <div className="ui-card sd-empty scheduler-empty">
+        <Icon size={28} aria-hidden="true" />
+        <h2 className="ui-section-title">{t(title)}</h2>
+        <p className="sd-hint">{t(line)}</p>
+      </div>
+      <Sample>
+        <ul className="sd-stack">
+          {samplePosts(status).map(post => (
+            <PostCard key={post.id} post={post} {...shared} connections={SAMPLE_CONNECTIONS} />
+          ))}
+        </ul>
+      </Sample>
+    </>
   );
 }
 

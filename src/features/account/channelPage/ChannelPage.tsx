@@ -7,6 +7,7 @@ import { t } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { isInsideApp } from '../../../services/siteApi.ts';
 import { AccountTab } from '../AccountTab.tsx';
+import { ABOUT } from '../about.ts';
 import { LoadErrorPanel } from '../LoadErrorPanel.tsx';
 import { ResendVerificationButton } from '../ResendVerificationButton.tsx';
 import { ChannelPagePreview } from './ChannelPagePreview.tsx';
@@ -115,10 +116,7 @@ const SAMPLE: PageForm = {
 /** One public page with all channels of the streamer. */
 export default function ChannelPage() {
   return (
-    <AccountTab
-      about={t('One public page with all your channels, at your own address.')}
-      sample={<ChannelPagePreview form={SAMPLE} platforms={[]} />}
-    >
+    <AccountTab about={t(ABOUT.channelPage)} sample={<ChannelPagePreview form={SAMPLE} platforms={[]} />}>
       <ChannelPageEditor />
     </AccountTab>
   );

@@ -7,6 +7,7 @@ import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { siteApiRequest, sitePost } from '../../../services/siteApi.ts';
+import { ABOUT } from '../about.ts';
 import { useCloudLink } from '../cloudLink.ts';
 import {
   type AccountPatch,
@@ -113,9 +114,7 @@ export default function NotificationsPage() {
 
   return (
     <>
-      <p className="sd-hint">
-        {t('What Sendaro tells you about, and where: a pop-up on this PC, in the app, or by email.')}
-      </p>
+      <p className="sd-hint">{t(ABOUT.emailNotifications)}</p>
       {saves.error && <Notice tone="danger">{saves.error}</Notice>}
       <div className="panel-columns roomy">
         <div>

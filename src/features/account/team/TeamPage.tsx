@@ -7,6 +7,7 @@ import { windowMemory } from '../../../services/stored.ts';
 import { toast } from '../../../services/toast.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { AccountTab } from '../AccountTab.tsx';
+import { ABOUT } from '../about.ts';
 import { LoadErrorPanel } from '../LoadErrorPanel.tsx';
 import { followTeamLink } from './helpedTeam.ts';
 import { InitialAvatar } from './InitialAvatar.tsx';
@@ -169,12 +170,7 @@ const SampleCrew = () => (
 /** Who helps this streamer, and whom this streamer helps. */
 export default function TeamPage() {
   return (
-    <AccountTab
-      about={t(
-        'Invite teammates to help run your stream from their own accounts, and open the streams you help with.',
-      )}
-      sample={<SampleCrew />}
-    >
+    <AccountTab about={t(ABOUT.team)} sample={<SampleCrew />}>
       <Teams />
     </AccountTab>
   );

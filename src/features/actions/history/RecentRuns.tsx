@@ -14,6 +14,9 @@ const SAMPLES = [
   sample('1', verbatim('Raid shoutout'), 'twitch_raid'),
   sample('2', verbatim('!discord'), 'chat_command'),
   sample('3', verbatim('Thanks for the sub'), 'twitch_sub'),
+  sample('4', verbatim('Confetti'), 'twitch_cheer'),
+  sample('5', verbatim('Be right back'), 'hotkey'),
+  sample('6', verbatim('Next question'), 'twitch_redeem'),
 ];
 
 interface RecentRunsProps {

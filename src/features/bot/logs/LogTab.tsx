@@ -15,10 +15,11 @@ export default function LogTab() {
     <Log
       columns="sent"
       entries={entries}
-      title={t('{count} of the last {max} messages, newest first', {
-        count: entries.length,
-        max: bot.logMax,
-      })}
+      title={
+        entries.length > 0
+          ? t('{count} of the last {max} messages, newest first', { count: entries.length, max: bot.logMax })
+          : t('Log')
+      }
       emptyText={nothingSent()}
       samples={SENT_SAMPLES}
       clearTitle={t('Clear the log')}

@@ -22,8 +22,12 @@ const sample = (id: number, user: string, key: string, text: string): AutoModLog
   };
 };
 const SAMPLES = [
-  sample(1, 'robin', 'caps', verbatim('LOOK AT THIS')),
-  sample(2, 'sam', 'links', 'cheap-viewers.example'),
+  sample(1, 'kim', 'symbols', '!!!???$$$!!!???'),
+  sample(2, 'alex', 'links', 'free-bits.example'),
+  sample(3, 'robin', 'spam', verbatim('goooooooooal')),
+  sample(4, 'jo', 'caps', verbatim('WHO IS WINNING')),
+  sample(5, 'robin', 'caps', verbatim('LOOK AT THIS')),
+  sample(6, 'sam', 'links', 'cheap-viewers.example'),
 ];
 
 const ActionName = ({ action, timeoutSec }: Pick<AutoModLogEntry, 'action' | 'timeoutSec'>) => {
@@ -43,11 +47,15 @@ export default function ModLogTab() {
     <Log
       columns="caught"
       entries={entries}
-      title={tp(
-        entries.length,
-        '{count} caught message, newest first',
-        '{count} caught messages, newest first',
-      )}
+      title={
+        entries.length > 0
+          ? tp(
+              entries.length,
+              '{count} caught message, newest first',
+              '{count} caught messages, newest first',
+            )
+          : t('Mod Log')
+      }
       emptyText={t('Nothing caught yet. Messages a filter removes show up here.')}
       samples={SAMPLES}
       clearTitle={t('Clear the moderation log')}

@@ -43,7 +43,10 @@ const sample = (id: number, platform: string, user: string | null, kind: string,
   ...{ at: Date.now(), ok: true },
 });
 export const SENT_SAMPLES: readonly ChatEventLogEntry[] = [
-  sample(1, 'twitch', null, 'timer', verbatim('discord.gg/…')),
-  sample(2, 'kick', 'robin', 'command', '2h 15m'),
-  sample(3, 'twitch', 'sam', 'command', verbatim('@sam has 420 points.')),
+  sample(1, 'twitch', 'kim', 'greeting', verbatim('Welcome, @kim!')),
+  sample(2, 'youtube', 'alex', 'command', verbatim('Streaming every Friday at 8 pm')),
+  sample(3, 'kick', null, 'timer', verbatim('Today: the last three levels')),
+  sample(4, 'twitch', null, 'timer', verbatim('discord.gg/…')),
+  sample(5, 'kick', 'robin', 'command', '2h 15m'),
+  sample(6, 'twitch', 'sam', 'command', verbatim('@sam has 420 points.')),
 ];

@@ -29,9 +29,16 @@ const newTimer = (): BotTimer => ({
   enabled: true,
 });
 
+const SAMPLES = [
+  [verbatim('Discord'), verbatim('discord.gg/…'), 30],
+  [verbatim('Schedule'), verbatim('Streaming every Friday at 8 pm'), 45],
+  [verbatim('Song requests'), verbatim('Type !play and the name of a song'), 20],
+  [verbatim('Water'), verbatim('Time to drink something'), 60],
+  [verbatim('Videos'), verbatim('The best moments are on YouTube'), 40],
+] as const;
 const sampleTimers = (): BotTimer[] => [
   { ...newTimer(), name: '' },
-  { ...newTimer(), name: verbatim('Discord'), messages: [verbatim('discord.gg/…')], intervalMin: 30 },
+  ...SAMPLES.map(([name, line, intervalMin]) => ({ ...newTimer(), name, messages: [line], intervalMin })),
 ];
 
 export default function TimersTab() {

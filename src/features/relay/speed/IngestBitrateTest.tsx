@@ -19,8 +19,10 @@ const EDGE = 3;
 
 export function BitrateChart({ values }: { values: readonly number[] }) {
   const top = Math.max(1, ...values);
-  const points = values.map((value, at) => {
-    const x = (at / Math.max(1, SAMPLES - 1)) * WIDTH;
+  // From edge to edge, from the first value on.
+  const drawn = values.length === 1 ? [...values, ...values] : values;
+  const points = drawn.map((value, at) => {
+    const x = (at / (drawn.length - 1)) * WIDTH;
     return `${x.toFixed(1)},${(HEIGHT - (value / top) * (HEIGHT - 2 * EDGE) - EDGE).toFixed(1)}`;
   });
   return (

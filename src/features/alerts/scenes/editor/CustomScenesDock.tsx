@@ -9,6 +9,7 @@ import { MutedText, tellIfFull } from '../../../../components/controls/index.ts'
 import { t } from '../../../../i18n/index.ts';
 import { addLayer, copyLayer, newSceneElement, reorderLayers } from './edits.ts';
 import { LayerList } from './LayerList.tsx';
+import { SampleScene } from './SampleScene.tsx';
 import { SceneCanvas } from './SceneCanvas.tsx';
 import { SceneElementInspector } from './SceneElementInspector.tsx';
 import { SceneList } from './SceneList.tsx';
@@ -85,7 +86,10 @@ export function CustomScenesDock({ cfg, onChange, saved, browserSource }: Custom
               onDuplicate={id => add(copyLayer(layers.find(one => one.id === id)!))}
             />
           ) : (
-            <MutedText center>{t('Select a scene on the left, or press Add to create one.')}</MutedText>
+            <>
+              <MutedText center>{t('Select a scene on the left, or press Add to create one.')}</MutedText>
+              <SampleScene width={windowWidth} />
+            </>
           )}
         </div>
         <aside className="scenes-inspector">

@@ -19,7 +19,7 @@ interface ContentProps {
 }
 
 /** What a layer is, not how it will look to the pixel: that is what the test is for. */
-function Content({ layer, width }: ContentProps) {
+export function LayerContent({ layer, width }: ContentProps) {
   switch (layer.type) {
     case 'text':
       return (
@@ -182,7 +182,7 @@ export function SceneCanvas(props: SceneCanvasProps) {
                     className="canvas-content"
                     style={{ transform: mirrorOf(layer), opacity: scene.opacity * layer.opacity }}
                   >
-                    <Content layer={layer} width={width} />
+                    <LayerContent layer={layer} width={width} />
                   </span>
                   {layer.id === selected?.id &&
                     Object.keys(HANDLES).map(handle => (
