@@ -114,6 +114,24 @@ test('a filter says what lets links stay, until the last of it is mended', async
   await expect.poll(() => main().getByText('everyone counts as one').count()).toBe(0);
 });
 
+test('the first card opens with what the page is about, and one with a switch of its own with that', async () => {
+  await app.request('POST /api/settings', { sendaroBot: { autoMod: { enabled: false } } });
+  const fresh = await browser.open(app.address);
+  await openTab(fresh, 'sendaroBotModeration');
+  const filters = (expanded: boolean) => fresh.getByRole('button', { name: /^Filters/, expanded }).waitFor();
+  await filters(false);
+  await fresh.getByRole('button', { name: 'Turn on', exact: true }).click();
+  await filters(true);
+
+  const ladder = fresh.getByRole('switch', { name: 'Use the ladder' });
+  const inside = fresh.getByLabel('Forgive after (min)');
+  await ladder.click();
+  await inside.waitFor();
+  await ladder.click();
+  await inside.waitFor({ state: 'detached' });
+  await fresh.context().close();
+});
+
 test('a number counts when its box is left, within its bounds', async () => {
   await open('Log');
   const kept = main().getByLabel('Keep the last');

@@ -111,7 +111,7 @@ test('every ready-made action does what it says, once its blanks are filled in',
     }
     const row = main().locator('.action-row[data-open]');
     const { blanks } = READY_MADE[id]!;
-    if (blanks) await row.getByRole('button', named('Expand event options')).click();
+    if (blanks) await row.getByRole('button', { name: /^Expand event options/ }).click();
     for (const [box, text] of Object.entries(blanks ?? {}))
       await row.getByLabel(box, { exact: true }).fill(text);
     await row.getByRole('switch', { name: /^Action on/ }).setChecked(true);
