@@ -89,6 +89,10 @@ test('what the disk refuses waits for room and is told; nothing waits for a chat
   goal.count();
   await keeper.flush();
   expect(onDisk('goal.json')).toBe(1);
+  await keeper.flush();
+  const row = join(folder, 'rows.jsonl');
+  keeper.lines({ area: 'test', subject: 'streams' }).append(row, 'waits too');
+  expect(keeper.stuck().map(({ path }) => path())).toContain(row);
 
   for (const path of [full, blocker]) rmSync(path, { recursive: true, maxRetries: 5 });
   await expect.poll(() => keeper.stuck(), { timeout: 5000 }).toEqual([]);
@@ -177,6 +181,23 @@ test('lines that a crash or a full disk tore cost no other, and come once', asyn
   rows.append(path, 'anew');
   keeper.saveAtOnce();
   expect(readFileSync(path, 'utf8')).toBe('anew\n');
+});
+
+test('a drive that doesn’t answer for a moment keeps the lines that it holds', async () => {
+  const path = join(folder, 'rows.jsonl');
+  writeFileSync(path, 'old\n');
+  const gone = () => {
+    throw Object.assign(new Error('gone'), { code: 'EIO' });
+  };
+  vi.spyOn(fs, 'statSync').mockImplementationOnce(gone);
+  vi.spyOn(fs.promises, 'appendFile').mockImplementationOnce(async () => gone());
+  syncBuiltinESMExports();
+  const rows = keeper.lines({ area: 'test', subject: 'chat' });
+  rows.append(path, 'new');
+  await rows.written();
+  expect(readFileSync(path, 'utf8')).toBe('old\n');
+  await rows.written();
+  expect(readFileSync(path, 'utf8')).toBe('old\nnew\n');
 });
 
 test('on a disk that stays full, the newest lines alone are kept in memory', async () => {

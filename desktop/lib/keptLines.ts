@@ -26,7 +26,8 @@ export function keepLines(works: Works, { area, subject }: LinesOptions) {
 
   /** The step that follows takes off what a full disk still had room for, or the next try would bring it twice. */
   function prepare(path: string, lines: readonly string[]) {
-    const size = orElse(0, () => statSync(path).size);
+    // A drive that doesn't answer for a moment may well hold lines.
+    const size = orElse(null, () => statSync(path, { throwIfNoEntry: false })?.size ?? 0);
     const isTorn = !sound.has(path) && orElse(false, () => endsInHalfALine(path));
     sound.delete(path);
     return { text: `${isTorn ? '\n' : ''}${lines.join('\n')}\n`, size };
@@ -36,9 +37,9 @@ export function keepLines(works: Works, { area, subject }: LinesOptions) {
     lines.splice(0, count);
     if (lines.length === 0 && waiting.get(path) === lines) waiting.delete(path);
   }
-  function refused(path: string, lines: string[], size: number) {
+  function refused(path: string, lines: string[], size: number | null) {
     stuckAt = path;
-    orElse(undefined, () => truncateSync(path, size));
+    if (size !== null) orElse(undefined, () => truncateSync(path, size));
     lines.splice(0, lines.length - WAITING_MAX);
   }
 
@@ -69,7 +70,8 @@ export function keepLines(works: Works, { area, subject }: LinesOptions) {
     area,
     subject,
     stage: 'lines',
-    path: () => stuckAt,
+    // They may wait for what was refused elsewhere.
+    path: () => (waiting.has(stuckAt) ? stuckAt : ([...waiting.keys()][0] ?? '')),
     isSpare: false,
     isApart: () => [...waiting.keys()].some(works.isElsewhere),
     isWaiting: () => !isWriting && waiting.size > 0,
