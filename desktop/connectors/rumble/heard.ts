@@ -21,10 +21,10 @@ export function createRumbleHeard(keeper: Keeper) {
     stage: 'heard',
     content: () => ({ link, at, keys: keys() }),
   });
-  const saved = file.load();
+  let saved = file.load();
 
   return {
-    /** Null where nothing goes on. */
+    /** Null where nothing goes on. Switched off and on again later, it is a first connection. */
     before(url: string): string[] | null {
       const goesOn =
         Date.now() - toNumber(own(saved, 'at')) < SAME_LIVE_MS && own(saved, 'link') === nameOf(url);
@@ -35,6 +35,7 @@ export function createRumbleHeard(keeper: Keeper) {
       if (!isNew && Math.abs(now - at) < NOTED_MS) return;
       link = nameOf(url);
       keys = heard;
+      saved = null;
       at = now;
       file.changed();
     },

@@ -195,6 +195,10 @@ test('a rant that comes while the app restarts is handed on, once', async () => 
   rumble = create(QUICK);
   connect();
   await looks(3);
+  // Switched off and on.
+  rumble.disconnect();
+  connect();
+  await looks(3);
   expect(got.map(({ user }) => user)).toEqual(['Bob', 'Cy']);
   rumble.disconnect();
   await saveAll();
@@ -220,6 +224,10 @@ test('a rant that Rumble goes on showing stays known, however much chat comes af
     });
   const line = (text: number) => ({ username: 'Ann', text });
   tracker.newItems(answer([]));
+  // Also where Rumble shows nothing for a moment once the app was started again.
+  const restarted = createTracker(tracker.heard());
+  restarted.newItems(parse({}));
+  expect(restarted.newItems(answer([])).rants).toEqual([]);
   for (let from = 0; from < 4000; from += 50) {
     const lines = Array.from({ length: 50 }, (_, index) => line(from + index));
     const { messages, rants } = tracker.newItems(answer(lines));

@@ -22,6 +22,7 @@ const keyOf = (kind: string, { at, user, text, amount, count, video }: Item) =>
  */
 export function createTracker(before: readonly string[] | null = null) {
   const seen = createSeen(SEEN_MAX);
+  for (const key of before ?? []) seen.add(key);
   /** What the last answer held is never forgotten, however long it was. */
   let last: ReadonlySet<string> = new Set(before);
   let primed = before !== null;
