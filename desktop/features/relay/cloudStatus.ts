@@ -47,6 +47,7 @@ const VIDEOS = {
 };
 const ABILITIES: SimulcastAbilities = {
   ...{ takePhones: true, pointObs: false, runAlone: true, playOwnFiles: false, tagTitles: false },
+  ...{ sendOneCopy: true, hearEnds: true, clipMb: 100 },
 };
 const STATUS = {
   can: ABILITIES,
@@ -115,6 +116,7 @@ const sentByObs = ({ destinations }: Members) =>
 /** The service may leave anything out: what pages count on is there all the same. */
 export const wholeStatus = (status: Members): CloudRelayStatus => ({
   ...completed<typeof STATUS, CloudRelayStatus>(status, STATUS),
+  where: 'cloud',
   destinations: itemsOf(status.destinations).filter(isObject).map(wholeDestination) as never,
   direct: isList(status.direct) ? status.direct.filter(isText) : sentByObs(status),
   obsCheck: ifAny(status.obsCheck, OBS_CHECK),

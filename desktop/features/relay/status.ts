@@ -16,6 +16,7 @@ const PUBLISH_EVERY_MS = 300;
 
 const ABILITIES: SimulcastAbilities = {
   ...{ takePhones: false, pointObs: true, runAlone: false, playOwnFiles: true, tagTitles: true },
+  ...{ sendOneCopy: false, hearEnds: false, clipMb: 0 },
 };
 
 /** Each member of the status that one part of the relay answers for. */
@@ -77,6 +78,7 @@ export function createStatus(deps: Deps) {
   function get(): RelayStatus {
     const obsConnected = obs.isConnected();
     return {
+      where: 'pc',
       can: ABILITIES,
       ...engine.status(),
       destinations: destinations(),

@@ -184,9 +184,19 @@ export interface SimulcastAbilities {
   playOwnFiles: boolean;
   /** Say in the titles on the platforms that a video is pre-recorded. */
   tagTitles: boolean;
+  /** Reach all platforms with one copy of the stream from here. */
+  sendOneCopy: boolean;
+  /** Tell by itself whether a stream has ended or broken off. */
+  hearEnds: boolean;
+  /** The largest clip that it takes, in MB; 0 for any. */
+  clipMb: number;
 }
 
+/** The place that sends the stream on. */
+export type Where = 'pc' | 'cloud';
+
 export interface RelayStatus {
+  where: Where;
   can: SimulcastAbilities;
   /** The media server runs. */
   running: boolean;

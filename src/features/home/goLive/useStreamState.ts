@@ -115,7 +115,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
     obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
-    isFed: !status || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(status, relay.isCloud))),
+    isFed: !status || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(status))),
     who: ingestSourceName({ ingestSource: source, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',
     startWord: t(app.start),

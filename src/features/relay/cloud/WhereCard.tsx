@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { Where } from '#shared/contract/relay.ts';
 import { SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
 import { askConfirm } from '../../../components/layers/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
@@ -10,8 +11,6 @@ import type { RelayState } from '../state/useRelay.ts';
 import { scheduledVideos } from '../video/Schedules.tsx';
 import { isLive, isPrivateTest } from '../wording/headline.ts';
 import { AccountLine } from './AccountLine.tsx';
-
-type Where = 'cloud' | 'pc';
 
 /** Answers once it is saved: the app's server sends every request to the relay that is saved. */
 export const sendFrom = (where: Where) =>
@@ -42,10 +41,9 @@ function leftBehind({ isCloud, status }: RelayState) {
 
 /** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
 export function WhereCard({ relay }: { relay: RelayState }) {
-  const { isCloud, status, isOffline } = relay;
+  const { where, isCloud, status, isOffline } = relay;
   const isPhone = useLive('settings', ({ relay: saved }) => saved.ingestSource === 'phone');
   const [isSaving, setSaving] = useState(false);
-  const where: Where = isCloud ? 'cloud' : 'pc';
 
   async function choose(next: Where) {
     if (isSaving || next === where) return;

@@ -8,7 +8,6 @@ import { t } from '../../../i18n/index.ts';
 import { APP_BASE } from '../../../services/address.ts';
 import { onDemand } from '../../../services/onDemand.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
-import { CLOUD_CLIP_MB } from '../state/relay.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { brbBlockedReason } from './blocked.ts';
 import { ClipLibrary } from './ClipLibrary.tsx';
@@ -146,6 +145,7 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
   const brb = status?.brb;
   if (!brb) return null;
 
+  const { clipMb } = status.can;
   const source = isCloud ? t('your stream') : t("OBS's output");
   const blocked = brbBlockedReason(relay);
   const job = brb.job?.state === 'converting' ? brb.job : null;
@@ -161,7 +161,7 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
             "What viewers see while OBS is away. Use your own video or image, or make one from a template. It's converted to match {source} so the platforms switch over smoothly.",
             { source },
           )}{' '}
-          {isCloud && t('Sendaro Cloud takes files up to {mb} MB.', { mb: CLOUD_CLIP_MB })}
+          {clipMb > 0 && t('Sendaro Cloud takes files up to {mb} MB.', { mb: clipMb })}
         </>
       }
     >

@@ -7,9 +7,9 @@ import { ConnectObs } from '../setup/pc/ConnectObs.tsx';
 import type { RelayState } from '../state/useRelay.ts';
 
 /** Whether the app is told when the streamer ends a stream. Otherwise each end looks like a drop. */
-export function useHearsEnd({ isCloud, status, settings }: RelayState) {
+export function useHearsEnd({ status, settings }: RelayState) {
   const { enabled } = useSetting('actions').obs;
-  if (isCloud || !status || status.obsConnected) return true;
+  if (!status || status.can.hearEnds || status.obsConnected) return true;
   // An OBS that is closed is linked once it opens.
   return streamAppById(settings.ingestApp).id === 'obs' && enabled && status.obsOpen !== true;
 }

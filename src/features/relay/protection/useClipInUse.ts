@@ -35,8 +35,8 @@ function keepSent(place: string, sent: Sent | null) {
 export type OnSettled = (of: string, error: string) => void;
 
 /** Sends clips to the relay and follows what becomes of them: one is in use only once the relay has taken it over. */
-export function useClipInUse({ status, upload, uploadClip, isCloud }: RelayState, onSettled: OnSettled) {
-  const place = `sendaro.brbSent.${isCloud ? 'cloud' : 'pc'}`;
+export function useClipInUse({ status, upload, uploadClip, where }: RelayState, onSettled: OnSettled) {
+  const place = `sendaro.brbSent.${where}`;
   const [origin, setOrigin] = useState(() => readOrigin(recallJson(REMEMBERED)));
   const [sent, setSent] = useState(() => recallSent(place));
   const settle = useLatest(onSettled);

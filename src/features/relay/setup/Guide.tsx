@@ -57,8 +57,8 @@ const BODIES: Record<Screen, (props: BodyProps) => ReactNode> = {
 };
 
 /** What is still to do when the guide opens, and not what is left while the streamer reads it. */
-function firstScreen({ status, isCloud }: Flow, kept: string | null): Screen {
-  const step = status ? firstOpenStep(status, isCloud) : 1;
+function firstScreen({ status }: Flow, kept: string | null): Screen {
+  const step = status ? firstOpenStep(status) : 1;
   const wasHere = Object.keys(BODIES).find(id => id === kept) as Screen | undefined;
   if (step === 2) return wasHere && stepOf(wasHere) === 2 ? wasHere : 'source';
   return step === 1 ? 'platforms' : 'live';
@@ -66,7 +66,7 @@ function firstScreen({ status, isCloud }: Flow, kept: string | null): Screen {
 
 /** Which screen is shown. The route may change under it: the place in it stays. */
 function useScreens(flow: Flow, open: Screen | undefined) {
-  const place = `sendaro.guide.screen.${flow.isCloud ? 'cloud' : 'pc'}`;
+  const place = `sendaro.guide.screen.${flow.relay.where}`;
   const route = routeOf(flow);
   const [index, setIndex] = useState(() => {
     const wanted = open ?? firstScreen(flow, windowMemory.recall(place));
@@ -119,7 +119,7 @@ export function Guide({ relay, onAdd, onClose, crumb, open }: GuideProps) {
   const flow = useFlow(relay, open === 'install');
   const { status, kind, isConnected, installState, signInState, outcome } = flow;
   const { screen, back, next, goTo, toStep } = useScreens(flow, open);
-  const { isSkipped, skip } = useSkippedCheck(isConnected, flow.isCloud);
+  const { isSkipped, skip } = useSkippedCheck(flow);
   const step = stepOf(screen);
   const onward = onwardFrom(screen, flow);
   const Body = BODIES[screen];

@@ -14,9 +14,9 @@ interface PlatformsBodyProps {
 }
 
 /** What the streamer's upload has to carry. */
-function Upload({ flow: { status, isCloud } }: Pick<PlatformsBodyProps, 'flow'>) {
+function Upload({ flow: { status } }: Pick<PlatformsBodyProps, 'flow'>) {
   const copies = receivingPlaces(status).length;
-  if (isCloud || copies === 0) return null;
+  if (status?.can.sendOneCopy || copies === 0) return null;
   return (
     <p className="sd-hint">
       {tp(

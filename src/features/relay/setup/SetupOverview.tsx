@@ -65,23 +65,19 @@ const OverviewRow = ({ icon: Icon, hue, label, value, side, isWrong = false, isD
 );
 
 /** `checked`: what the check before a stream has found. `refuses`: OBS wants another password than the app has. */
-function setupFacts(
-  status: FullRelayStatus,
-  checked: readonly RelayCheckItem[],
-  isCloud: boolean,
-  refuses: boolean,
-) {
+function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[], refuses: boolean) {
   const places = placesOf(status);
   const { kind, app, start } = ingestWording(status);
   // Home too calls an OBS ready that sends here, before its first stream.
-  const isPointed = !isCloud && kind === 'obs' && status.obsPointed;
+  const isHere = status.where === 'pc' && kind === 'obs';
+  const isPointed = isHere && status.obsPointed;
   // What OBS told before may have changed since, and it can't say when a stream is over.
-  const isRefused = !isCloud && kind === 'obs' && refuses;
-  const isConnected = !isRefused && (isPointed || isAppConnected(status, isCloud));
+  const isRefused = isHere && refuses;
+  const isConnected = !isRefused && (isPointed || isAppConnected(status));
   const { installed, outdated } = status.obsPlugin;
   const isPluginOld = kind === 'obs' && installed === true && outdated;
   const run = obsCheckOutcome(status.obsCheck);
-  const kept = run ? null : keptCheck(status, isCloud);
+  const kept = run ? null : keptCheck(status);
   const fixes = kept?.fixes ?? (run ? fixCount(status.obsCheck) : 0);
   const lastTest = kept ? (fixes > 0 ? 'fixes' : 'passed') : run;
   /** There may be some that are all turned off. */
@@ -284,7 +280,7 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
   const { status, settings, isCloud, isOffline } = relay;
   const { check, error } = useReadiness(relay);
   const refuses = useObsLink().kind === 'password';
-  const facts = status && setupFacts(status, check?.items ?? [], isCloud, refuses);
+  const facts = status && setupFacts(status, check?.items ?? [], refuses);
   /** All is set up, and still nobody would see the stream. */
   const isOff = !isOffline && facts?.open === 0 && !settings.enabled;
   const found = facts && summaryOf(facts);

@@ -4,7 +4,14 @@ import { isAppConnected, isFed, keptCheck, rememberSource } from './connected.ts
 const OFF = { online: false };
 const status = (fields: object) =>
   ({
-    ...{ ingestSource: 'obs', ingestApp: 'obs', obsCheck: null, lastObsCheck: null, lastReport: null },
+    ...{
+      where: 'cloud',
+      ingestSource: 'obs',
+      ingestApp: 'obs',
+      obsCheck: null,
+      lastObsCheck: null,
+      lastReport: null,
+    },
     feeds: { main: OFF, vertical: OFF },
     ...fields,
   }) as never;
@@ -22,9 +29,9 @@ test('what one program sent says nothing of the next, and a video says nothing a
   const tested = { lastObsCheck: { at: Date.now() - 1000 } };
   const connected = (fields: object) => {
     const told = status(fields);
-    const before = isAppConnected(told, true);
-    rememberSource(told, true);
-    return [before, isAppConnected(told, true)];
+    const before = isAppConnected(told);
+    rememberSource(told);
+    return [before, isAppConnected(told)];
   };
   expect(connected({})).toEqual([false, false]);
   expect(connected(tested)).toEqual([true, true]);
@@ -42,8 +49,8 @@ test('a test counts until something else streams', () => {
   const lastObsCheck = { at: Date.now() - 1000 };
   const kept = (fields: object) => {
     const told = status({ lastObsCheck, ...fields });
-    rememberSource(told, false);
-    return keptCheck(told, false);
+    rememberSource(told);
+    return keptCheck(told);
   };
   expect([kept({}), kept({ ingestApp: 'meld' })]).toEqual([lastObsCheck, null]);
 });
@@ -51,7 +58,7 @@ test('a test counts until something else streams', () => {
 test('a plugin in OBS sends the stream of its own account, and no other program’s', () => {
   const plugin = { installed: true, signedIn: true, sameAccount: true };
   const fed = (fields: object, obsPlugin: object = {}) =>
-    isFed(status({ obsPlugin: { ...plugin, ...obsPlugin }, obsMode: 'manual', ...fields }), true);
+    isFed(status({ obsPlugin: { ...plugin, ...obsPlugin }, obsMode: 'manual', ...fields }));
   expect([fed({}), fed({}, { signedIn: false }), fed({}, { sameAccount: false })]).toEqual([
     true,
     false,

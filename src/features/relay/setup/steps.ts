@@ -36,7 +36,7 @@ export function sourceName(status: Ingest | null): string {
 }
 
 /** What is still to do, first things first. */
-export function firstOpenStep(status: FullRelayStatus, isCloud: boolean): StepNumber {
+export function firstOpenStep(status: FullRelayStatus): StepNumber {
   if (placesOf(status).length === 0) return 1;
-  return isAppConnected(status, isCloud) ? 3 : 2;
+  return isAppConnected(status) ? 3 : 2;
 }

@@ -45,7 +45,7 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
     mode: pickedMode(settings.obsMode),
     installState: pluginInstallState(status?.obsPlugin),
     signInState: pluginSignInState(status?.obsPlugin),
-    isConnected: isAppConnected(status, isCloud),
+    isConnected: isAppConnected(status),
     outcome: obsCheckOutcome(status?.obsCheck),
     isLive: livePlaces(status).length > 0,
   };

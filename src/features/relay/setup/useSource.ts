@@ -38,7 +38,7 @@ export function useKnownSource(relay: RelayState) {
   const chosen = sourceOf(useSetting('relay'));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is looked at with each status, and handed on once.
   useEffect(() => {
-    if (!status || !rememberSource(status, isCloud)) return;
+    if (!status || !rememberSource(status)) return;
     if (isCloud && chosen !== 'obs' && chosen !== sourceOf(status) && !wasUsed(status)) pick(chosen);
   }, [status, isCloud]);
 }

@@ -42,7 +42,7 @@ function Upload({ relay }: { relay: RelayState }) {
       />
     );
   }
-  const copies = uploads(status, isCloud);
+  const copies = uploads(status);
   return (
     <SpeedTestCard
       title={isCloud ? t('Your connection to Sendaro Cloud') : t('Your upload')}

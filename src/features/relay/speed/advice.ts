@@ -12,14 +12,15 @@ const TWITCH_KBPS = 6000;
 /** Less looks poor everywhere. */
 const LEAST_KBPS = 3000;
 
-type Seen = Pick<FullRelayStatus, 'destinations' | 'direct'> | null;
+type Seen = Pick<FullRelayStatus, 'can' | 'destinations' | 'direct'> | null;
 
 /** How many streams this PC uploads at once: the simulcast's on this PC, or OBS's to the cloud, and OBS's own. */
-export function uploads(status: Seen, isCloud: boolean) {
+export function uploads(status: Seen) {
+  const isOne = status?.can.sendOneCopy === true;
   const sent = receivingPlaces(status);
   const platforms = sent.map(({ platform }) => platform as string);
-  const own = status?.direct.filter(id => isCloud || !platforms.includes(id)) ?? [];
-  return (isCloud ? new Set(sent.map(({ feed }) => feed)).size : sent.length) + own.length;
+  const own = status?.direct.filter(id => isOne || !platforms.includes(id)) ?? [];
+  return (isOne ? new Set(sent.map(({ feed }) => feed)).size : sent.length) + own.length;
 }
 
 export const toCopies = (copies: number) => Math.max(1, copies || 1);

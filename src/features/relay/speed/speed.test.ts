@@ -27,8 +27,8 @@ test('every stream that leaves this PC counts: both canvases, and what OBS strea
     place('tiktok', 'vertical'),
     place('mixer', 'main', 'retired'),
   ];
-  const count = (isCloud: boolean, direct: string[], more: object[] = []) =>
-    uploads({ destinations: [...destinations, ...more], direct } as never, isCloud);
+  const count = (sendOneCopy: boolean, direct: string[], more: object[] = []) =>
+    uploads({ can: { sendOneCopy }, destinations: [...destinations, ...more], direct } as never);
   expect([count(false, []), count(false, ['twitch']), count(false, ['youtube'])]).toEqual([3, 4, 3]);
   expect([count(true, []), count(true, ['twitch'], [place('twitch', 'main', 'by_obs')])]).toEqual([2, 3]);
 });

@@ -22,9 +22,6 @@ const UNREACHED = 502;
 const WAKING_MS = 300;
 const WAKING_TIMES = 10;
 
-/** Clips that go to the cloud, in megabytes. */
-export const CLOUD_CLIP_MB = 100;
-
 export interface Connection {
   /** Questions in a row without an answer. */
   fails: number;
@@ -155,9 +152,10 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
   }
 
   async function uploadClip(file: File): Promise<boolean> {
-    if (isCloud && file.size > CLOUD_CLIP_MB * 1_000_000) {
-      const error = t('That file is over {mb} MB.', { mb: CLOUD_CLIP_MB });
-      upload.set({ state: 'error', error: `${error} ${t('Pick a shorter clip, or a picture.')}` });
+    const mb = relayStatus.now().value?.can.clipMb ?? 0;
+    const tooBig = mb ? t('That file is over {mb} MB.', { mb }) : t('That file is too big.');
+    if (mb && file.size > mb * 1_000_000) {
+      upload.set({ state: 'error', error: `${tooBig} ${t('Pick a shorter clip, or a picture.')}` });
       return false;
     }
     const { name } = file;
@@ -165,7 +163,7 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     const sent = await sendClip({
       file,
       onProgress: progress => upload.change(() => ({ state: 'uploading', progress, name })),
-      tooBig: isCloud ? t('That file is over {mb} MB.', { mb: CLOUD_CLIP_MB }) : t('That file is too big.'),
+      tooBig,
     });
     upload.set(sent.ok ? null : { state: 'error', error: sent.error });
     if (sent.ok) takeStatus(sent.answer.status as RelayStatus);

@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import type { RelaySettings } from '#shared/contract/cloudRelay.ts';
+import type { Where } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import type { Derived } from '../../../live/slice.ts';
@@ -32,8 +33,9 @@ const useStatus = ({ status }: Relay) => useSyncExternalStore(status.subscribe, 
 export function useRelay({ isWatched = true } = {}) {
   const page = useAppWindow();
   const ownSettings = useLive('settings', ({ relay }) => relay);
-  const isCloud = ownSettings.where !== 'pc';
-  const relay = RELAYS[isCloud ? 'cloud' : 'pc'];
+  const where: Where = ownSettings.where === 'pc' ? 'pc' : 'cloud';
+  const isCloud = where === 'cloud';
+  const relay = RELAYS[where];
   const { link } = useCloudLink();
   const account = link?.signedIn ? `${link.email} ${link.url}` : '';
   useEffect(() => {
@@ -60,6 +62,8 @@ export function useRelay({ isWatched = true } = {}) {
   }
 
   return {
+    where,
+    /** For the words alone: what it can do, its status says. */
     isCloud,
     /** Null while it isn't known whether the app is signed in. */
     link,

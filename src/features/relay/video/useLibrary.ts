@@ -7,9 +7,9 @@ import type { RelayState } from '../state/useRelay.ts';
 import { inOrder, moved } from './playlist.ts';
 
 /** The streamer's videos, which of them are ticked, and what can be done with one. */
-export function useLibrary({ act, isCloud }: RelayState, video: VideoStatus) {
+export function useLibrary({ act, where }: RelayState, video: VideoStatus) {
   /** Kept from one start to the next: it may be a recording that nobody else shall see. */
-  const place = `sendaro.video.leftOut.${isCloud ? 'cloud' : 'pc'}`;
+  const place = `sendaro.video.leftOut.${where}`;
   const [leftOut, setLeftOut] = useState<ReadonlySet<unknown>>(() => new Set(itemsOf(recallJson(place))));
   /** The order that was asked for last, until the relay has it: the next move begins from there. */
   const [order, setOrder] = useState<readonly string[] | null>(null);

@@ -12,7 +12,7 @@ import { OBS_MODES, type ObsMode } from './obsModes.ts';
 /** How OBS sends to this PC. */
 export function ObsModeScreen({ flow: { relay, status, mode } }: { flow: Flow }) {
   function pick(obsMode: ObsMode) {
-    if (obsMode !== mode?.value && status) forgetConnected(status, false);
+    if (obsMode !== mode?.value && status) forgetConnected(status);
     void relay.setRelay({ obsMode });
   }
   return (

@@ -16,7 +16,7 @@ export function RelayNotices({ relay }: { relay: RelayState }) {
     return <Notice>{t('No platform is on. Switch one on, and it gets your stream at once.')}</Notice>;
   }
   // Nobody knows who sees a stream that doesn't come here.
-  const isComing = relay.status !== null && isFed(relay.status, relay.isCloud);
+  const isComing = relay.status !== null && isFed(relay.status);
   return (
     <Notice>{isComing ? platformlessAudience(relay.status) : t("You haven't added a platform yet.")}</Notice>
   );

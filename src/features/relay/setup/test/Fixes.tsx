@@ -11,8 +11,8 @@ import type { Flow } from '../useFlow.ts';
 import { fixCount } from './run.ts';
 
 /** What the last test found, until the next one is under way. */
-export function LastTestFixes({ flow: { status, isCloud } }: { flow: Flow }) {
-  const last = status && keptCheck(status, isCloud);
+export function LastTestFixes({ flow: { status } }: { flow: Flow }) {
+  const last = status && keptCheck(status);
   const items = last?.items?.filter(({ level }) => level === 'fix') ?? [];
   if (!status || !last?.fixes) return null;
   return (
