@@ -32,6 +32,9 @@ const SCROLLS_LATER = `
     };
   }`;
 
+/** Says so without internet too: tests need none, and pages heed it. */
+const IS_ONLINE = "Object.defineProperty(navigator, 'onLine', { value: true });";
+
 /** What `startServer` knows the app's main window by. */
 export const WINDOW_KEY_OF_TESTS = 'HUSH-own-window';
 
@@ -62,7 +65,7 @@ export async function startBrowser() {
       // As long as everything else that waits: a busy machine is no failure.
       context.setDefaultTimeout(90_000);
       if (inWindow) await context.addInitScript(`globalThis.${WINDOW_KEY} = '${WINDOW_KEY_OF_TESTS}';`);
-      await context.addInitScript(SCROLLS_LATER);
+      await context.addInitScript(SCROLLS_LATER + IS_ONLINE);
       const page = await context.newPage();
       page.on('pageerror', error => errors.push(error));
       page.on('console', line => {

@@ -1,10 +1,23 @@
-import { createServer } from 'node:http';
+import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { gzipSync } from 'node:zlib';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { askOutside, loadOutside } from './outside.ts';
 import { runTool } from './runTool.ts';
 import { sameSecret } from './sameSecret.ts';
+
+/** A service for one test: its address, and its end. */
+async function serve(answer: RequestListener) {
+  const server = createServer(answer);
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  const end = () =>
+    new Promise<void>(resolve => {
+      server.close(() => resolve());
+      server.closeAllConnections();
+    });
+  onTestFinished(end);
+  return { address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, end };
+}
 
 test('a secret equals only itself, and an unset one nothing', () => {
   expect([
@@ -29,25 +42,20 @@ test('a tool that hangs, fails or is missing answers all the same', async () => 
 
 test('an answer without an end is given up before it fills the memory, however small it was packed', async () => {
   const packed = gzipSync(Buffer.alloc(16 * 1024 * 1024));
-  const server = createServer((_req, res) => {
+  const { address } = await serve((_req, res) => {
     const goOn = () => !res.destroyed && res.write(packed, () => setImmediate(goOn));
     res.writeHead(200, { 'content-encoding': 'gzip' });
     goOn();
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   for (const ask of [askOutside, loadOutside]) {
-    await expect(ask(address, { timeoutMs: 60_000 })).rejects.toThrow('the answer was too long');
+    await expect(ask(address, { timeoutMs: Infinity })).rejects.toThrow('the answer was too long');
   }
-  await new Promise(resolve => server.close(resolve));
 });
 
 test('a service that fails is answered for; one that is silent or gone never names its address', async () => {
-  const server = createServer((req, res) => {
+  const { address, end } = await serve((req, res) => {
     if (req.url !== '/silent') res.writeHead(503).end('busy');
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
   expect(await askOutside(address, { method: 'POST', json: {} })).toMatchObject({
     ok: false,
@@ -56,21 +64,19 @@ test('a service that fails is answered for; one that is silent or gone never nam
   });
   const silent = askOutside(`${address}/silent`, { timeoutMs: 50 });
   await expect(silent).rejects.toThrow('the request timed out');
-  server.closeAllConnections();
-  await new Promise(resolve => server.close(resolve));
+  await end();
   await expect(askOutside(`${address}/?key=secret`)).rejects.toThrow(/^ECONN[A-Z]+$/);
   await expect(askOutside('not an address?key=secret')).rejects.toThrow(/^(?!.*secret)/);
 });
 
 test('a service that quotes what it refuses gives away no key', async () => {
-  const server = createServer(async (req, res) => {
+  const service = await serve(async (req, res) => {
     let body = '';
     for await (const chunk of req) body += chunk;
     const status = req.headers['x-wanted'] ? 200 : 401;
     res.writeHead(status).end(`no ${req.url} for ${req.headers['x-api-key']}: ${body}`);
   });
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/voices?key=hunter-in%2Bquery&lang=en`;
+  const address = `${service.address}/voices?key=hunter-in%2Bquery&lang=en`;
   const headers = { 'X-Api-Key': 'Bearer hunter/in+the.header==' };
   for (const content of [
     { json: { userToken: 'hunter-in-json' } },
@@ -88,5 +94,4 @@ test('a service that quotes what it refuses gives away no key', async () => {
   }
   const granted = await askOutside(address, { headers: { ...headers, 'x-wanted': '1' } });
   expect(granted.text).toContain('hunter-in%2Bquery');
-  await new Promise(resolve => server.close(resolve));
 });

@@ -142,13 +142,13 @@ test('an answer comes into the open chat, and is counted on the button once that
   await see('Sending…');
   await press('Close');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  const isListed = page.waitForResponse('**/api/inbox');
+  const isSent = page.waitForResponse('**/api/inbox/tickets');
   release();
-  await isListed;
+  await isSent;
   expect(help.tickets).toHaveLength(2);
   await press('Help: message the Sendaro team');
   await press(/^Send us a message/);
-  expect(await box().inputValue()).toBe('');
+  await expect.poll(() => box().inputValue()).toBe('');
 
   // One that fails then is told of, and still there.
   await page.unroute('**/api/inbox/tickets');

@@ -17,7 +17,12 @@ export interface LibraryOptions {
   onClosed: () => void;
 }
 
-/** A connection of the TikTok LIVE library that asks our addresses, gives up in time and leaves decoding to us. */
+/**
+ * A connection of the TikTok LIVE library that asks our addresses, gives up in time and leaves decoding to us.
+ *
+ * It stays at 2.1.0: from 2.4.2 on the library is under the AGPL, which would then hold for all of Sendaro, and since
+ * 2.3 it reads messages with `tiktok-live-proto`, which may not be used commercially.
+ */
 export async function openLibrary(options: LibraryOptions) {
   const { addresses, username, signApiKey, signal, onSigned, onOpen, onFrame, onClosed } = options;
   const library = await import('tiktok-live-connector');
