@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { catalogs } from './scripts/catalogs.ts';
+import { writeLicenses } from './scripts/licenses/index.ts';
 import { olderObs } from './scripts/olderObs.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -33,6 +34,7 @@ export const buildApp = (locales: string, out: string) =>
           // Pages run under a policy that refuses inline scripts and data addresses as scripts.
           modulePreload: { polyfill: false },
           assetsInlineLimit: 0,
+          license: { fileName: 'licenses.json' },
           chunkSizeWarningLimit: 1500,
         },
       },
@@ -51,6 +53,7 @@ export const buildApp = (locales: string, out: string) =>
           target: 'node24',
           minify: false,
           sourcemap: true,
+          license: { fileName: 'licenses.json' },
           rollupOptions: {
             input: { start: at('desktop/start.ts'), ...threads },
             output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
@@ -61,6 +64,7 @@ export const buildApp = (locales: string, out: string) =>
     builder: {
       async buildApp(builder) {
         await Promise.all(Object.values(builder.environments).map(one => builder.build(one)));
+        writeLicenses(at(out));
       },
     },
   });

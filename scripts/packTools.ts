@@ -38,10 +38,13 @@ function refuseForgetful(ffmpeg: string, folder: string) {
   );
 }
 
-/** The pack of the programs in this folder; null when one is missing. */
-export function packTools(folder: string, ending: '' | '.exe', to: string): Pack | null {
+/** The pack of the programs in this folder; null when one is missing. `notices`: where their licenses lie. */
+export function packTools(folder: string, ending: '' | '.exe', to: string, notices = folder): Pack | null {
   const programs = ['ffmpeg', 'mediamtx'];
   if (!programs.every(program => existsSync(join(folder, program + ending)))) return null;
+  if (!existsSync(join(notices, 'licenses.txt'))) {
+    throw new Error(`${notices} has no licenses.txt, and nobody may hand its programs out without one`);
+  }
   refuseForgetful(join(folder, `ffmpeg${ending}`), to);
   const files = programs.map(program => packProgram(folder, program, ending, to));
   return { id: sha256(files.map(file => file.sha256).join()).slice(0, 12), files };
@@ -62,7 +65,7 @@ function packWindows(folder: string, to: string) {
   const signed = azure
     ? signTools(folder, ['ffmpeg.exe', 'mediamtx.exe'], join(to, '..', 'signed'), JSON.parse(azure))
     : folder;
-  return packTools(signed, '.exe', to);
+  return packTools(signed, '.exe', to, folder);
 }
 
 if (import.meta.main) {

@@ -7,7 +7,7 @@ const aboutPage: PageRecord = {
   key: 'about',
   icon: 'info',
   label: msg('About'),
-  keywords: 'version update help support contact logs diagnostics',
+  keywords: 'version update help support contact logs diagnostics licenses',
   load: () => import('./AboutPage.tsx'),
   sections: [msg('Something not working?'), msg('Diagnostics'), msg('Diagnostic logs')],
   settings: [msg('Keep logs for')],

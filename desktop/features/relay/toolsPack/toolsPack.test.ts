@@ -36,6 +36,9 @@ function release(version: string) {
   for (const one of [from, to]) mkdirSync(one, { recursive: true });
   writeFileSync(join(from, 'ffmpeg'), `ffmpeg ${version} ${'x'.repeat(100_000)}`);
   writeFileSync(join(from, 'mediamtx'), 'mediamtx 1');
+  rmSync(join(from, 'licenses.txt'), { force: true });
+  expect(() => packTools(from, '', to)).toThrow('licenses.txt');
+  writeFileSync(join(from, 'licenses.txt'), 'LGPL');
   pack = packTools(from, '', to)!;
 }
 function open(more: Partial<Parameters<typeof createToolsPack>[0]> = {}) {
