@@ -38,6 +38,28 @@ test('a write that fails keeps the old version and leaves nothing behind', async
   expect(readdirSync(folder)).toEqual(['state.json']);
 });
 
+test('chat goes on while a large file is put together', async () => {
+  const path = join(folder, 'state.json');
+  let turns = 0;
+  const count = () => {
+    turns++;
+    chat = setImmediate(count);
+  };
+  let chat = setImmediate(count);
+  const before: number[] = [];
+  function* content() {
+    for (let step = 0; step < 5; step++) {
+      before.push(turns);
+      yield Buffer.alloc(0);
+    }
+    yield Buffer.from('5');
+  }
+  await writeWhole(path, content());
+  clearImmediate(chat);
+  expect(new Set(before).size).toBe(5);
+  expect(readFileSync(path, 'utf8')).toBe('5');
+});
+
 test('the next start removes what a killed write left behind, and nothing else', async () => {
   const write = `
     import { writeWhole } from ${JSON.stringify(join(import.meta.dirname, 'files.ts'))};

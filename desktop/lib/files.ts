@@ -74,6 +74,14 @@ function takePlace(temporary: string, path: string, copy?: string) {
   }
 }
 
+/** An empty block is a pause: chat goes on before the next one is asked for. */
+async function* inTurns(blocks: Iterable<Uint8Array>) {
+  for (const block of blocks) {
+    if (block.length > 0) yield block;
+    else await new Promise(setImmediate);
+  }
+}
+
 /** Replaces the whole file at once: a reader, or the next start after a crash, finds the old one or the new one. */
 export async function writeWhole(
   path: string,
@@ -85,7 +93,8 @@ export async function writeWhole(
   try {
     const file = await open(temporary, 'w', mode);
     try {
-      await writeFile(file, content);
+      const isWhole = typeof content === 'string' || content instanceof Uint8Array;
+      await writeFile(file, isWhole ? content : inTurns(content));
       // Without this a power cut can leave the new name on an empty file.
       await file.sync();
     } finally {
