@@ -1,3 +1,4 @@
+import { msg } from '#shared/msg.ts';
 import type { KickAuth } from '../../connectors/kickAuth/index.ts';
 import type { AskAccount } from '../../signIns/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -13,6 +14,11 @@ interface Deps {
   kick: KickAuth;
   account: AskAccount;
 }
+
+/** When it knows the app not, or not by this secret. */
+export const WRONG_APP = msg(
+  "Kick didn't accept the Client ID and Secret. Copy both again from your app on Kick, save them in Sendaro and connect Kick once more.",
+);
 
 const NOBODY = { tokens: null, user: null, subscriptionId: null };
 

@@ -1,8 +1,15 @@
 import { isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
+import { amountIn, currencyShown } from '../../lib/shownMoney.ts';
 import type { LiveChatItem } from '../youtube/items.ts';
-import { money } from './money.ts';
 import { dig } from './pages.ts';
+
+/** From an amount as English pages show it, such as "CA$1,500.00". */
+export const money = (shown: string) => ({
+  amountDisplayString: shown.trim(),
+  amountMicros: Math.round(amountIn(shown) * 1_000_000),
+  currency: currencyShown(shown),
+});
 
 const firstText = (...values: unknown[]) => values.find(value => isText(value) && value !== '') ?? '';
 

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { classifyMessage } from '../youtube/items.ts';
-import { money } from './money.ts';
 import { jsonAfter, readChatPage, readLivePage } from './pages.ts';
-import { textOf, toItem } from './toItem.ts';
+import { money, textOf, toItem } from './toItem.ts';
 import { whyOf } from './whyOf.ts';
 
 const shown = (kind: string, renderer: object) =>

@@ -5,11 +5,10 @@ import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { AudioDevice } from './audioProbe/index.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { AskedObs } from './obsSnapshot.ts';
 import type { Add } from './report.ts';
-import { checkSourceSounds } from './sourceSounds.ts';
-import { isBelow, percent, SILENT } from './volume.ts';
+import { openPage } from './report.ts';
+import { checkSourceSounds, isBelow, percent, SILENT } from './sourceSounds.ts';
 
 const QUIET = 0.15;
 const QUIET_PROGRAM = 0.1;

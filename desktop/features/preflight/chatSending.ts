@@ -5,8 +5,8 @@ import type { Hub } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
 import { CHATS, type Chat, isSetUp, TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 export interface SendingDeps {
   store: Pick<Store, 'connections'>;

@@ -4,8 +4,8 @@ import type { ConnectionState, ConnectionStatus } from '#shared/records.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 /** The check that says so, for all that comes of it. */
 export const TWITCH_LOGIN = 'twitchlogin';

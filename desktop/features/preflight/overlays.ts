@@ -3,9 +3,9 @@ import type { Translate, TranslateCount } from '#shared/platforms/capabilities.t
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import { kindLabel } from './ownSources.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 import { isSpeechUsed, playsInObs } from './speechEngines.ts';
 
 export interface OverlaysDeps {

@@ -4,8 +4,8 @@ import type { Translate, TranslateCount } from '#shared/platforms/capabilities.t
 import type { Settings } from '#shared/settings/index.ts';
 import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 import { checkSpotify, type SpotifyDeps } from './spotify.ts';
 import type { Reward, Rewards } from './twitchFacts.ts';
 

@@ -2,8 +2,8 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { inTime } from '../../lib/inTime.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 const ANSWER_MS = 8000;
 

@@ -1,10 +1,16 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { AskedObs } from './obsSnapshot.ts';
 import { isStreamSilent, readSound } from './obsSounds.ts';
-import type { Add } from './report.ts';
-import { isBelow, percent, SILENT } from './volume.ts';
+import { type Add, openPage } from './report.ts';
+
+/** From 0 to 1: below it nobody hears anything. */
+export const SILENT = 0.05;
+
+/** Null for an unknown volume, which is -1. */
+export const percent = (volume: number) => (volume < 0 ? null : `${Math.round(volume * 100)}%`);
+/** An unknown volume is below nothing. */
+export const isBelow = ({ volume }: { volume: number }, limit: number) => volume >= 0 && volume < limit;
 
 /** Our pages that make sounds. */
 const SOUNDING = ['alertbox', 'alerts', 'ttsaudio', 'giftalert', 'chat'];

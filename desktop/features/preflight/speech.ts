@@ -11,8 +11,8 @@ import {
 } from '#shared/speechCatalog.ts';
 import { inTime } from '../../lib/inTime.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 import { hasVoice, unheardBecause } from './speechEngines.ts';
 
 const TEST_LINE = verbatim('Pre-stream check. Text to speech is working.');

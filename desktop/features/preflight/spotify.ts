@@ -4,8 +4,8 @@ import { refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 const ANSWER_MS = 5000;
 

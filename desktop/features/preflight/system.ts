@@ -5,8 +5,8 @@ import { decimal } from '#shared/written.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import { TWITCH_LOGIN } from './connections.ts';
 import type { Facts } from './facts.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 const ERRORS_MS = 30 * 60_000;
 const ALERTS_MS = 24 * 3_600_000;

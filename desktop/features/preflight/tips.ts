@@ -1,6 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { openPage } from './fixes.ts';
 import type { Add } from './report.ts';
+import { openPage } from './report.ts';
 
 export interface TipsDeps {
   tips: { troubles(): { isOver: boolean; title: string; body: string }[] };

@@ -1,8 +1,7 @@
 import type { Express } from 'express';
-import { msg } from '#shared/msg.ts';
 import { isText } from '#shared/settings/rules.ts';
 import type { KickSession } from '../../adapters/kickAccount/session.ts';
-import type { KickSignIn } from '../../adapters/kickAccount/signIn.ts';
+import { type KickSignIn, WRONG_APP } from '../../adapters/kickAccount/signIn.ts';
 import type { KickAuth } from '../../connectors/kickAuth/index.ts';
 import { makePkce } from '../../lib/pkce.ts';
 import { type Route, reply } from '../router.ts';
@@ -15,10 +14,6 @@ interface Deps extends Pick<Ground, 'account' | 'shell' | 'pending' | 't' | 'lan
   session: KickSession;
   signIn: KickSignIn;
 }
-
-const WRONG_APP = msg(
-  "Kick didn't accept the Client ID and Secret. Copy both again from your app on Kick, save them in Sendaro and connect Kick once more.",
-);
 
 export function mountKickRoutes(route: Route, app: Express, deps: Deps) {
   const { shell, pending, t, kick, session, signIn } = deps;

@@ -1,4 +1,5 @@
 import { FolderOpen, RefreshCw } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { byteSize } from '#shared/byteSize.ts';
 import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
@@ -8,7 +9,13 @@ import { comma, formatNumber, t, tp } from '../../i18n/index.ts';
 import { connectionState } from '../../live/connectionState.ts';
 import { apiPostWithToast } from '../../services/api.ts';
 import { diagnosticsSummary, engines } from './diagnosticsSummary.ts';
-import { InfoRow } from './InfoRow.tsx';
+
+const InfoRow = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className="info-row">
+    <dt>{label}</dt>
+    <dd>{children}</dd>
+  </div>
+);
 
 function obsText({ connected, streaming }: Diagnostics['obs']) {
   if (!connected) return t('Not connected');

@@ -8,8 +8,13 @@ import { formatTime, t, tp } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { useLatest } from '../../services/useLatest.ts';
-import { partsOf } from './matches.ts';
 import { streamTime } from './streamTime.ts';
+
+/** A text in parts: every other one, beginning with the second, is what was searched for, as it stands there. */
+function partsOf(text: string, search: string): string[] {
+  const sought = search.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+  return sought ? text.split(new RegExp(`(${sought})`, 'giu')) : [text];
+}
 
 const AT_ONCE = 500;
 const SEARCH_AFTER_MS = 250;

@@ -1,11 +1,15 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react';
-import { translate } from './service.ts';
+import { apiRequest } from '../api.ts';
 import {
   createTranslations,
   readTranslation,
   shouldShowTranslation,
   type Translation,
 } from './translations.ts';
+
+/** The app asks: no page may hold the streamer's key. */
+const translate = (text: string, target: string): Promise<Translation> =>
+  apiRequest('POST /api/translation', { body: { text, target } });
 
 export type { Translation };
 

@@ -3,7 +3,6 @@
  * hides.
  */
 import type { Censor, CensorRule } from '../settings/censor.ts';
-import { preserveCase } from './casing.ts';
 import { compiledRules } from './matcher.ts';
 
 export { compareRules, findCoveringRule } from './editing.ts';
@@ -16,6 +15,15 @@ export type CensorSegment =
   { flagged: false; text: string } | { flagged: true; text: string; original: string };
 
 type Settings = Pick<Censor, 'enabled' | 'mode' | 'censorChar' | 'activePresetId' | 'presets'>;
+
+const startsUpper = ([first = '']: string) => first !== first.toLowerCase() && first === first.toUpperCase();
+
+/** "HELL" becomes "HECK", "Hell" becomes "Heck". */
+function preserveCase(typed: string, replacement: string) {
+  if (/[A-Z]/.test(typed) && typed === typed.toUpperCase()) return replacement.toUpperCase();
+  const [first = ''] = replacement;
+  return startsUpper(typed) ? first.toUpperCase() + replacement.slice(first.length) : replacement;
+}
 
 /** For whoever censors many texts: make it once when the settings arrive, and keep it until they change. */
 export function compileCensor(settings: Settings) {

@@ -3,7 +3,7 @@ import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalyt
 import { own, toNumber } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { SessionBook } from './book.ts';
-import { type About, newAbout, vodStateOf } from './session.ts';
+import { type About, newAbout, vodStateOf } from './book.ts';
 
 export const HEARTBEAT_MS = 60_000;
 

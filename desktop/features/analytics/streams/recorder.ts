@@ -6,8 +6,8 @@ import type { Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { SessionBook } from './book.ts';
+import { type About, newAbout, vodStateOf } from './book.ts';
 import { type CountWindow, createOpenNote, type Noted } from './openNote.ts';
-import { type About, newAbout, vodStateOf } from './session.ts';
 import { createTally, type Tally } from './tally.ts';
 
 /** After an end by hand, who still writes opens no new one. */
