@@ -11,6 +11,7 @@ import { useTop } from '../parts/useTop.ts';
 import { usualPaceAmong } from '../usualPace.ts';
 import { OpenStream } from './OpenStream.tsx';
 import { findRows, holds, type StreamRow, type StreamSort, streamRows } from './rows.ts';
+import { SampleStreams } from './SampleStreams.tsx';
 import { StreamCard } from './StreamCard.tsx';
 import { StreamTools } from './StreamTools.tsx';
 import { useReports } from './useReports.ts';
@@ -50,12 +51,15 @@ const Waiting = () => (
 );
 
 const NoStreams = () => (
-  <div className="ui-card stream-none">
-    <p>{t('No streams yet. Your first one shows up here when you go live.')}</p>
-    <button type="button" className="ui-btn" onClick={() => openTab('home')}>
-      {t('Go live')}
-    </button>
-  </div>
+  <>
+    <div className="ui-card stream-none">
+      <p>{t('No streams yet. Your first one shows up here when you go live.')}</p>
+      <button type="button" className="ui-btn" onClick={() => openTab('home')}>
+        {t('Go live')}
+      </button>
+    </div>
+    <SampleStreams />
+  </>
 );
 
 async function deleteStream({ stream }: StreamRow) {

@@ -8,7 +8,7 @@ import { WhereCard } from '../cloud/WhereCard.tsx';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import { type RelayState, useRelay } from '../state/useRelay.ts';
 import { uploads } from './advice.ts';
-import { IngestBitrateTest } from './IngestBitrateTest.tsx';
+import { BitrateChart, IngestBitrateTest } from './IngestBitrateTest.tsx';
 import { ResultTile } from './ResultTile.tsx';
 import { SpeedTestCard } from './SpeedTestCard.tsx';
 
@@ -69,10 +69,16 @@ function Upload({ relay }: { relay: RelayState }) {
   );
 }
 
+const SAMPLE_KBPS = [5900, 6020, 5980, 6100, 6040, 5400, 5990, 6060, 6010, 6090, 6000, 6050];
+
 const SampleResult = () => (
-  <div className="speed-tiles">
-    <ResultTile label={t('Ping')} value="24" unit={t('ms')} />
-    <ResultTile label={t('Upload')} value="18.4" unit={t('Mbps')} />
+  <div className="sd-stack">
+    <div className="speed-tiles">
+      <ResultTile label={t('Ping')} value="24" unit={t('ms')} />
+      <ResultTile label={t('Upload')} value="18.4" unit={t('Mbps')} />
+      <ResultTile label={t('Average')} value={formatNumber(6000)} unit={t('kbps')} />
+    </div>
+    <BitrateChart values={SAMPLE_KBPS} />
   </div>
 );
 
