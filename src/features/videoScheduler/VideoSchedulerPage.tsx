@@ -89,7 +89,7 @@ function PostList({
         <p className="sd-hint">{t(line)}</p>
       </div>
       <Sample>
-        <ul className="sd-stack">
+        <ul className="sd-stack" translate="no">
           {samplePosts(status).map(post => (
             <PostCard key={post.id} post={post} {...shared} connections={SAMPLE_CONNECTIONS} />
           ))}

@@ -23,7 +23,7 @@ const rows = (): StreamRow[] =>
 /** How the list will look. */
 export const SampleStreams = () => (
   <Sample>
-    <ul className="stream-grid">
+    <ul className="stream-grid" translate="no">
       {rows().map(row => (
         <StreamCard
           key={row.key}
