@@ -1,6 +1,8 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { connect, createServer, type Socket } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
+import { freePort } from '../../../test/ports.ts';
 import { until } from '../../../test/until.ts';
 import { createReadAhead } from './readAhead.ts';
 
@@ -18,12 +20,12 @@ test('who reads slowly gets all of a stream that is over, and the media server w
   await once(source.listen(0, '127.0.0.1'), 'listening');
   const readAhead = createReadAhead((source.address() as { port: number }).port);
   await readAhead.open();
-  onTestFinished(() => {
-    readAhead.close();
+  onTestFinished(async () => {
+    await readAhead.close();
     source.close();
   });
 
-  const reader: Socket = connect(readAhead.port()!, '127.0.0.1');
+  const reader: Socket = connect(readAhead.port('main')!, '127.0.0.1');
   reader.pause();
   reader.write('play');
   await until(() => sent && heard.join('') === 'play');
@@ -36,4 +38,20 @@ test('who reads slowly gets all of a stream that is over, and the media server w
   reader.resume();
   await once(reader, 'end');
   expect(got).toBe(STREAM.length);
+});
+
+test('viewers don’t wait while the app is busy', async () => {
+  const from = await freePort();
+  const readAhead = createReadAhead(from);
+  await readAhead.open();
+  onTestFinished(readAhead.close);
+  const mediaServerAndReader = `
+    const { connect, createServer } = require('node:net');
+    createServer(socket => socket.end('pictures')).listen(${from}, '127.0.0.1', () => {
+      connect(${readAhead.port('main')}, '127.0.0.1').on('close', () => process.exit()).pipe(process.stdout);
+    });`;
+  // Nothing else runs here until that has ended.
+  expect(execFileSync(process.execPath, ['-e', mediaServerAndReader], { timeout: 60_000 }).toString()).toBe(
+    'pictures',
+  );
 });

@@ -1,56 +1,37 @@
-import { once } from 'node:events';
-import { connect, createServer, type Socket } from 'node:net';
-import { PassThrough } from 'node:stream';
-
-const HOST = '127.0.0.1';
-/** For each reader: some twenty seconds of a stream. */
-const HELD_BYTES = 16 * 2 ** 20;
+import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
+import { createThread } from '../../lib/thread/index.ts';
 
 /**
  * Stands between the media server and the FFmpegs that send its streams on, and holds what a slow line can't take yet.
- * The media server leaves out pictures instead, and forgets all that it holds once the stream ends.
+ * The media server leaves out pictures instead, and forgets all that it holds once the stream ends. In a thread of its
+ * own: viewers must not wait while the app is busy.
  */
-export function createReadAhead(port: number) {
-  const sockets = new Set<Socket>();
-  const sources = new Set<Socket>();
-  function keep(socket: Socket) {
-    sockets.add(socket);
-    socket.on('close', () => sockets.delete(socket));
-    // Each end shows in "close".
-    socket.on('error', () => {});
-  }
-
-  const server = createServer(reader => {
-    const source = connect(port, HOST);
-    const held = new PassThrough({ highWaterMark: HELD_BYTES });
-    for (const socket of [reader, source]) keep(socket);
-    source.pipe(held).pipe(reader);
-    sources.add(source);
-    source.on('close', () => {
-      sources.delete(source);
-      held.end();
-    });
-    // It goes on to say how much it has read, to whoever is there.
-    reader.on('data', words => source.writable && source.write(words));
-    reader.on('close', () => source.destroy());
-  });
+export function createReadAhead(from: number) {
+  const thread = createThread<typeof import('./readAhead.thread.ts')>(
+    new URL('./readAhead.thread.ts', import.meta.url),
+  );
+  let ports: Partial<Record<Feed, number>> = {};
 
   return {
     async open() {
-      if (!server.listening) await once(server.listen(0, HOST), 'listening');
+      if (ports.main) return;
+      const [main, vertical] = await Promise.all(FEEDS.map(() => thread.run('open', from)));
+      const opened = { main, vertical };
+      ports = opened;
+      thread.run('stay').catch(() => {
+        if (ports === opened) ports = {};
+      });
     },
-    /** Null where it can't be had: the media server is there, too. */
-    port() {
-      const address = server.address();
-      return address && typeof address === 'object' ? address.port : null;
-    },
+    /** Undefined where it can't be had: the media server is there, too. */
+    port: (feed: Feed) => ports[feed],
     /** The stream is over: its readers get what has come in until now, and nothing that follows. */
-    cut() {
-      for (const source of sources) source.destroy();
+    cut(feed: Feed) {
+      const port = ports[feed];
+      if (port) thread.run('cut', port).catch(() => {});
     },
-    close() {
-      for (const socket of sockets) socket.destroy();
-      server.close();
+    async close() {
+      ports = {};
+      await thread.stop();
     },
   };
 }

@@ -110,7 +110,7 @@ export function createEngine(deps: Deps) {
   }
 
   const hasHungUp = createHangUps();
-  const readAhead = { main: createReadAhead(ports.rtmp), vertical: createReadAhead(ports.rtmp) };
+  const readAhead = createReadAhead(ports.rtmp);
   const hiddenOptions = createHiddenOptions(join(workDir, 'sending'));
   const channel = createChannel({
     gate,
@@ -118,8 +118,8 @@ export function createEngine(deps: Deps) {
     hide: hiddenOptions.hide,
     probe: probeRoute,
     ffmpeg: tools.ffmpeg,
-    readUrl: feed => feedUrl(feed, { ...ports, rtmp: readAhead[feed].port() ?? ports.rtmp }),
-    endInput: feed => readAhead[feed].cut(),
+    readUrl: feed => feedUrl(feed, { ...ports, rtmp: readAhead.port(feed) ?? ports.rtmp }),
+    endInput: readAhead.cut,
     isReadable: async feed => {
       const answer = await mediaMtx.ask(PATHS).catch(() => null);
       return readFeed(pathsIn(answer).get(feed), undefined, Date.now()).ready;
@@ -235,8 +235,7 @@ export function createEngine(deps: Deps) {
     clearTimeout(timer);
     const gone = mediaMtx.stop();
     channel.reset();
-    for (const feed of FEEDS) readAhead[feed].close();
-    await gone;
+    await Promise.all([gone, readAhead.close()]);
   }
 
   return {
@@ -248,10 +247,7 @@ export function createEngine(deps: Deps) {
       protection = next;
       if (isOutdated() && (await mayStop())) await stop();
       const before = mediaMtx.current();
-      if (!before) {
-        const opened = FEEDS.map(feed => readAhead[feed].open().catch(() => {}));
-        await Promise.all([getToKnowFfmpeg(), ...opened]);
-      }
+      if (!before) await Promise.all([getToKnowFfmpeg(), readAhead.open().catch(() => {})]);
       await mediaMtx.start();
       // Also one that has not answered yet.
       if (mediaMtx.current() !== before) pollIn(0);
