@@ -10,7 +10,7 @@ const FLOORS = {
   desktop: [
     ...['switches.ts', 'lib', 'shell', 'config.ts', 'buildInfo.ts', 'media', 'notices', 'store', 'platforms'],
     ...['connectors', 'logs', 'hub', 'signIns', 'adapters', 'app', 'features'],
-    ...['server', 'main.ts', 'start.ts'],
+    ...['server', 'main.ts', 'start.ts', 'unstarted'],
   ],
   src: [
     ...['shared', 'experimental.ts', 'i18n', 'theme', 'styles', 'services', 'live', 'overlay', 'components'],
@@ -25,7 +25,7 @@ function floorOf(path) {
 }
 
 /** Where features are made and introduced to each other. */
-const MAKERS = new Set(['server', 'main.ts', 'start.ts']);
+const MAKERS = new Set(['server', 'main.ts', 'start.ts', 'unstarted']);
 
 /** On the second floor, each feature is a house of its own. */
 const area = path => /^\w+\/(features\/[^/]+|[^/]+)/.exec(path)?.[1];

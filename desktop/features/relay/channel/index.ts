@@ -1,4 +1,4 @@
-import type { PusherError, RelayFeedStatus, SendingStatus } from '#shared/contract/relay.ts';
+import type { FeedHealth, PusherError, RelayFeedStatus, SendingStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinations.ts';
 import { serverFor, validateDestination } from '#shared/relay/presets.ts';
@@ -9,13 +9,29 @@ import type { Gatekeeper } from '../gatekeeper.ts';
 import type { HideOptions } from '../pusher/hiddenOptions.ts';
 import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
 import { readFeed, type Sample } from './feeds.ts';
-import { createOtherInput, type HealthEvent } from './otherInput.ts';
 
 /** Something that the streamer's actions may answer. */
 export type RelayEvent =
-  | HealthEvent
   | { type: 'relay_feed_started' | 'relay_feed_stopped'; feed: Feed }
   | { type: `relay_destination_${PusherEvent}`; destination: RelayDestination; error: PusherError | null };
+
+export interface MainFeed {
+  readUrl(): string;
+  isActive(): boolean;
+  /** Its platforms get this file from now on; with "" the feed itself. */
+  send(file: string): void;
+}
+export interface OtherInput {
+  /** Of the feed, for its status. */
+  health(): FeedHealth;
+  /** What a platform that joins now gets; "" for the feed itself. */
+  file(): string;
+  /** After each look at the feed. */
+  look(isOnline: boolean): void;
+  /** The stream is over: a new one never begins with a break. */
+  sessionEnded(): void;
+  reset(): void;
+}
 
 interface Deps {
   /** Decides who may have the stream. */
@@ -32,8 +48,8 @@ interface Deps {
   /** Why this platform can't have a feed with this video. */
   obstacle: (server: string, video: string | undefined) => string | null;
   sourceName: () => string;
-  /** Whether OBS's picture and sound should be watched now. Without it, nobody ever does. */
-  watches?: () => boolean;
+  /** What the main feed's platforms get in its place now and then. Without it, nothing ever does. */
+  otherInput?(main: MainFeed): OtherInput;
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
@@ -66,19 +82,8 @@ const sendsTheSame = (one: RelayDestination, other: RelayDestination) =>
  * platform of its feed, and its end stops them.
  */
 export function createChannel(deps: Deps) {
-  const {
-    gate,
-    onChange,
-    onEvent,
-    onHoldOver,
-    readUrl,
-    endInput,
-    isReadable,
-    obstacle,
-    ffmpeg,
-    watches,
-    ...tools
-  } = deps;
+  const { gate, onChange, onEvent, onHoldOver, readUrl, endInput, isReadable, obstacle, ffmpeg, ...tools } =
+    deps;
   let armed = false;
   let holdMs = 0;
   /** Disconnect protection is on. */
@@ -97,9 +102,7 @@ export function createChannel(deps: Deps) {
   const isActive = (feed: Feed) => gate.phase(feed) !== 'off';
   const mayHave = (feed: Feed) => ['public', 'held'].includes(gate.phase(feed));
 
-  const otherInput = createOtherInput({
-    programs: tools.programs,
-    ffmpeg,
+  const otherInput = deps.otherInput?.({
     readUrl: () => readUrl('main'),
     send(file) {
       for (const { pusher, startedWith } of sending.values()) {
@@ -107,8 +110,6 @@ export function createChannel(deps: Deps) {
       }
     },
     isActive: () => isActive('main'),
-    onEvent,
-    onChange,
   });
 
   function start(destination: RelayDestination) {
@@ -118,7 +119,7 @@ export function createChannel(deps: Deps) {
       destination,
       video: () => feeds[destination.feed].format?.video ?? '',
       hasInput: () => isReadable(destination.feed),
-      inputUrl: (destination.feed === 'main' && otherInput.file()) || readUrl(destination.feed),
+      inputUrl: (destination.feed === 'main' && otherInput?.file()) || readUrl(destination.feed),
       ffmpeg: ffmpeg(),
       onChange,
       onEvent: (event, error) => onEvent({ type: `relay_destination_${event}`, destination, error }),
@@ -224,12 +225,12 @@ export function createChannel(deps: Deps) {
       for (const feed of FEEDS) {
         const { online } = feeds[feed];
         if (isActive(feed)) feeds[feed].since = before[feed].since || at;
-        else if (feed === 'main') otherInput.sessionEnded();
+        else if (feed === 'main') otherInput?.sessionEnded();
         if (online !== before[feed].online) {
           onEvent({ type: online ? 'relay_feed_started' : 'relay_feed_stopped', feed });
         }
       }
-      if (watches) otherInput.look(feeds.main.online && watches());
+      otherInput?.look(feeds.main.online);
       for (const feed of FEEDS) forgetLastStream(feed, at);
       reconcile();
     },
@@ -244,7 +245,7 @@ export function createChannel(deps: Deps) {
     /** The media server is gone, and every stream with it. */
     reset() {
       for (const id of [...sending.keys(), ...finishing.keys()]) stop(id);
-      otherInput.reset();
+      otherInput?.reset();
       feeds = perFeed(() => NOTHING);
       gate.tell({ type: 'reset' });
       onChange();
@@ -285,16 +286,13 @@ export function createChannel(deps: Deps) {
       catchUp();
     },
 
-    setBackup: otherInput.setBackup,
-    setPaused: otherInput.setPaused,
-
     status: () => ({
       armed: armed && !gate.isPrivate(),
       holdMs,
       feeds: perFeed(feed => ({
         ...feeds[feed],
         holdingSince: gate.heldSince(feed),
-        ...(watches && feed === 'main' && otherInput.health()),
+        ...(feed === 'main' && otherInput?.health()),
       })),
       destinations: destinations.map(stateOf),
     }),

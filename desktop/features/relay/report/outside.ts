@@ -1,4 +1,7 @@
-/** What others than the relay itself know of a stream: its sender, its viewers, and the platforms. */
+/**
+ * What others than the relay itself know of a stream: its sender, its viewers, and the platforms. On this PC nobody tells
+ * the report of them: only tests call it.
+ */
 import type { ReportEvent } from '#shared/contract/relayReport.ts';
 import { isNumber, isText } from '#shared/settings/rules.ts';
 import { noteEvent, type Recording } from './recording.ts';

@@ -1,9 +1,9 @@
 import type { ChatLine, ConnectionStatus, ConnectorCallbacks, Role } from '#shared/records.ts';
+import { type IrcSocket, openIrcSocket } from '../connectors/ircSocket.ts';
+import type { ServiceAddresses } from '../connectors/serviceAddresses.ts';
 import { createBackoff } from '../lib/backoff.ts';
 import { guard } from '../lib/guard.ts';
 import { type IrcLine, twitchAction, twitchBadges, type Wake } from '../platforms/index.ts';
-import { type IrcSocket, openIrcSocket } from './ircSocket.ts';
-import type { ServiceAddresses } from './serviceAddresses.ts';
 
 const TIMES = { reconnectMs: 1000, reconnectMaxMs: 60_000 };
 

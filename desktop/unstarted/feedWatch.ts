@@ -1,4 +1,4 @@
-import type { Programs, RunningProgram } from '../../../lib/programs.ts';
+import type { Programs, RunningProgram } from '../lib/programs.ts';
 
 /** Shorter ones happen on every stream. */
 const FROZEN_S = 10;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Programs } from '../../../lib/programs.ts';
+import type { Programs } from '../lib/programs.ts';
 import { createOtherInput } from './otherInput.ts';
 
 type Job = Parameters<Programs['run']>[2];
@@ -26,6 +26,7 @@ function open() {
     readUrl: () => 'rtmp://127.0.0.1:9/live/main',
     send: file => void sent.push(file),
     isActive: () => true,
+    isFromObs: () => true,
     onEvent: event => void events.push('why' in event ? `${event.type} ${event.why}` : event.type),
     onChange() {},
   });

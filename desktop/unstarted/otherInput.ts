@@ -1,5 +1,6 @@
 import type { FeedHealth } from '#shared/contract/relay.ts';
-import type { Programs } from '../../../lib/programs.ts';
+import type { MainFeed, OtherInput } from '../features/relay/channel/index.ts';
+import type { Programs } from '../lib/programs.ts';
 import { createFeedWatch } from './feedWatch.ts';
 
 const FROZEN_AFTER_S = 30;
@@ -19,20 +20,21 @@ const TOLD = {
   sound: { since: 'silentSince', lost: 'relay_feed_silent', back: 'relay_feed_sound' },
 } as const;
 
-interface Deps {
+interface Deps extends MainFeed {
   programs: Pick<Programs, 'run'>;
   ffmpeg: () => string;
-  readUrl: () => string;
-  /** The platforms of the main feed get this file from now on; with "" the feed itself. */
-  send(file: string): void;
-  isActive(): boolean;
+  /** Whether OBS sends the feed: a video may well show a still picture. */
+  isFromObs: () => boolean;
   onEvent(event: HealthEvent): void;
   onChange(): void;
 }
 
-/** What the main feed's platforms get in its place: a clip while its picture hangs, or for a break of the streamer's. */
+/**
+ * What the main feed's platforms get in its place: a clip while its picture hangs, or for a break of the streamer's. Its
+ * channel is handed it as `otherInput`.
+ */
 export function createOtherInput(deps: Deps) {
-  const { programs, ffmpeg, readUrl, send, isActive, onEvent, onChange } = deps;
+  const { programs, ffmpeg, readUrl, send, isActive, isFromObs, onEvent, onChange } = deps;
   let backup = { file: '', afterS: FROZEN_AFTER_S };
   let health = WELL;
   let file = '';
@@ -74,12 +76,10 @@ export function createOtherInput(deps: Deps) {
   });
 
   return {
-    /** Of the feed, for its status. */
     health: () => health,
-    /** What a platform that joins now gets; "" for the feed itself. */
     file: () => file,
-    /** After each look at the feed. `isWatched`: OBS sends it. A video may well show a still picture. */
-    look(isWatched: boolean) {
+    look(isOnline: boolean) {
+      const isWatched = isOnline && isFromObs();
       if (isWatched) watch.start(readUrl());
       else if (watch.isOn()) {
         watch.stop();
@@ -115,7 +115,6 @@ export function createOtherInput(deps: Deps) {
       onChange();
       return true;
     },
-    /** The stream is over: a new one never begins with a break. */
     sessionEnded() {
       if (!health.pausedSince) return;
       set({ pausedSince: 0 });
@@ -126,5 +125,5 @@ export function createOtherInput(deps: Deps) {
       health = WELL;
       file = '';
     },
-  };
+  } satisfies OtherInput & Record<string, unknown>;
 }
