@@ -1,3 +1,5 @@
+import { guard } from './guard.ts';
+
 /** Runs steps one after the other, in the order in which they came. One that fails costs the next one nothing. */
 export function createLine() {
   let last: Promise<unknown> = Promise.resolve();
@@ -9,3 +11,15 @@ export function createLine() {
     return turn;
   };
 }
+
+/** The same for work that nobody waits for: a failure is logged. */
+export function createJobs(area: string) {
+  const inTurn = createLine();
+  return {
+    /** Ends with the job. */
+    add: (what: string, job: () => unknown) => inTurn(async () => guard(area, what, async () => job())),
+    /** Ends with all that was asked for so far. */
+    idle: () => inTurn(async () => {}),
+  };
+}
+export type Jobs = ReturnType<typeof createJobs>;

@@ -2,25 +2,15 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { hubForTest, line } from '../../../test/hub.ts';
-import type { ChatSteps } from './chatRoad.ts';
+import { createOwnSteps } from '../../hub/chat/ownSteps.ts';
+import { CHAT_ROAD } from './chatRoad.ts';
 
 it('leads every line past all features in one order, whichever joined first', async () => {
   const { hub } = await hubForTest();
-  const order: (keyof ChatSteps | 'shown')[] = [
-    ...(['first-timer', 'metrics', 'stream-analytics', 'redeem-discovery'] as const),
-    ...(['bot/automod', 'greeting', 'shown', 'bot/aimod'] as const),
-    ...([
-      'webhook-triggers',
-      'actions',
-      'timers',
-      'goals',
-      'polls',
-      'labels',
-      'recent-events',
-      'scenes',
-    ] as const),
-    ...(['bot', 'native-tts/gate', 'bot/points', 'native-tts', 'bot/command', 'music', 'speech'] as const),
-  ];
+  const own = createOwnSteps({ buffers: {}, audience: {}, echoes: {} } as Parameters<
+    typeof createOwnSteps
+  >[0]);
+  const order = CHAT_ROAD.flatMap(name => (name === 'show' ? 'shown' : name in own ? [] : name));
   const took: string[] = [];
   for (const name of order.toReversed()) {
     const take = () => void took.push(name);

@@ -3,12 +3,12 @@ import type { SettingsPatch } from '#shared/settings/index.ts';
 import { isText, own, toText } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../connectors/cloudLink/index.ts';
 import { createBackoff } from '../../../lib/backoff.ts';
+import { createJobs } from '../../../lib/inTurn.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { settle } from '../../../lib/settle.ts';
 import { commandsPage } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { createAgreement } from './agreement.ts';
-import { createJobs } from './jobs.ts';
 import { stableHash } from './stableHash.ts';
 
 const SEND_MS = 3000;

@@ -2,11 +2,11 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { SharedStreamInfo } from '#shared/contract/streamInfo.ts';
 import { cut, isText, own, toText } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../connectors/cloudLink/index.ts';
+import { createJobs } from '../../../lib/inTurn.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { Store } from '../../../store/index.ts';
 import type { StreamInfoEditor } from '../../streamInfo/index.ts';
 import { createAgreement } from './agreement.ts';
-import { createJobs } from './jobs.ts';
 
 const TITLE_MAX = 140;
 const TARGETS = ['twitch', 'youtube', 'kick'] as const;

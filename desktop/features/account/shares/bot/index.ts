@@ -1,10 +1,10 @@
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import { createJobs } from '../../../../lib/inTurn.ts';
 import type { Keeper } from '../../../../lib/keeper.ts';
 import type { Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
-import { createJobs } from '../jobs.ts';
 import { createBotPoints, type PointBook } from './points.ts';
 import { createBotQuotes, type QuoteBook } from './quotes.ts';
 import { createBotSettings } from './settings.ts';

@@ -11,7 +11,7 @@ import {
   toText,
 } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
-import type { Jobs } from '../jobs.ts';
+import type { Jobs } from '../../../../lib/inTurn.ts';
 
 const EVERY_MS = 60_000;
 const PATH = '/api/bot/points/sync';

@@ -1,6 +1,6 @@
 import { isList, isText, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
-import type { Jobs } from '../jobs.ts';
+import type { Jobs } from '../../../../lib/inTurn.ts';
 import type { BotAgreement } from './state.ts';
 
 const REMEMBERED_MAX = 500;

@@ -1,9 +1,9 @@
 import type { Settings, SettingsPatch } from '#shared/settings/index.ts';
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
+import type { Jobs } from '../../../../lib/inTurn.ts';
 import { settle } from '../../../../lib/settle.ts';
 import { loadSettings, type Store } from '../../../../store/index.ts';
-import type { Jobs } from '../jobs.ts';
 import { createLedger } from '../ledger.ts';
 import { stableHash } from '../stableHash.ts';
 import type { BotAgreement } from './state.ts';

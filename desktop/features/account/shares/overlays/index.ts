@@ -1,5 +1,6 @@
 import { type Members, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
+import { createJobs } from '../../../../lib/inTurn.ts';
 import type { Keeper } from '../../../../lib/keeper.ts';
 import { settle } from '../../../../lib/settle.ts';
 import { createTurns } from '../../../../lib/turns.ts';
@@ -7,7 +8,6 @@ import { overlayImages } from '../../../../media/index.ts';
 import { loadSettings, type Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
-import { createJobs } from '../jobs.ts';
 import { createLedger, FRESH_MS, type LedgerState, NO_SECTIONS, SURE_MS } from '../ledger.ts';
 import type { Plan } from '../plan.ts';
 import { stableHash } from '../stableHash.ts';
