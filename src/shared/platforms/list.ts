@@ -28,6 +28,9 @@ export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donation
 /** Its subscribers are called members. */
 export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 
+/** Viewers can spend their points in its chat. */
+export const tellsLogins = (id: unknown) => getPlatform(id)?.tellsLogins === true;
+
 function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
   if (typeof order !== 'string') return order;
   return Object.hasOwn(platformRegistry.orders, order)

@@ -51,6 +51,8 @@ export interface PlatformInfo {
   readsBack?: true;
   /** Its chat tells names alone: nobody can be known as a moderator, nor as the streamer. */
   hasOnlyNames?: true;
+  /** Its chat tells logins beside the names that anybody may choose: only they say whose points they are. */
+  tellsLogins?: true;
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -79,6 +81,7 @@ const twitch: PlatformInfo = {
   colorKey: 'twitch',
   logo: '/logos/twitch.png',
   connection: 'oauth',
+  tellsLogins: true,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {
@@ -137,6 +140,7 @@ const kick: PlatformInfo = {
   colorKey: 'kick',
   logo: '/logos/kick.png',
   connection: 'channel+oauth',
+  tellsLogins: true,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {

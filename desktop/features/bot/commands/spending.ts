@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { platformIds, platformLabel, tellsLogins } from '#shared/platforms/list.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import { viewerOf } from '../../../platforms/index.ts';
@@ -18,6 +19,7 @@ export const amountOf = (typed: string) => Number(/^\d+(?!\d|[.,]\d{3}|[km%])/i.
 /** What a line that may not spend is told. */
 export function cantSpendReply(user: string, currency: string, platforms: Switches | undefined) {
   const on = platforms ?? { twitch: true };
-  const places = [on.twitch && 'Twitch', on.kick && 'Kick'].filter(Boolean).join(' or ');
+  const chats = platformIds().filter(id => tellsLogins(id) && own(on, id));
+  const places = chats.map(platformLabel).join(' or ');
   return `@${user} ${currency} ${places ? `can only be spent from ${places} chat` : "can't be spent in chat"}.`;
 }

@@ -1,6 +1,6 @@
 import './loyalty.css';
 import type { ReactNode } from 'react';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { platformLabel, tellsLogins } from '#shared/platforms/list.ts';
 import { CollapsibleCard, PlatformTogglePills } from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
@@ -17,15 +17,14 @@ import { loyaltyStanding } from './standing.ts';
 type Points = BotSettings['points'];
 type NumberOf<Section> = { [Key in keyof Section]: Section[Key] extends number ? Key : never }[keyof Section];
 
-/** Only a login says whose points they are, and only where the bot can answer can anybody ask for something. */
-const EARN_ONLY = ['youtube', 'tiktok'] as const;
+const EARN_ON = ['twitch', 'tiktok', 'kick', 'youtube'] as const;
 
 const Columns = ({ children }: { children: ReactNode }) => <div className="bot-columns">{children}</div>;
 
 function Currency() {
   const { bot, patchIn } = useBot();
   const { points } = bot;
-  const earnOnly = EARN_ONLY.filter(id => points.platforms[id]);
+  const earnOnly = EARN_ON.filter(id => points.platforms[id] && !tellsLogins(id));
   const number = (
     name: NumberOf<Points>,
     label: string,
@@ -75,7 +74,7 @@ function Currency() {
       >
         <PlatformTogglePills
           value={points.platforms}
-          keys={['twitch', 'tiktok', 'kick', 'youtube']}
+          keys={EARN_ON}
           onChange={flipped =>
             patchIn('points', newest => ({ platforms: { ...newest.platforms, ...flipped } }))
           }

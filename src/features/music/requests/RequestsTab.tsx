@@ -1,5 +1,6 @@
 import '../music.css';
 import { botCommands, musicCommands } from '#shared/chatCommands/lists.ts';
+import { tellsFollowers } from '#shared/roles.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
   CollapsibleCard,
@@ -96,9 +97,7 @@ function CommandsCard() {
 /** Where the chat itself doesn't say who follows. */
 function FollowersNote() {
   const { platforms } = useMusic().music;
-  const isSilent = Object.entries(platforms).some(
-    ([chat, isOn]) => isOn && !['twitch', 'tiktok'].includes(chat),
-  );
+  const isSilent = Object.entries(platforms).some(([chat, isOn]) => isOn && !tellsFollowers(chat));
   return (
     <>
       {platforms.twitch && (
