@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { countWindow } from '../desktop/features/analytics/streams/windows/index.ts';
+import { countWindow } from '../desktop/features/analytics/streams/timeSpans/index.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { createTally } from '../../desktop/features/analytics/streams/tally.ts';
+import { createTally } from '../../desktop/features/analytics/streams/streamCounts.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { drawn } from '../clock.ts';
 import { writePastStreams } from '../pastStreams.ts';

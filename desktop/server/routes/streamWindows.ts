@@ -4,7 +4,7 @@ import type { Sentiment } from '#shared/contract/streamAnalytics.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import type { Ask } from '../../features/analytics/ask.ts';
 import type { StreamAnalytics } from '../../features/analytics/streams/index.ts';
-import { type StreamWindow, transcriptText } from '../../features/analytics/streams/windows/index.ts';
+import { type StreamWindow, transcriptText } from '../../features/analytics/streams/timeSpans/index.ts';
 import type { ViewerMetrics } from '../../features/analytics/viewers/index.ts';
 import type { Route } from '../router.ts';
 import { limitOf, listOf, numberOr, onlyOf, spanOf } from './analyticsQuery.ts';

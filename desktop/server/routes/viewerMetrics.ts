@@ -2,7 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import type { ViewerAnswers } from '../../features/analytics/viewers/answers.ts';
 import type { ViewerMetrics } from '../../features/analytics/viewers/index.ts';
-import { listViewers, searchUsers, topBy } from '../../features/analytics/viewers/lists.ts';
+import { listViewers, searchUsers, topBy } from '../../features/analytics/viewers/search.ts';
 import { type Route, reply } from '../router.ts';
 import { limitOf, listOf, numberOr, onlyOf, spanOf, zoneOf } from './analyticsQuery.ts';
 

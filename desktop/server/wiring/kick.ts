@@ -7,7 +7,7 @@ import { createKickSignIn } from '../../adapters/kickAccount/signIn.ts';
 import { createFollowSubscription } from '../../adapters/kickAccount/subscription.ts';
 import { createKickChat, createKickSite, createKnownChannels } from '../../connectors/kick/index.ts';
 import { createKickAuth } from '../../connectors/kickAuth/index.ts';
-import { createKickViewers } from '../../features/analytics/viewerCounts/kick.ts';
+import { createKickViewers } from '../../features/analytics/watchingNow/kick.ts';
 import type { FetchInit } from '../../shell/index.ts';
 import { mountKickRoutes } from '../routes/kick.ts';
 import type { Ground, Wired } from './ground.ts';

@@ -4,7 +4,7 @@ import { createTwitchAuth, OPTIONAL_SCOPES, SCOPES } from '../../connectors/twit
 import { createTwitchBotIrc } from '../../connectors/twitchBotIrc.ts';
 import { createTwitchClips } from '../../connectors/twitchClips.ts';
 import { createTwitchEvents } from '../../connectors/twitchEvents/index.ts';
-import { createTwitchViewers } from '../../features/analytics/viewerCounts/twitch.ts';
+import { createTwitchViewers } from '../../features/analytics/watchingNow/twitch.ts';
 import { guard } from '../../lib/guard.ts';
 import { createTwitchSignIn } from '../../signIns/index.ts';
 import { mountRedemptionRoutes } from '../routes/redemptions.ts';

@@ -10,7 +10,7 @@ import { createYoutubeAuth } from '../../connectors/youtubeAuth/index.ts';
 import { createYoutubeFree } from '../../connectors/youtubeFree/index.ts';
 import { createYoutubeUsage } from '../../connectors/youtubeUsage/index.ts';
 import { createYtStream } from '../../connectors/ytStream/index.ts';
-import { createYoutubeViewers } from '../../features/analytics/viewerCounts/youtube.ts';
+import { createYoutubeViewers } from '../../features/analytics/watchingNow/youtube.ts';
 import { createYoutubeClients, createYoutubeSignIn } from '../../signIns/youtube/index.ts';
 import { mountYoutubeRoutes } from '../routes/youtube.ts';
 import type { Ground, Wired } from './ground.ts';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { mkUser } from '../viewers/viewerStats.ts';
-import { readSession } from './book.ts';
 import { getCohorts, getLapsedViewers } from './cohorts.ts';
-import { streamStarts } from './list.ts';
+import { streamStarts } from './joinedStreams.ts';
+import { readSession } from './savedStreams.ts';
 
 const DAY = 86_400_000;
 const NOW = 100 * DAY;

@@ -10,17 +10,17 @@ import type { Notifications } from '../../../notices/notifications.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Ask } from '../ask.ts';
 import type { ViewerMetrics } from '../viewers/index.ts';
-import { type About, createSessionBook, newAbout } from './book.ts';
-import { createStreamList, streamStarts } from './list.ts';
+import { createStreamList, streamStarts } from './joinedStreams.ts';
+import { HEARTBEAT_MS } from './leftOpen.ts';
 import { createStreamNotices } from './notices.ts';
-import { HEARTBEAT_MS } from './openNote.ts';
-import { createRecorder } from './recorder.ts';
+import { createRecorder } from './runningStream.ts';
+import { type About, createSessionBook, newAbout } from './savedStreams.ts';
 import { createSideLogs } from './sideLogs.ts';
+import { chatterKey } from './streamCounts.ts';
+import { createNarratives } from './summary/askModel.ts';
 import { createSummaries } from './summary/index.ts';
-import { createNarratives } from './summary/narratives.ts';
-import { chatterKey } from './tally.ts';
+import { eachRow } from './timeSpans/rows.ts';
 import { createVideoViews, POLL_MS } from './videoViews.ts';
-import { eachRow } from './windows/rows.ts';
 
 interface Deps {
   keeper: Keeper;

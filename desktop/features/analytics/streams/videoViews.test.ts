@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
-import { createSessionBook, readSession } from './book.ts';
+import { createSessionBook, readSession } from './savedStreams.ts';
 import { createVideoViews } from './videoViews.ts';
 
 const MINUTE = 60_000;

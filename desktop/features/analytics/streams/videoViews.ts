@@ -2,7 +2,7 @@ import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
 import { createCalls, entriesOf } from '../calls.ts';
-import type { SessionBook } from './book.ts';
+import type { SessionBook } from './savedStreams.ts';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { detectMoments, MINUTE_MS } from './moments.ts';
+import { detectMoments, MINUTE_MS } from './chatSpikes.ts';
 import { classifySentiment } from './sentiment.ts';
 import { createWordCount } from './wordCount.ts';
 

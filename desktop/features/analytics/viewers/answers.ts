@@ -2,10 +2,10 @@ import type { OverviewPeople, ViewerStats } from '#shared/contract/viewerMetrics
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createTurns } from '../../../lib/turns.ts';
 import type { Ask } from '../ask.ts';
+import { insightsOf } from '../insights/index.ts';
 import type { ViewerMetrics } from './index.ts';
-import { insightsOf } from './insights/index.ts';
-import { topBy } from './lists.ts';
 import type { Bucket } from './queries/index.ts';
+import { topBy } from './search.ts';
 
 const SUPPORTERS = 5;
 /** Whoever is seen again later than that came back. */

@@ -6,13 +6,13 @@ import type { MetricsEventRow, RebuildResult } from '#shared/contract/viewerMetr
 import { guard } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
-import { createEventLog } from './log.ts';
-import { isNobody, knowPeople, type PeopleNames } from './people.ts';
-import { createRecords, type Records } from './records.ts';
+import { createEventLog } from './eventLog.ts';
+import { createRecords, type Records } from './everybody.ts';
 import { completeOlder, countLogs, mergeDuplicates } from './recount.ts';
 import { rowOf, senderOf } from './row.ts';
 import { createRowClock } from './rowClock.ts';
 import { createSavedTotals } from './savedTotals.ts';
+import { isNobody, knowPeople, type PeopleNames } from './whoIsNoViewer.ts';
 
 const SAVE_MS = 30_000;
 /** A hundred thousand viewers are sixty megabytes, and the logs hold every row anyway. */

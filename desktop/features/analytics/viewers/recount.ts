@@ -1,8 +1,8 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { createTurns } from '../../../lib/turns.ts';
-import { listEventLogs, readMonth } from './log.ts';
-import type { People } from './people.ts';
-import type { Records } from './records.ts';
+import { listEventLogs, readMonth } from './eventLog.ts';
+import type { Records } from './everybody.ts';
+import type { People } from './whoIsNoViewer.ts';
 
 interface Part {
   folder: string;

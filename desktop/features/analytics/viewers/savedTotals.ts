@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import { isText, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
-import type { People } from './people.ts';
-import type { Records } from './records.ts';
+import type { Records } from './everybody.ts';
 import { SNAPSHOT_VERSION } from './snapshot.ts';
 import { readViewerStats } from './viewerStats.ts';
+import type { People } from './whoIsNoViewer.ts';
 
 /** Where the totals are saved, and the last ones from before there were logs, which nothing can count again. */
 export function createSavedTotals(

@@ -1,6 +1,6 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { isObject, itemsOf, membersOf, toNumber, toText } from '#shared/settings/rules.ts';
-import { type Counts, countRow, noCounts } from './counting.ts';
+import { type Counts, countRow, noCounts } from './whatRowAdds.ts';
 
 const ALIASES_MAX = 16;
 

@@ -4,9 +4,9 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import { messageOf } from '../../../../lib/messageOf.ts';
 import type { Store } from '../../../../store/index.ts';
-import type { SessionBook } from '../book.ts';
 import type { StreamNotices } from '../notices.ts';
-import { DEFAULT_MODEL, type Narratives } from './narratives.ts';
+import type { SessionBook } from '../savedStreams.ts';
+import { DEFAULT_MODEL, type Narratives } from './askModel.ts';
 
 const HOUR_MS = 3_600_000;
 const SHORTEST_HOURS = 0.1;

@@ -9,8 +9,8 @@ import type {
 import { addMoney } from '#shared/events.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
-import { type Counts, countRow, noCounts, pickCounts } from '../counting.ts';
 import { paidIn } from '../rowEvent.ts';
+import { type Counts, countRow, noCounts, pickCounts } from '../whatRowAdds.ts';
 import { type Bucket, bucketStart, fillGaps, HOUR_MS } from './buckets.ts';
 import type { Somebody, Visit } from './visitRows.ts';
 

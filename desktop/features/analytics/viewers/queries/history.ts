@@ -1,9 +1,9 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
-import { listEventLogs, readRow } from '../log.ts';
-import { knowPeople, type PeopleNames } from '../people.ts';
+import { listEventLogs, readRow } from '../eventLog.ts';
 import { withAmounts } from '../rowEvent.ts';
+import { knowPeople, type PeopleNames } from '../whoIsNoViewer.ts';
 
 /** Plain, so that it reaches other threads. */
 export interface HistoryQuestion {

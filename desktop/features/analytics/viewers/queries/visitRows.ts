@@ -1,9 +1,9 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
-import { listEventLogs, readRow } from '../log.ts';
-import { isNobody, knowPeople, type PeopleNames } from '../people.ts';
+import { listEventLogs, readRow } from '../eventLog.ts';
 import { userKey } from '../row.ts';
+import { isNobody, knowPeople, type PeopleNames } from '../whoIsNoViewer.ts';
 import { createCrowd } from './crowd.ts';
 import { createPlainType, type Head, readHead } from './plainRows.ts';
 

@@ -5,10 +5,10 @@ import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
-import type { SessionBook } from './book.ts';
-import { type About, newAbout, vodStateOf } from './book.ts';
-import { type CountWindow, createOpenNote, type Noted } from './openNote.ts';
-import { createTally, type Tally } from './tally.ts';
+import { type CountWindow, createOpenNote, type Noted } from './leftOpen.ts';
+import type { SessionBook } from './savedStreams.ts';
+import { type About, newAbout, vodStateOf } from './savedStreams.ts';
+import { createTally, type Tally } from './streamCounts.ts';
 
 /** After an end by hand, who still writes opens no new one. */
 const STRAGGLER_MS = 10 * 60_000;

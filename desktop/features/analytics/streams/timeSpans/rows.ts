@@ -1,6 +1,6 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { readRows } from '../../viewers/log.ts';
+import { readRows } from '../../viewers/eventLog.ts';
 
 /** Part of an evening, or all of it. Plain, so that it reaches other threads. */
 export interface StreamWindow {

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { DeletedStream, SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isObject, itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
-import { createTally } from './tally.ts';
+import { createTally } from './streamCounts.ts';
 
 /** What is known of a stream beside what happened on it. */
 export type About = Omit<StreamSession, keyof SessionCounts>;

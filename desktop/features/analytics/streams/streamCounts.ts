@@ -1,9 +1,9 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { countRow, noCounts, pickCounts } from '../viewers/counting.ts';
-import { isNobody } from '../viewers/people.ts';
-import { detectMoments, MINUTE_MS } from './moments.ts';
+import { countRow, noCounts, pickCounts } from '../viewers/whatRowAdds.ts';
+import { isNobody } from '../viewers/whoIsNoViewer.ts';
+import { detectMoments, MINUTE_MS } from './chatSpikes.ts';
 import { classifySentiment } from './sentiment.ts';
 import { createWordCount } from './wordCount.ts';
 

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
-import type { SessionBook } from './book.ts';
-import { type About, newAbout, vodStateOf } from './book.ts';
+import type { SessionBook } from './savedStreams.ts';
+import { type About, newAbout, vodStateOf } from './savedStreams.ts';
 
 export const HEARTBEAT_MS = 60_000;
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TimeseriesRow } from '#shared/contract/viewerMetrics.ts';
-import { t } from '../../../../../src/i18n/node.ts';
-import { noCounts } from '../counting.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { noCounts } from '../viewers/whatRowAdds.ts';
 import { insightsOf } from './index.ts';
 
 const DAY = 86_400_000;

@@ -1,8 +1,8 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { countRow, noCounts, pickCounts } from '../../viewers/counting.ts';
-import { isNobody } from '../../viewers/people.ts';
-import { chatterKey } from '../tally.ts';
+import { countRow, noCounts, pickCounts } from '../../viewers/whatRowAdds.ts';
+import { isNobody } from '../../viewers/whoIsNoViewer.ts';
+import { chatterKey } from '../streamCounts.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
 const ROUND_MS = 30_000;

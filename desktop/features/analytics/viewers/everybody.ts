@@ -1,9 +1,9 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { isNobody, type People } from './people.ts';
 import { userKey } from './row.ts';
 import { type Snapshot, takeSnapshot } from './snapshot.ts';
 import { applyToViewer, mkUser, sumIntoUser } from './viewerStats.ts';
+import { isNobody, type People } from './whoIsNoViewer.ts';
 
 interface Deps {
   people: Pick<People, 'isSimulatorRow'>;

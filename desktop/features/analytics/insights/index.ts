@@ -1,9 +1,9 @@
 import type { MetricsInsight, TimeseriesRow } from '#shared/contract/viewerMetrics.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { InsightNumbers } from '../queries/index.ts';
-import { busiestHour, cadence, topPlatform } from './habits.ts';
+import type { InsightNumbers } from '../viewers/queries/index.ts';
+import { followerGrowth, weekOverWeek } from './growth.ts';
 import { type Supporter, topSupporter } from './supporter.ts';
-import { followerGrowth, weekOverWeek } from './weeks.ts';
+import { busiestHour, cadence, topPlatform } from './whenToStream.ts';
 
 const ACTIVE_DAYS_MIN = 3;
 const EVENTS_MIN = 100;

@@ -1,7 +1,7 @@
 import type { SessionCounts, StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isNumber, own } from '#shared/settings/rules.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
-import { createTally } from './tally.ts';
+import { createTally } from './streamCounts.ts';
 
 const JOIN_GAP_MS = 15 * 60_000;
 const TINY_MS = 2 * 60_000;

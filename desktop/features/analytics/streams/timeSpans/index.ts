@@ -1,11 +1,11 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
-import { chatterKey, createTally } from '../tally.ts';
+import { chatterKey, createTally } from '../streamCounts.ts';
 import { eachRow, type StreamWindow } from './rows.ts';
 
-export * from './lines.ts';
 export * from './people.ts';
 export type { StreamWindow } from './rows.ts';
 export * from './timeline.ts';
+export * from './transcript.ts';
 
 /** What a stream would have counted. `lastAt`: when the last of it happened. */
 export async function countWindow(

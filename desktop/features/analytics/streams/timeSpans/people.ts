@@ -1,8 +1,8 @@
 import type { ChatBreakdown, ChatterRow, GiftsSummary } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
-import { isNobody, knowPeople, type PeopleNames } from '../../viewers/people.ts';
-import { chatterKey } from '../tally.ts';
+import { isNobody, knowPeople, type PeopleNames } from '../../viewers/whoIsNoViewer.ts';
+import { chatterKey } from '../streamCounts.ts';
 import { eachRow, isChat, personOf, type StreamWindow } from './rows.ts';
 
 const byCoins = (a: { coins: number; count: number }, b: { coins: number; count: number }) =>

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { event, line } from '../../../../test/hub.ts';
 import { normalize } from '../../../platforms/index.ts';
-import { countRow, noCounts } from './counting.ts';
 import { rowOf } from './row.ts';
+import { countRow, noCounts } from './whatRowAdds.ts';
 
 it('counts once what a viewer did, and no news of the platform', () => {
   const counts = noCounts();
