@@ -1,7 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { SendingDeps } from '../chatSending.ts';
-import type { Facts } from '../facts.ts';
-import type { Engine } from '../speechEngines.ts';
+import type { SendingDeps } from '../checks/chatSending.ts';
+import type { Engine } from '../checks/speechEngines.ts';
+import type { Facts } from '../facts/index.ts';
 
 export interface Problem {
   status: 'fail' | 'warn';

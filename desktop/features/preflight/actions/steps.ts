@@ -3,10 +3,10 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { isText, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
-import { whyUnsaid } from '../chatSending.ts';
-import { CHATS } from '../connections.ts';
+import { whyUnsaid } from '../checks/chatSending.ts';
+import { CHATS } from '../checks/connections.ts';
+import { hasVoice, unheardBecause } from '../checks/speechEngines.ts';
 import { isSameName } from '../sameName.ts';
-import { hasVoice, unheardBecause } from '../speechEngines.ts';
 import { fail, holdsToken, type Known, type Problem, warn } from './problem.ts';
 import { readWebhooks } from './saved.ts';
 

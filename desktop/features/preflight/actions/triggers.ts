@@ -2,7 +2,7 @@ import { TRIGGER_TYPES } from '#shared/actions/triggerTypes.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
-import { isSetUp } from '../connections.ts';
+import { isSetUp } from '../checks/connections.ts';
 import { isSameName } from '../sameName.ts';
 import { fail, type Known, type Problem, warn } from './problem.ts';
 

@@ -1,11 +1,11 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformIds, platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionState, ConnectionStatus } from '#shared/records.ts';
-import type { Hub } from '../../hub/index.ts';
-import type { Store } from '../../store/index.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import type { Hub } from '../../../hub/index.ts';
+import type { Store } from '../../../store/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 
 /** The check that says so, for all that comes of it. */
 export const TWITCH_LOGIN = 'twitchlogin';

@@ -2,12 +2,12 @@ import type { CheckStatus } from '#shared/contract/preflight.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
+import type { Reward, Rewards } from '../facts/twitchFacts.ts';
 import { TWITCH_LOGIN } from './connections.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
 import { checkSpotify, type SpotifyDeps } from './spotify.ts';
-import type { Reward, Rewards } from './twitchFacts.ts';
 
 export interface RewardsDeps extends SpotifyDeps {
   t: Translate;

@@ -3,12 +3,12 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { type Members, toNumber } from '#shared/settings/rules.ts';
-import { inTime } from '../../lib/inTime.ts';
-import type { Facts } from './facts.ts';
-import { countFrames, type FrameCount, lostShare } from './obsFrames.ts';
-import type { AskedObs } from './obsSnapshot.ts';
-import { isHeard, isStreamSilent, isTurnedDown, type ObsSound } from './obsSounds.ts';
-import type { Add } from './report.ts';
+import { inTime } from '../../../lib/inTime.ts';
+import type { Add } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
+import { countFrames, type FrameCount, lostShare } from '../facts/obsFrames.ts';
+import type { AskedObs } from '../facts/obsSnapshot.ts';
+import { isHeard, isStreamSilent, isTurnedDown, type ObsSound } from '../facts/obsSounds.ts';
 
 const ANSWER_MS = 3000;
 /** So long the frames are counted, from the beginning of the check. */

@@ -1,8 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import { anyTtsAudienceEnabled, type ttsEngineOf, ttsEngines } from '#shared/speechCatalog.ts';
-import type { Facts } from './facts.ts';
-import { isSameName } from './sameName.ts';
+import type { Facts } from '../facts/index.ts';
+import { isSameName } from '../sameName.ts';
 
 export type Engine = ReturnType<typeof ttsEngineOf>;
 

@@ -1,5 +1,5 @@
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 
 const SOURCE_MS = 3000;
 

@@ -1,8 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Facts } from './facts.ts';
-import type { AskedObs } from './obsSnapshot.ts';
-import { isStreamSilent, readSound } from './obsSounds.ts';
-import { type Add, openPage } from './report.ts';
+import { type Add, openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
+import type { AskedObs } from '../facts/obsSnapshot.ts';
+import { isStreamSilent, readSound } from '../facts/obsSounds.ts';
 
 /** From 0 to 1: below it nobody hears anything. */
 export const SILENT = 0.05;

@@ -1,12 +1,12 @@
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
-import type { Hub } from '../../hub/index.ts';
-import type { Store } from '../../store/index.ts';
+import type { Hub } from '../../../hub/index.ts';
+import type { Store } from '../../../store/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 import { CHATS, type Chat, isSetUp, TWITCH_LOGIN } from './connections.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
 
 export interface SendingDeps {
   store: Pick<Store, 'connections'>;

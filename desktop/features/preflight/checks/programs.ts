@@ -1,6 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
+import type { Add } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 
 /** Whether the programs that the streamer listed are open. */
 export function checkPrograms({ t }: { t: Translate }, { settings, programs }: Facts, add: Add) {

@@ -1,6 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
 
 export interface TipsDeps {
   tips: { troubles(): { isOver: boolean; title: string; body: string }[] };

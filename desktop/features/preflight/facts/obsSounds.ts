@@ -1,5 +1,5 @@
 import { isNumber, own, toText } from '#shared/settings/rules.ts';
-import type { SceneItem } from '../../connectors/obsWs/index.ts';
+import type { SceneItem } from '../../../connectors/obsWs/index.ts';
 import type { AskedObs } from './obsSnapshot.ts';
 
 const ANSWER_MS = 3000;

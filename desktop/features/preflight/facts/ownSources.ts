@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { overlayKind } from '../../hub/index.ts';
+import { overlayKind } from '../../../hub/index.ts';
 import type { ObsSnapshot } from './obsSnapshot.ts';
 
 /** Our pages, as the streamer knows them. */

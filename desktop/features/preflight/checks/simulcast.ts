@@ -1,9 +1,9 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
-import { inTime } from '../../lib/inTime.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import { inTime } from '../../../lib/inTime.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 
 const ANSWER_MS = 8000;
 

@@ -1,11 +1,11 @@
 import { OVERLAYS_STAY_HERE } from '#shared/otherPc.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import type { Facts } from './facts.ts';
-import { kindLabel } from './ownSources.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
+import { kindLabel } from '../facts/ownSources.ts';
 import { isSpeechUsed, playsInObs } from './speechEngines.ts';
 
 export interface OverlaysDeps {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type ObsStandIn, startObs } from '../../../test/services/obs.ts';
-import { until } from '../../../test/until.ts';
-import { createObsWs } from '../../connectors/obsWs/index.ts';
+import { type ObsStandIn, startObs } from '../../../../test/services/obs.ts';
+import { until } from '../../../../test/until.ts';
+import { createObsWs } from '../../../connectors/obsWs/index.ts';
 import { readSounds } from './obsSounds.ts';
 
 let obs: ObsStandIn;

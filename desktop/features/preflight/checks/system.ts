@@ -2,11 +2,11 @@ import { statfs } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { decimal } from '#shared/written.ts';
-import type { Notifications } from '../../notices/notifications.ts';
+import type { Notifications } from '../../../notices/notifications.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 import { TWITCH_LOGIN } from './connections.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
 
 const ERRORS_MS = 30 * 60_000;
 const ALERTS_MS = 24 * 3_600_000;

@@ -2,12 +2,12 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
-import { messageOf } from '../../lib/messageOf.ts';
-import type { AudioDevice } from './audioProbe/index.ts';
-import type { Facts } from './facts.ts';
-import type { AskedObs } from './obsSnapshot.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import type { AudioDevice } from '../audioProbe/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
+import type { AskedObs } from '../facts/obsSnapshot.ts';
 import { checkSourceSounds, isBelow, percent, SILENT } from './sourceSounds.ts';
 
 const QUIET = 0.15;

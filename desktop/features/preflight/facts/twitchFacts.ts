@@ -1,9 +1,9 @@
 import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { type HelixReward, rewardPath } from '../../adapters/index.ts';
-import type { Helix } from '../../connectors/twitchAuth.ts';
-import { inTime } from '../../lib/inTime.ts';
-import type { TwitchSignIns } from '../../signIns/index.ts';
-import type { Store } from '../../store/index.ts';
+import { type HelixReward, rewardPath } from '../../../adapters/index.ts';
+import type { Helix } from '../../../connectors/twitchAuth.ts';
+import { inTime } from '../../../lib/inTime.ts';
+import type { TwitchSignIns } from '../../../signIns/index.ts';
+import type { Store } from '../../../store/index.ts';
 
 const ANSWER_MS = 5000;
 

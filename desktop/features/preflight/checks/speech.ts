@@ -9,10 +9,10 @@ import {
   SPEECH_SERVICES,
   ttsEngineOf,
 } from '#shared/speechCatalog.ts';
-import { inTime } from '../../lib/inTime.ts';
-import type { Facts } from './facts.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import { inTime } from '../../../lib/inTime.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
+import type { Facts } from '../facts/index.ts';
 import { hasVoice, unheardBecause } from './speechEngines.ts';
 
 const TEST_LINE = verbatim('Pre-stream check. Text to speech is working.');

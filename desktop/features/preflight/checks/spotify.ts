@@ -1,11 +1,11 @@
 import { spotifyDaysLeft } from '#shared/music/spotifyEnding.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
-import { refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
-import { inTime } from '../../lib/inTime.ts';
-import { messageOf } from '../../lib/messageOf.ts';
-import type { Store } from '../../store/index.ts';
-import type { Add } from './report.ts';
-import { openPage } from './report.ts';
+import { refusalStatus, type Spotify } from '../../../connectors/spotify/index.ts';
+import { inTime } from '../../../lib/inTime.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import type { Store } from '../../../store/index.ts';
+import type { Add } from '../check.ts';
+import { openPage } from '../check.ts';
 
 const ANSWER_MS = 5000;
 
