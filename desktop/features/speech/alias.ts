@@ -4,7 +4,7 @@ import { listNamesOf, loginKey, type Named } from '#shared/viewerNames.ts';
 import { viewerNamed } from '../../platforms/index.ts';
 import type { Settings } from '../../store/index.ts';
 import type { EngineOptions, Engines, Sound } from './engines/index.ts';
-import { lower } from './reading.ts';
+import { lower } from './typedValues.ts';
 
 export type NativeTts = Settings['nativeTts'];
 

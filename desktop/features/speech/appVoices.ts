@@ -13,13 +13,13 @@ import {
   nameWithVoice,
   resolve,
 } from './alias.ts';
+import type { Sounds } from './clipsForPages.ts';
 import type { Engines } from './engines/index.ts';
 import type { SpeechQueue } from './queue.ts';
-import { limitOf } from './reading.ts';
 import type { SavedClips } from './savedClips.ts';
-import type { Sounds } from './sounds.ts';
+import type { WithName } from './spokenName.ts';
+import { limitOf } from './typedValues.ts';
 import type { VoiceGate } from './voiceGate.ts';
-import type { WithName } from './withName.ts';
 
 /** Engines have limits of their own. This one keeps a clip from holding its place for good. */
 const SYNTHESIS_MS = 45_000;

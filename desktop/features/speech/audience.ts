@@ -4,7 +4,7 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { itemsOf, own } from '#shared/settings/rules.ts';
 import { listedName, listNamesOf, type Named } from '#shared/viewerNames.ts';
 import { splitList } from '#shared/wordLists.ts';
-import { limitOf, whole } from './reading.ts';
+import { limitOf, whole } from './typedValues.ts';
 
 /** TikTok's supporters of this stream, and of all time. */
 export interface Gifters {

@@ -3,7 +3,7 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
 import { capitalsIn, linksIn } from '../../platforms/botRules/index.ts';
-import { whole } from './reading.ts';
+import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
 const EMOJI =

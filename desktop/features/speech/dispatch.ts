@@ -6,9 +6,9 @@ import type { SpeechDispatch } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { AppVoices } from './appVoices.ts';
 import type { EngineHealth } from './engineHealth.ts';
-import type { HandedOver, SpeakOutside } from './outsideSpeech.ts';
+import type { HandedOver, SpeakOutside } from './outside/speak.ts';
+import type { WithName } from './spokenName.ts';
 import type { VoiceGate } from './voiceGate.ts';
-import type { WithName } from './withName.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;

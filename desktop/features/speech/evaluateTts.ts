@@ -7,9 +7,9 @@ import { effectiveAudience } from '#shared/speechCatalog.ts';
 import { type PersonOf, textWithoutEmotes, viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, type Gifters, isInAudience } from './audience.ts';
-import { lower } from './reading.ts';
-import { createReadMemory } from './readMemory.ts';
 import type { SpokenText } from './spokenText.ts';
+import { createReadMemory } from './tooSoon.ts';
+import { lower } from './typedValues.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;

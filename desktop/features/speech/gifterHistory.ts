@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
-import { lower } from './reading.ts';
+import { lower } from './typedValues.ts';
 
 const LOG_MAX = 500;
 

@@ -13,21 +13,21 @@ import { createAliasVoices } from './alias.ts';
 import { createAnswerCommand } from './answerCommand.ts';
 import { createAppVoices, type SpeechRequest } from './appVoices.ts';
 import { blockedName, type Gifters } from './audience.ts';
+import { createSounds } from './clipsForPages.ts';
 import { createSpeechCommands } from './commands.ts';
 import { createDispatch } from './dispatch.ts';
 import { createEngineHealth } from './engineHealth.ts';
 import { createEngines, type TtsEngine } from './engines/index.ts';
 import { createEvaluateTts } from './evaluateTts.ts';
-import { createOutsideSpeech, type OutsideEngine } from './outsideSpeech.ts';
+import { createOutsideSpeech, type OutsideEngine } from './outside/speak.ts';
 import { createSpeechQueue } from './queue.ts';
 import { createSavedClips } from './savedClips.ts';
-import { createSounds } from './sounds.ts';
 import { createSpeechApi } from './speechApi.ts';
+import { createWithName } from './spokenName.ts';
 import { createSpeechCensor, createSpokenText } from './spokenText.ts';
 import { createStreamMutes } from './streamMutes.ts';
 import { createVoiceGate } from './voiceGate.ts';
 import { createVoiceTest } from './voiceTest.ts';
-import { createWithName } from './withName.ts';
 import { createWriterKey } from './writer.ts';
 
 interface Deps {

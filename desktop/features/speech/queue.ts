@@ -4,7 +4,7 @@ import type { TtsQueueEntry, TtsQueueItem } from '#shared/contract/speech.ts';
 import { isRemoved, type Removal } from '#shared/removal.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import type { NativeTts } from './alias.ts';
-import { limitOf } from './reading.ts';
+import { limitOf } from './typedValues.ts';
 import type { Writer, WriterKey } from './writer.ts';
 
 interface Deps {

@@ -11,7 +11,7 @@ import type { SpeechDispatch } from '../../hub/index.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { EngineOptions, TtsEngine } from './engines/index.ts';
 import { createSpeech } from './index.ts';
-import type { HandedOver } from './outsideSpeech.ts';
+import type { HandedOver } from './outside/speak.ts';
 
 let home: ReturnType<typeof newUserData>;
 beforeEach(() => {

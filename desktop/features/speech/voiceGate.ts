@@ -4,7 +4,7 @@ import { own, toNumber } from '#shared/settings/rules.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { type PersonOf, viewerOf } from '../../platforms/index.ts';
 import type { NativeTts } from './alias.ts';
-import { limitOf } from './reading.ts';
+import { limitOf } from './typedValues.ts';
 import { createWriterKey, type Writer } from './writer.ts';
 
 const DAY_MS = 24 * 60 * 60_000;

@@ -13,8 +13,8 @@ import { createSystemVoices } from '../../features/speech/engines/systemVoices/i
 import { createGifterHistory } from '../../features/speech/gifterHistory.ts';
 import { createSpeech } from '../../features/speech/index.ts';
 import { createLostVoices } from '../../features/speech/lostVoices.ts';
-import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outsideEngines.ts';
-import { createSpeakerBotLink } from '../../features/speech/speakerBotLink.ts';
+import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outside/engines.ts';
+import { createSpeakerBotLink } from '../../features/speech/outside/speakerBotLink.ts';
 import { END } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { runTool } from '../../lib/runTool.ts';

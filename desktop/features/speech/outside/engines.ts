@@ -1,8 +1,8 @@
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { CharacterVoice } from '#shared/settings/speechServices.ts';
-import type { Settings, Store } from '../../store/index.ts';
-import type { HandedOver, OutsideEngine } from './outsideSpeech.ts';
+import type { Settings, Store } from '../../../store/index.ts';
+import type { HandedOver, OutsideEngine } from './speak.ts';
 
 const SWITCHED_OFF = msg(
   'Speaker.bot is picked for TTS but switched off in Sendaro, so chat is not being read.',

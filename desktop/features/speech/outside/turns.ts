@@ -1,6 +1,6 @@
 import { clamp } from '#shared/settings/rules.ts';
-import type { Timers } from '../../lib/timers.ts';
-import type { SpeechQueue } from './queue.ts';
+import type { Timers } from '../../../lib/timers.ts';
+import type { SpeechQueue } from '../queue.ts';
 
 const MS_A_CHARACTER = 55;
 

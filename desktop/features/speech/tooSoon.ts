@@ -1,6 +1,6 @@
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { toNumber } from '#shared/settings/rules.ts';
-import { limitOf } from './reading.ts';
+import { limitOf } from './typedValues.ts';
 
 /** No cooldown lasts longer. */
 const HOUR_SEC = 60 * 60;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { monsterVoices, speakerBotVoices } from './outsideEngines.ts';
+import { monsterVoices, speakerBotVoices } from './engines.ts';
 import { createSpeakerBotLink } from './speakerBotLink.ts';
 
 const newStore = () => ({ settings: structuredClone(DEFAULTS.settings) });

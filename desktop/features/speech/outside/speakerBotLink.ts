@@ -1,8 +1,8 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { SpeakerBotStatus } from '#shared/contract/speech.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
-import type { Store } from '../../store/index.ts';
-import type { EngineHealth } from './engineHealth.ts';
+import type { Store } from '../../../store/index.ts';
+import type { EngineHealth } from '../engineHealth.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;

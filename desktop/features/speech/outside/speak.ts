@@ -1,9 +1,9 @@
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import type { OutsideEngineId } from '#shared/speechCatalog.ts';
-import type { Timers } from '../../lib/timers.ts';
-import type { Store } from '../../store/index.ts';
-import type { SpeechRequest } from './appVoices.ts';
-import type { SpeechQueue } from './queue.ts';
+import type { Timers } from '../../../lib/timers.ts';
+import type { Store } from '../../../store/index.ts';
+import type { SpeechRequest } from '../appVoices.ts';
+import type { SpeechQueue } from '../queue.ts';
 import { createTurns, type Speaker } from './turns.ts';
 
 /** Pages load a clip at once: without one, nobody is there to play it. */
