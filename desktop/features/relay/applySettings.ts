@@ -2,9 +2,9 @@ import { guard } from '../../lib/guard.ts';
 import { oneAfterAnother } from '../../lib/oneAfterAnother.ts';
 import type { Store } from '../../store/index.ts';
 import type { ObsOutput } from '../obs/index.ts';
-import type { BrbClip } from './brbClip.ts';
+import type { BrbClip } from './brb/brbClip.ts';
 import type { Engine } from './engine.ts';
-import type { ObsFeeding } from './obsFeeding.ts';
+import type { ObsFeeding } from './obs/feeding.ts';
 import type { settingsInForce } from './settingsInForce.ts';
 import type { Tools } from './tools.ts';
 

@@ -9,7 +9,7 @@ import { keeperIn } from '../../../test/keeper.ts';
 import { until } from '../../../test/until.ts';
 import type { Programs } from '../../lib/programs.ts';
 import { createEngine } from './engine.ts';
-import { createGatekeeper } from './gatekeeper.ts';
+import { createGatekeeper } from './gate/gatekeeper.ts';
 
 const CLIP = { file: '', audio: { sampleRate: 48_000, channelCount: 2 } };
 

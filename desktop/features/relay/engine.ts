@@ -25,13 +25,13 @@ import {
 import type { Programs } from '../../lib/programs.ts';
 import { readFeed } from './channel/feeds.ts';
 import { createChannel, type RelayEvent } from './channel/index.ts';
-import type { Gatekeeper } from './gatekeeper.ts';
-import { createMisfits } from './misfits.ts';
-import { isOwnAddress, OWN_ADDRESS } from './ownAddress.ts';
-import { OTHER_VIDEO } from './pusher/classify.ts';
+import { isOwnAddress, OWN_ADDRESS } from './destinations/ownAddress.ts';
+import type { Gatekeeper } from './gate/gatekeeper.ts';
 import { createHiddenOptions } from './pusher/hiddenOptions.ts';
 import { probeRoute } from './pusher/route.ts';
+import { OTHER_VIDEO } from './pusher/whyItFailed.ts';
 import type { Tools } from './tools.ts';
+import { createMisfits } from './trouble/keptOut.ts';
 
 const POLL_MS = 2000;
 /** While a stream is about to begin or to end. */

@@ -8,7 +8,7 @@ import { presetOf, relayPlatformLabel, retiredNote } from '#shared/relay/presets
 import { orElse } from '../../lib/guard.ts';
 import { throttle } from '../../lib/throttle.ts';
 import type { Store } from '../../store/index.ts';
-import type { KeyAccounts, KeySources } from './destinations.ts';
+import type { KeyAccounts, KeySources } from './destinations/index.ts';
 import type { Engine } from './engine.ts';
 import type { settingsInForce } from './settingsInForce.ts';
 

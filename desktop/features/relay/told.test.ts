@@ -3,9 +3,9 @@ import type { PusherErrorKind } from '#shared/contract/relay.ts';
 import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../src/i18n/node.ts';
 import type { Happening } from '../../hub/index.ts';
-import { createAlerts } from './alerts.ts';
 import type { RelayEvent } from './channel/index.ts';
-import { createDestinations, type KeySources } from './destinations.ts';
+import { createDestinations, type KeySources } from './destinations/index.ts';
+import { createAlerts } from './trouble/alerts.ts';
 
 const destination = (fields: Partial<RelayDestination>) => sanitize([{ id: 'one', ...fields }])[0]!;
 

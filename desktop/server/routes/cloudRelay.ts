@@ -5,8 +5,13 @@ import { sortItems } from '#shared/relay/rules/index.ts';
 import { maskServer, unmaskServer } from '#shared/relay/serverSecrets.ts';
 import { isObject, isText, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { type ObsFixer, type ObsPlugin, pluginItems } from '../../features/obs/index.ts';
-import type { CloudRelay } from '../../features/relay/cloudRelay.ts';
-import { wholeCheck, wholeDestination, wholeReports, wholeStatus } from '../../features/relay/cloudStatus.ts';
+import type { CloudRelay } from '../../features/relay/cloud/relay.ts';
+import {
+  wholeCheck,
+  wholeDestination,
+  wholeReports,
+  wholeStatus,
+} from '../../features/relay/cloud/status.ts';
 import type { Relay } from '../../features/relay/index.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { orElse } from '../../lib/guard.ts';

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { isSent } from '#shared/live.ts';
 import { createPrivateTest, createStills, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
-import { createCloudRelay } from '../../features/relay/cloudRelay.ts';
+import { createCloudRelay } from '../../features/relay/cloud/relay.ts';
 import { createRelay } from '../../features/relay/index.ts';
 import { chosenSimulcast } from '../../features/relay/simulcast.ts';
 import { simulcastWord } from '../../features/relay/simulcastWord.ts';

@@ -6,7 +6,7 @@ import { type Feed, type RelayDestination, sanitize } from '#shared/relay/destin
 import { t } from '../../../../src/i18n/node.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import type { Programs } from '../../../lib/programs.ts';
-import { createGatekeeper } from '../gatekeeper.ts';
+import { createGatekeeper } from '../gate/gatekeeper.ts';
 import { createChannel } from './index.ts';
 
 const MINUTE = 60_000;

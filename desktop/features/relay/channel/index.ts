@@ -4,8 +4,8 @@ import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinati
 import { serverFor, validateDestination } from '#shared/relay/presets.ts';
 import { RESUME_GRACE_MS } from '../../../hub/index.ts';
 import type { Programs } from '../../../lib/programs.ts';
-import type { GateEvent } from '../gate.ts';
-import type { Gatekeeper } from '../gatekeeper.ts';
+import type { GateEvent } from '../gate/gate.ts';
+import type { Gatekeeper } from '../gate/gatekeeper.ts';
 import type { HideOptions } from '../pusher/hiddenOptions.ts';
 import { createPusher, type Pusher, type PusherEvent } from '../pusher/index.ts';
 import { readFeed, type Sample } from './feeds.ts';

@@ -4,11 +4,11 @@ import type { RelayDestination } from '#shared/relay/destinations.ts';
 import { serverFor } from '#shared/relay/presets.ts';
 import type { Programs } from '../../../lib/programs.ts';
 import { type Attempt, type Outcome, startAttempt } from './attempt.ts';
-import { classify, displayName, LOST, SILENT } from './classify.ts';
 import type { HideOptions } from './hiddenOptions.ts';
 import { maskedUrl } from './mask.ts';
 import { createSent } from './sent.ts';
-import { createTries } from './tries.ts';
+import { createTries } from './whenToRetry.ts';
+import { classify, displayName, LOST, SILENT } from './whyItFailed.ts';
 
 const HEALTHY_MS = 60_000;
 /** Some platforms take the first seconds of every stream, and then refuse it. */

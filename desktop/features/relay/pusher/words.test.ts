@@ -3,10 +3,10 @@ import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { startPlatform } from '../../../../test/services/platform.ts';
 import { ffmpegArgs, outputUrl } from './args.ts';
-import { classify } from './classify.ts';
 import { hideSecrets } from './hiddenOptions.ts';
 import { createMask, maskedUrl } from './mask.ts';
 import { probeRoute } from './route.ts';
+import { classify } from './whyItFailed.ts';
 
 const FEED = 'rtmp://127.0.0.1:14570/live/main';
 const to = (fields: Partial<RelayDestination>) => sanitize([{ id: 'one', key: 'k', ...fields }])[0]!;

@@ -1,7 +1,7 @@
 import { quotaResetAt } from '../../../connectors/youtubeUsage/index.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { type YoutubeCalls, YoutubeTrouble } from './calls.ts';
-import type { Made } from './made.ts';
+import type { Made } from './ownBroadcasts.ts';
 
 const MINUTE_MS = 60_000;
 /** Each try that YouTube refuses costs units of the day. */

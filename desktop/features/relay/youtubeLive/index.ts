@@ -12,9 +12,9 @@ import type { Settings } from '../../../store/index.ts';
 import { PRIVACY, YoutubeTrouble, youtubeCalls } from './calls.ts';
 import { type CheckResult, checkYoutube, RETRY_TRIES, type YoutubeWishes } from './check.ts';
 import { createEnding } from './ending.ts';
-import { createMade } from './made.ts';
 import { createMemory, forgetStream } from './memory.ts';
 import { createNotices } from './notices.ts';
+import { createMade } from './ownBroadcasts.ts';
 import { autoReport } from './report.ts';
 import type { Sending } from './sending.ts';
 

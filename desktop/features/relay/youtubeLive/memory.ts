@@ -1,4 +1,4 @@
-import type { Made } from './made.ts';
+import type { Made } from './ownBroadcasts.ts';
 
 /** One that this stream went to. */
 interface Started {

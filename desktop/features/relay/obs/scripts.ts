@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { membersOf, toNumber, toText } from '#shared/settings/rules.ts';
-import { orElse } from '../../lib/guard.ts';
+import { orElse } from '../../../lib/guard.ts';
 
 const FRESH_MS = 15_000;
 

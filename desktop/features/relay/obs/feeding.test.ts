@@ -4,12 +4,12 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
-import { t } from '../../../src/i18n/node.ts';
-import { keeperIn } from '../../../test/keeper.ts';
-import { obsRequests } from '../../../test/services/obs/requests.ts';
-import { createObsState, type ObsState } from '../../../test/services/obs/state.ts';
-import { createObsFeeding } from './obsFeeding.ts';
-import { platformOfTarget } from './obsTarget.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
+import { obsRequests } from '../../../../test/services/obs/requests.ts';
+import { createObsState, type ObsState } from '../../../../test/services/obs/state.ts';
+import { createObsFeeding } from './feeding.ts';
+import { platformOfTarget } from './target.ts';
 
 const PLAIN_SERVER = 'rtmp://127.0.0.1:14570/live';
 const SERVER = `${PLAIN_SERVER}/main?key=`;

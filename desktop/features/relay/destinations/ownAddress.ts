@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { isLoopback } from '../../lib/thisPc.ts';
+import { isLoopback } from '../../../lib/thisPc.ts';
 
 /** A stream that came back in would take the place of the one that it was made from. */
 export const OWN_ADDRESS = msg(

@@ -1,7 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
-import type { FeedProtection, Refusal } from '../../connectors/mediaMtx/index.ts';
+import type { FeedProtection, Refusal } from '../../../connectors/mediaMtx/index.ts';
 
 /** Whoever was turned away comes again and again. */
 const STUBBORN_MS = 10_000;

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { t } from '../../../src/i18n/node.ts';
-import { startStandIn } from '../../../test/services/standIn.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { startStandIn } from '../../../../test/services/standIn.ts';
 import { createServiceInputs } from './serviceInputs.ts';
 
 const ACCOUNT = '0123456789abcdef0123456789ABCDEF';

@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { OutputFormat } from '#shared/relay/output.ts';
-import { guard } from '../../lib/guard.ts';
-import { convertArgs, type Ffmpeg, runFfmpeg } from '../../media/clips/index.ts';
+import { guard } from '../../../lib/guard.ts';
+import { convertArgs, type Ffmpeg, runFfmpeg } from '../../../media/clips/index.ts';
 
 const SECONDS = 4;
 const COLOUR = '0x14112a';

@@ -1,8 +1,8 @@
 import { isObject, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import type { CloudAccount } from '../../connectors/cloudLink/index.ts';
-import { type CloudRelayStatus, wholeCheck, wholeStatus } from './cloudStatus.ts';
-import type { Simulcast } from './simulcast.ts';
-import { sendingToYoutube } from './youtubeLive/sending.ts';
+import type { CloudAccount } from '../../../connectors/cloudLink/index.ts';
+import type { Simulcast } from '../simulcast.ts';
+import { sendingToYoutube } from '../youtubeLive/sending.ts';
+import { type CloudRelayStatus, wholeCheck, wholeStatus } from './status.ts';
 
 /** So long YouTube may hear of an older state. */
 const YOUTUBE_AGE_MS = 25_000;

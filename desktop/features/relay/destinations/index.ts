@@ -3,8 +3,8 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { publicView, type RelayDestination } from '#shared/relay/destinations.ts';
 import { isPresetId, presetOf, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { isObject, type Members, own, toText } from '#shared/settings/rules.ts';
-import type { Store } from '../../store/index.ts';
-import { editDestinations } from './editDestinations.ts';
+import type { Store } from '../../../store/index.ts';
+import { editDestinations } from './edit.ts';
 import { isOwnAddress, OWN_ADDRESS } from './ownAddress.ts';
 
 /** By platform: the stream key of the account that is signed in. Fails with a sentence for the streamer. */

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
-import { t } from '../../../src/i18n/node.ts';
-import { until } from '../../../test/until.ts';
+import { t } from '../../../../src/i18n/node.ts';
+import { until } from '../../../../test/until.ts';
+import { createLastOutput } from '../obs/lastOutput.ts';
 import { createBrbClip } from './brbClip.ts';
-import { createLastOutput } from './lastOutput.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'brb-clip-'));
 afterAll(() => rmSync(folder, { recursive: true }));

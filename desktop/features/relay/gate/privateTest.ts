@@ -1,8 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS } from '#shared/relay/destinations.ts';
-import type { Engine } from './engine.ts';
+import type { Engine } from '../engine.ts';
+import type { Tools } from '../tools.ts';
 import type { Gatekeeper } from './gatekeeper.ts';
-import type { Tools } from './tools.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;

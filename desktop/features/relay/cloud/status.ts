@@ -12,7 +12,7 @@ import type { VideoStatus } from '#shared/contract/video.ts';
 import { USUAL_OUTPUT } from '#shared/relay/output.ts';
 import type { RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { cut, isList, isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
-import type { Settings } from '../../store/index.ts';
+import type { Settings } from '../../../store/index.ts';
 
 /** As the service tells it: an older one may leave anything out. */
 export type CloudRelayStatus = Partial<RelayStatus> & {

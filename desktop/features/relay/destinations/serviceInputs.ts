@@ -2,8 +2,8 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { presetOf } from '#shared/relay/presets.ts';
 import { itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
-import type { ServiceAddresses } from '../../connectors/serviceAddresses.ts';
-import { askOutside, type OutsideAnswer } from '../../lib/outside.ts';
+import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
+import { askOutside, type OutsideAnswer } from '../../../lib/outside.ts';
 
 type Addresses = Pick<ServiceAddresses, 'mux' | 'cloudflare'>;
 

@@ -2,15 +2,15 @@ import { msg } from '#shared/msg.ts';
 import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import { createLine } from '../../lib/inTurn.ts';
-import type { Keeper } from '../../lib/keeper.ts';
-import { messageOf } from '../../lib/messageOf.ts';
-import type { Store } from '../../store/index.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import { createLine } from '../../../lib/inTurn.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import type { Store } from '../../../store/index.ts';
+import type { settingsInForce } from '../settingsInForce.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
-import { isTwitchTarget, type ObsTarget, platformOfTarget } from './obsTarget.ts';
 import { customServer, hasOurKey, pointedTo, type StreamService } from './ownService.ts';
-import type { settingsInForce } from './settingsInForce.ts';
+import { isTwitchTarget, type ObsTarget, platformOfTarget } from './target.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */
 interface Copy extends StreamService {

@@ -4,11 +4,11 @@ import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { UPLOAD_TOO_SLOW } from '#shared/relay/dropWords.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
-import type { Emit } from '../../hub/index.ts';
-import { guard } from '../../lib/guard.ts';
-import type { Notifications } from '../../notices/notifications.ts';
-import type { RelayEvent } from './channel/index.ts';
-import { createDrops, type Sent } from './drops.ts';
+import type { Emit } from '../../../hub/index.ts';
+import { guard } from '../../../lib/guard.ts';
+import type { Notifications } from '../../../notices/notifications.ts';
+import type { RelayEvent } from '../channel/index.ts';
+import { createDrops, type Sent } from '../drops.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 /** A weak line comes and goes. */

@@ -6,12 +6,12 @@ import { msg } from '#shared/msg.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
-import type { Protection } from '../../connectors/mediaMtx/index.ts';
-import { moveFile, retryBusy } from '../../lib/files.ts';
-import { messageOf } from '../../lib/messageOf.ts';
-import { type Ffmpeg, makeClip } from '../../media/clips/index.ts';
-import type { Store } from '../../store/index.ts';
-import { createLastOutput } from './lastOutput.ts';
+import type { Protection } from '../../../connectors/mediaMtx/index.ts';
+import { moveFile, retryBusy } from '../../../lib/files.ts';
+import { messageOf } from '../../../lib/messageOf.ts';
+import { type Ffmpeg, makeClip } from '../../../media/clips/index.ts';
+import type { Store } from '../../../store/index.ts';
+import { createLastOutput } from '../obs/lastOutput.ts';
 import { createPlainClips } from './plainClip.ts';
 
 /** OBS's settings are looked at with every change of the app's own: what failed just now would fail again. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createCloudRelay } from './cloudRelay.ts';
+import { createCloudRelay } from './relay.ts';
 
 let signedIn = true;
 const cloud = {

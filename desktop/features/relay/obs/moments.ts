@@ -1,12 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import { FEEDS } from '#shared/relay/destinations.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import { guard } from '../../lib/guard.ts';
-import type { ObsOutput } from '../obs/index.ts';
-import type { Engine } from './engine.ts';
-import type { Gatekeeper } from './gatekeeper.ts';
-import type { ObsFeeding } from './obsFeeding.ts';
-import type { settingsInForce } from './settingsInForce.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import { guard } from '../../../lib/guard.ts';
+import type { ObsOutput } from '../../obs/index.ts';
+import type { Engine } from '../engine.ts';
+import type { Gatekeeper } from '../gate/gatekeeper.ts';
+import type { settingsInForce } from '../settingsInForce.ts';
+import type { ObsFeeding } from './feeding.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;

@@ -1,5 +1,5 @@
 import { FEEDS } from '#shared/relay/destinations.ts';
-import { RESUME_GRACE_MS } from '../../hub/index.ts';
+import { RESUME_GRACE_MS } from '../../../hub/index.ts';
 import type { Gatekeeper } from './gatekeeper.ts';
 
 interface Deps {

@@ -1,5 +1,5 @@
 import { itemsOf, toText } from '#shared/settings/rules.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 
 const PARAMETER = { parameterCategory: 'Stream1', parameterName: 'EnableMultitrackVideo' };
 /** A profile can't be changed beside them. */

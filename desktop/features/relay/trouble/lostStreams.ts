@@ -3,11 +3,11 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinations.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
+import type { Gatekeeper } from '../gate/gatekeeper.ts';
+import type { Reports } from '../keptReports.ts';
+import type { ReportedStatus } from '../report/index.ts';
 import type { Alerts } from './alerts.ts';
-import type { Gatekeeper } from './gatekeeper.ts';
-import type { Reports } from './keptReports.ts';
 import { createLostObs } from './lostObs.ts';
-import type { ReportedStatus } from './report/index.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'phase'>;

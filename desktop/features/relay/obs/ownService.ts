@@ -1,6 +1,6 @@
 import { type Members, toText } from '#shared/settings/rules.ts';
-import type { ObsWs } from '../../connectors/obsWs/index.ts';
-import { isTwitchTarget } from './obsTarget.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import { isTwitchTarget } from './target.ts';
 
 /** OBS's stream settings, as it takes and tells them. */
 export interface StreamService {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { publicView, type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
-import { editDestinations } from './editDestinations.ts';
+import { editDestinations } from './edit.ts';
 
 const saved = (...list: (Partial<RelayDestination> & { id: string })[]) => sanitize(list);
 const NOW = 5000;

@@ -1,6 +1,6 @@
 import { FEEDS, type Feed } from '#shared/relay/destinations.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import type { Keeper } from '../../lib/keeper.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { type GateEvent, isPrivate, nextGate, openGate, phaseOf } from './gate.ts';
 
 /** Remembers who may have the stream, also from one run of the app to the next: the program may stream on. */

@@ -1,7 +1,7 @@
 import { fitsOutput, type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
-import { readJson, writeJson } from '../../lib/files.ts';
-import { guard } from '../../lib/guard.ts';
+import { readJson, writeJson } from '../../../lib/files.ts';
+import { guard } from '../../../lib/guard.ts';
 
 const PICTURE = ['width', 'height', 'fps'] as const;
 
