@@ -9,12 +9,12 @@ import { APP_BASE } from '../../../services/address.ts';
 import { onDemand } from '../../../services/onDemand.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
 import type { RelayState } from '../state/useRelay.ts';
-import { brbBlockedReason } from './blocked.ts';
 import { ClipLibrary } from './ClipLibrary.tsx';
 import { ClipThumb } from './ClipThumb.tsx';
 import { shelfClipInUse } from './clipInUse.ts';
 import { type OnSettled, useClipInUse } from './useClipInUse.ts';
 import { useClips } from './useClips.ts';
+import { brbBlockedReason } from './whyNoClip.ts';
 
 const loadMaker = onDemand('BRB templates', () => import('../brb/BrbTemplates.tsx'));
 

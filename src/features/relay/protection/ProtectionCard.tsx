@@ -14,7 +14,7 @@ import { t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
 import { EndsUnheard, useHearsEnd } from './EndsUnheard.tsx';
-import { protectionNotice } from './notice.ts';
+import { protectionNotice } from './whyNotProtected.ts';
 
 const USUAL_MIN = 5;
 const LONGEST_MIN = 30;

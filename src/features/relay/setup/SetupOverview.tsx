@@ -15,10 +15,10 @@ import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
 import { TurnOn } from '../TurnOn.tsx';
 import { needsOf } from '../wording/needs.ts';
-import { isAppConnected, keptCheck } from './connected.ts';
 import { SetupFooter, SetupFrame, SetupHeader } from './frame/index.ts';
-import { ingestWording } from './ingestWording.ts';
+import { isAppConnected, keptCheck } from './knownSource.ts';
 import { placesOf } from './pieces/index.ts';
+import { ingestWording } from './sourceNames.ts';
 import { fixCount, obsCheckOutcome } from './test/index.ts';
 
 /** What a guide is opened for. */

@@ -1,10 +1,10 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { isAppConnected } from './connected.ts';
 import type { StepEntry, StepNumber } from './frame/index.ts';
-import { ingestWording } from './ingestWording.ts';
+import { isAppConnected } from './knownSource.ts';
 import { placesOf } from './pieces/index.ts';
+import { ingestWording } from './sourceNames.ts';
 
 type Ingest = Pick<FullRelayStatus, 'ingestSource' | 'ingestApp'>;
 

@@ -3,15 +3,15 @@ import { streamAppById } from '#shared/streamApps/index.ts';
 import { keep, recall } from '../../../services/stored.ts';
 import { isLinux } from '../../../services/system.ts';
 import type { RelayState } from '../state/useRelay.ts';
-import { isAppConnected } from './connected.ts';
-import { ingestWording } from './ingestWording.ts';
+import { isAppConnected } from './knownSource.ts';
 import { pickedMode } from './pc/obsModes.ts';
 import { usePhoneApp } from './phone/usePhoneApp.ts';
 import { livePlaces, placesOf } from './pieces/index.ts';
 import { usePluginManifest } from './plugin/manifest.ts';
 import { pluginInstallState, pluginSignInState } from './plugin/state.ts';
 import type { GuideFacts, Road } from './screens.ts';
-import { obsCheckOutcome } from './test/run.ts';
+import { ingestWording } from './sourceNames.ts';
+import { obsCheckOutcome } from './test/outcome.ts';
 import { useSource } from './useSource.ts';
 
 const HOW = 'sendaro.guide.obsRoad';

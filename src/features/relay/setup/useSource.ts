@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../live/index.tsx';
 import type { RelayState } from '../state/useRelay.ts';
-import { rememberSource, sourceOf, wasUsed } from './connected.ts';
+import { rememberSource, sourceOf, wasUsed } from './knownSource.ts';
 
 /**
  * Saves what the streamer streams with, "phone" or a program's id. The relay in the cloud has a copy of its own; the

@@ -3,8 +3,8 @@ import { Notice, PickList, StatusPill } from '../../../../components/controls/in
 import { t } from '../../../../i18n/index.ts';
 import { useObsLink } from '../../../../live/obsLink.ts';
 import { OffNotice } from '../../OffNotice.tsx';
-import { forgetConnected } from '../connected.ts';
 import { SetupStepBody } from '../frame/index.ts';
+import { forgetConnected } from '../knownSource.ts';
 import type { Flow } from '../useFlow.ts';
 import { ManualOutputSteps, PluginModeSteps, PointObsSteps } from './ObsModeSteps.tsx';
 import { OBS_MODES, type ObsMode } from './obsModes.ts';

@@ -4,7 +4,7 @@ import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { platformlessAudience } from '../../wording/audience.ts';
 import { YoutubeGoLiveNotice } from '../../youtube/YoutubeGoLiveNotice.tsx';
-import { isFed } from '../connected.ts';
+import { isFed } from '../knownSource.ts';
 import { placesOf, receivingPlaces } from './places.ts';
 
 /** Why the stream wouldn't reach anybody, or not all of them. */

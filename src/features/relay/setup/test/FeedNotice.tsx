@@ -2,7 +2,7 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { Notice } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { shownFeed } from '../frame/index.ts';
-import { ingestWording } from '../ingestWording.ts';
+import { ingestWording } from '../sourceNames.ts';
 
 /** A pause between two sentences is none. */
 const LASTING_MS = 8000;

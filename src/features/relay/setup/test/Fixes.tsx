@@ -5,10 +5,10 @@ import { Collapse, LogoMark } from '../../../../components/motion/index.ts';
 import { CheckRow } from '../../../../components/widgets/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import type { RelayState } from '../../state/useRelay.ts';
-import { keptCheck } from '../connected.ts';
-import { ingestWording } from '../ingestWording.ts';
+import { keptCheck } from '../knownSource.ts';
+import { ingestWording } from '../sourceNames.ts';
 import type { Flow } from '../useFlow.ts';
-import { fixCount } from './run.ts';
+import { fixCount } from './outcome.ts';
 
 /** What the last test found, until the next one is under way. */
 export function LastTestFixes({ flow: { status } }: { flow: Flow }) {

@@ -17,7 +17,7 @@ import type { Flow } from '../useFlow.ts';
 import { FeedNotice, isSilent } from './FeedNotice.tsx';
 import { FixInObsList, LastTestFixes } from './Fixes.tsx';
 import { NothingArrives, wayBack } from './NothingArrives.tsx';
-import { canFixAll, fixCount, isCheckRunning } from './run.ts';
+import { canFixAll, fixCount, isCheckRunning } from './outcome.ts';
 import { usePrivateTest } from './usePrivateTest.ts';
 
 type Test = ReturnType<typeof usePrivateTest>;

@@ -1,3 +1,3 @@
-export * from './run.ts';
+export * from './outcome.ts';
 export { TestScreen } from './TestScreen.tsx';
 export { useNoWaitingTest } from './useNoWaitingTest.ts';

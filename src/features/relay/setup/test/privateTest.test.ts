@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { canFixAll } from './outcome.ts';
 import { createPrivateTest, type PrivateTestState } from './privateTest.ts';
-import { canFixAll } from './run.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,7 +1,7 @@
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../../i18n/index.ts';
 import { isIncoming } from '../frame/index.ts';
-import { isCheckRunning } from './run.ts';
+import { isCheckRunning } from './outcome.ts';
 
 const AGAIN_AFTER_MS = 4000;
 /** Tests in a row to which nothing came. */

@@ -5,8 +5,8 @@ import { useLatest } from '../../../../services/useLatest.ts';
 import { usePoll } from '../../../../services/usePoll.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import { isIncoming } from '../frame/index.ts';
+import { isCheckRunning } from './outcome.ts';
 import { createPrivateTest, isOnAir, type PrivateTestState } from './privateTest.ts';
-import { isCheckRunning } from './run.ts';
 
 const STUCK_AFTER_S = 20;
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { isAppConnected, isFed, keptCheck, rememberSource } from './connected.ts';
+import { isAppConnected, isFed, keptCheck, rememberSource } from './knownSource.ts';
 
 const OFF = { online: false };
 const status = (fields: object) =>
