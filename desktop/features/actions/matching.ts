@@ -1,6 +1,6 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
+import { actionCommand } from '#shared/chatCommands/allCommands.ts';
 import { calls, type Line, readLine } from '#shared/chatCommands/calls.ts';
-import { actionCommand } from '#shared/chatCommands/lists.ts';
 import type { EventClass, StreamEvent } from '#shared/events.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
@@ -9,7 +9,7 @@ import { numberOr } from './numberOr.ts';
 import { platformEvent, SUBS } from './platformEvent.ts';
 import type { Happening } from './run.ts';
 import { tierOf } from './superChat.ts';
-import { isListed, meetsPermission } from './viewers.ts';
+import { isListed, meetsPermission } from './whoMayTrigger.ts';
 
 /** One message as all triggers look at it. */
 export interface Seen {

@@ -3,7 +3,7 @@ import { numberOr } from './numberOr.ts';
 import { platformEvent, SUBS } from './platformEvent.ts';
 import type { Happening } from './run.ts';
 import { tierOf } from './superChat.ts';
-import { tiersOf } from './viewers.ts';
+import { tiersOf } from './whoMayTrigger.ts';
 
 /** What a template may name of the message behind a run. */
 export type Tokens = Readonly<Record<string, string>>;

@@ -10,7 +10,6 @@ import type { AskTwitch } from './askTwitch.ts';
 import { createCustomCommands } from './commands/customCommands.ts';
 import { createCommands } from './commands/index.ts';
 import { createCreditLine } from './creditLine.ts';
-import type { CrossPlatform } from './crossPlatform.ts';
 import { createBotData } from './data/index.ts';
 import { createGiveaway } from './giveaway/index.ts';
 import { createGreeting } from './greeting.ts';
@@ -21,14 +20,15 @@ import { createPoints } from './points.ts';
 import { createRaidsAndAds } from './raidsAndAds.ts';
 import { createRoles } from './roles.ts';
 import { createTemplates } from './templates.ts';
+import type { CrossPlatform } from './timeoutChatter.ts';
 import { createBotTimers } from './timers.ts';
 
 export { createAskTwitch } from './askTwitch.ts';
 export { type CloudBot, createCloudBot } from './cloudBot.ts';
-export { createCrossPlatform } from './crossPlatform.ts';
 export type { Giveaway } from './giveaway/index.ts';
 export { createGiveawayShow, type GiveawayShow } from './giveaway/show.ts';
 export { createCommandImport, type ImportCommands } from './import/index.ts';
+export { createCrossPlatform } from './timeoutChatter.ts';
 
 interface Deps {
   keeper: Keeper;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { musicCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
-import { musicCommands } from '#shared/chatCommands/lists.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';

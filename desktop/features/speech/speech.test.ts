@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { musicCommands, speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
-import { musicCommands, speechCommands } from '#shared/chatCommands/lists.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS, type SettingsPatch } from '#shared/settings/index.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';

@@ -6,6 +6,6 @@ export {
   instagramAudience,
   youtubeDays,
 } from './advice/index.ts';
-export { createPosts, emptyData, findTags, loadData } from './data.ts';
+export { createPosts, emptyData, findTags, loadData } from './savedPosts.ts';
 export { createUnfinishedUploads } from './unfinishedUploads.ts';
 export { createUploads, UPLOAD_KINDS, type Uploads } from './uploads.ts';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { sceneCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
-import { sceneCommands } from '#shared/chatCommands/lists.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { createTranslator } from '../../../src/i18n/core.ts';
 import { line, passed } from '../../../test/hub.ts';

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { musicCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
-import { musicCommands } from '#shared/chatCommands/lists.ts';
 import type { PretendViewer } from '#shared/contract/music.ts';
 import { commandWord, musicRequestSource } from '#shared/music/rules.ts';
 import type { ChatLine } from '#shared/records.ts';

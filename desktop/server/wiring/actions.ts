@@ -1,4 +1,4 @@
-import { actionCommands } from '#shared/chatCommands/lists.ts';
+import { actionCommands } from '#shared/chatCommands/allCommands.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { createHotkeys } from '../../features/actions/hotkeys.ts';
 import { createActions } from '../../features/actions/index.ts';

@@ -1,4 +1,4 @@
-import { botCommands } from '#shared/chatCommands/lists.ts';
+import { botCommands } from '#shared/chatCommands/allCommands.ts';
 import {
   createAskTwitch,
   createBot,

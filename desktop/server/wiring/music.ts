@@ -1,4 +1,4 @@
-import { musicCommands } from '#shared/chatCommands/lists.ts';
+import { musicCommands } from '#shared/chatCommands/allCommands.ts';
 import { createLastFm } from '../../connectors/lastFm.ts';
 import { createSpotify, createSpotifyAuth } from '../../connectors/spotify/index.ts';
 import { createGenreKeyNotice, createMusic } from '../../features/music/index.ts';

@@ -1,4 +1,4 @@
-import { speechCommands } from '#shared/chatCommands/lists.ts';
+import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { removalOf } from '#shared/removal.ts';
 import { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
 import { createTalkmodachi } from '../../connectors/talkmodachi/index.ts';

@@ -1,4 +1,4 @@
-import { sceneCommands } from '#shared/chatCommands/lists.ts';
+import { sceneCommands } from '#shared/chatCommands/allCommands.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import { createCustomScenes } from '../../features/widgets/customScenes.ts';
 import { createEventList } from '../../features/widgets/eventList.ts';

@@ -1,4 +1,4 @@
-import { sharedSkip } from '#shared/chatCommands/lists.ts';
+import { sharedSkip } from '#shared/chatCommands/allCommands.ts';
 import { Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useSetting } from '../../live/index.tsx';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { DEFAULTS } from '../settings/index.ts';
 import { customCommand } from '../settings/sendaroBot/commands.ts';
+import { actionCommands, botCommands, musicCommands, sceneCommands, speechCommands } from './allCommands.ts';
 import { callsIn } from './calls.ts';
-import { actionCommands, botCommands, musicCommands, sceneCommands, speechCommands } from './lists.ts';
 
 const settings = structuredClone(DEFAULTS.settings);
 settings.sendaroBot.customCommands = [

@@ -1,8 +1,8 @@
 import type { Frame } from '#shared/contract/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { staysHere, withoutOwn } from '../staysHere.ts';
-import { HIDDEN_SECTIONS, SOUND_FRAMES } from './lists.ts';
 import { shownConfig, shownSettings } from './settings.ts';
+import { HIDDEN_SECTIONS, SOUND_FRAMES } from './whatWebsiteMay.ts';
 
 /** Frames name their type first. */
 const TYPE = /^\{"type":"([^"]+)"/;

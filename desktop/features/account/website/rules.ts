@@ -2,8 +2,8 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { readEdits } from '#shared/settings/edits.ts';
 import { cut, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { plainPath } from '../../../lib/plainPath.ts';
-import { CLOUD_POSTS, READS, WRITES } from './lists.ts';
 import { savedEdits, savedSections } from './settings.ts';
+import { CLOUD_POSTS, READS, WRITES } from './whatWebsiteMay.ts';
 
 export interface WebsiteRequest {
   method: string;

@@ -3,7 +3,7 @@ import { isObject, itemsOf, type Members, membersOf, own } from '#shared/setting
 import { backup } from '../../../store/index.ts';
 import { forWeb, fromWeb } from '../shares/actions.ts';
 import { type StaysHere, staysHere, withoutOwn } from '../staysHere.ts';
-import { HIDDEN_SECTIONS } from './lists.ts';
+import { HIDDEN_SECTIONS } from './whatWebsiteMay.ts';
 
 const isHidden = (section: string) => HIDDEN_SECTIONS.has(section) || staysHere(section, '');
 

@@ -1,6 +1,6 @@
 import type { OverviewPeople, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { createTurns } from '../../../lib/turns.ts';
+import { createTurns } from '../../../lib/shortSteps.ts';
 import type { Ask } from '../ask.ts';
 import { insightsOf } from '../insights/index.ts';
 import type { ViewerMetrics } from './index.ts';

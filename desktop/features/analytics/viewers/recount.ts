@@ -1,5 +1,5 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
-import { createTurns } from '../../../lib/turns.ts';
+import { createTurns } from '../../../lib/shortSteps.ts';
 import { listEventLogs, readMonth } from './eventLog.ts';
 import type { Records } from './everybody.ts';
 import type { People } from './whoIsNoViewer.ts';

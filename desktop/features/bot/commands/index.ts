@@ -1,5 +1,5 @@
+import { ownCommandId } from '#shared/chatCommands/allCommands.ts';
 import type { Call as ChatCall } from '#shared/chatCommands/calls.ts';
-import { ownCommandId } from '#shared/chatCommands/lists.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
@@ -14,10 +14,10 @@ import {
 import { viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
-import type { CrossPlatform } from '../crossPlatform.ts';
 import type { BotData } from '../data/index.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
+import type { CrossPlatform } from '../timeoutChatter.ts';
 import { createBuiltIns } from './builtIns/index.ts';
 import type { Call, Handler, Price, Viewer } from './call.ts';
 import type { CustomCommands } from './customCommands.ts';

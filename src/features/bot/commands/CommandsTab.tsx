@@ -1,6 +1,6 @@
 import { Fragment, memo, useState } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
-import { speechCommands } from '#shared/chatCommands/lists.ts';
+import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';

@@ -1,5 +1,5 @@
 import '../music.css';
-import { botCommands, musicCommands } from '#shared/chatCommands/lists.ts';
+import { botCommands, musicCommands } from '#shared/chatCommands/allCommands.ts';
 import { tellsFollowers } from '#shared/roles.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {

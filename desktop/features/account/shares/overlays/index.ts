@@ -3,7 +3,7 @@ import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
 import { createJobs } from '../../../../lib/inTurn.ts';
 import type { Keeper } from '../../../../lib/keeper.ts';
 import { settle } from '../../../../lib/settle.ts';
-import { createTurns } from '../../../../lib/turns.ts';
+import { createTurns } from '../../../../lib/shortSteps.ts';
 import { overlayImages } from '../../../../media/index.ts';
 import { loadSettings, type Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';

@@ -2,7 +2,7 @@ import { OVERLAY_KEYS } from '#shared/overlayKeys.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { backup } from '../../../../store/index.ts';
 import { type StaysHere, staysHere, withoutOwn } from '../../staysHere.ts';
-import { HIDDEN_SECTIONS } from '../../website/lists.ts';
+import { HIDDEN_SECTIONS } from '../../website/whatWebsiteMay.ts';
 import { forWeb as actionsForWeb } from '../actions.ts';
 import { forWeb, isLive } from '../goalsTimers.ts';
 

@@ -1,8 +1,8 @@
 import { rolesOf } from '#shared/roles.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
-import type { CrossPlatform } from '../../crossPlatform.ts';
 import type { BotData } from '../../data/index.ts';
+import type { CrossPlatform } from '../../timeoutChatter.ts';
 import type { Call, Handler, Viewer } from '../call.ts';
 import { amountOf } from '../spending.ts';
 

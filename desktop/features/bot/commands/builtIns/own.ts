@@ -1,4 +1,4 @@
-import { speechCommands } from '#shared/chatCommands/lists.ts';
+import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';

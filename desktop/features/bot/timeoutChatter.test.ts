@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { line } from '../../../test/hub.ts';
-import { createCrossPlatform } from './crossPlatform.ts';
+import { createCrossPlatform } from './timeoutChatter.ts';
 
 it('times out on every platform that can', async () => {
   const timeouts: unknown[] = [];
