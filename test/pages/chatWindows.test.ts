@@ -278,6 +278,15 @@ test('the dashboard connects with the name that was just typed, and says what we
   expect(await kick.getByRole('textbox').inputValue()).toBe('maple');
 });
 
+test('the dashboard can be read as a dock inside OBS too', async () => {
+  const page = await browser.open('about:blank');
+  await page.addInitScript('globalThis.obsstudio = {}');
+  await page.goto(`${server.address}/?view=dashboard`);
+  const title = page.getByRole('heading', { name: 'Quick commands' });
+  // Black is what a page without the app's looks has.
+  expect(await title.evaluate(one => getComputedStyle(one).color)).not.toBe('rgb(0, 0, 0)');
+});
+
 test('the chime rings once for each viewer who joins after it was switched on, and for nothing else', async () => {
   Object.assign(settings.vrChatOverlay, { sidePanelsCollapsed: false, showTiktokJoins: true });
   const page = await browser.open('about:blank');

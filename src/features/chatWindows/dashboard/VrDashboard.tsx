@@ -15,6 +15,9 @@ import { TopLikersCard } from './TopLikersCard.tsx';
 import { VrFiltersCard } from './VrFiltersCard.tsx';
 import { WatchersCard } from './WatchersCard.tsx';
 
+// Inside OBS it is a window for the streamer too, and no overlay.
+document.documentElement.dataset.surface = 'app';
+
 const page = createWindow();
 
 const CARDS = [
