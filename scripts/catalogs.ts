@@ -4,6 +4,10 @@ import type { Plugin } from 'vite';
 
 const ID = 'virtual:catalogs';
 
+/** What the service says in its dock, its e-mails and its terms: nothing in the app asks for it. */
+const NOT_HERE = ['dock', 'email', 'legal'];
+
+const partOf = (name: string) => name.split('.', 1)[0]!;
 const list = (folder: string) => (existsSync(folder) ? readdirSync(folder).sort() : []);
 
 /** Each page begins with the part `common`: a language without it is still being written. */
@@ -16,19 +20,20 @@ const languages = (folder: string) =>
  * otherwise. The main process gets the files themselves.
  */
 export function catalogs(folder: string): Plugin {
-  const files = (language: string) => list(join(folder, language)).filter(name => name.endsWith('.json'));
+  const files = (language: string) =>
+    list(join(folder, language)).filter(name => name.endsWith('.json') && !NOT_HERE.includes(partOf(name)));
   const read = (language: string, name: string) => readFileSync(join(folder, language, name), 'utf8');
 
   function names() {
     const parts = languages(folder).flatMap(language =>
-      files(language).map(name => `${language}/${name.split('.', 1)[0]}`),
+      files(language).map(name => `${language}/${partOf(name)}`),
     );
     return [...new Set(parts)];
   }
 
   function merged(key: string) {
     const [, language = '', part] = /^(.+)-(\w+)$/.exec(key) ?? [];
-    const own = files(language).filter(name => name.split('.', 1)[0] === part);
+    const own = files(language).filter(name => partOf(name) === part);
     return Object.assign({}, ...own.map(name => JSON.parse(read(language, name))));
   }
 

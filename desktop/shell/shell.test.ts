@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 
 const root = join(import.meta.dirname, '..', '..');
-const program = join(root, 'out', 'probe', 'probe.js');
+const program = join(root, 'out', 'probe', 'shellProbe.js');
 
 /** Electron's program, once "npm start" has fetched it; it needs a display. */
 function electron() {
@@ -25,7 +25,7 @@ beforeAll(() => {
     configFile: false,
     logLevel: 'error',
     ssr: { noExternal: true, external: ['playwright-core', 'electron', 'electron-updater'] },
-    build: { ssr: 'desktop/shell/probe.ts', outDir: 'out/probe', target: 'node24', minify: false },
+    build: { ssr: 'test/shellProbe.ts', outDir: 'out/probe', target: 'node24', minify: false },
   };
   const script = `import { build } from 'vite'; await build(${JSON.stringify(options)})`;
   execFileSync(process.execPath, ['--input-type=module', '--eval', script], { cwd: root });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { SiteLink } from '../../components/widgets/index.ts';
-import { AnswerComposer } from '../../features/help/composer/AnswerComposer.tsx';
+import { AnswerComposer } from './AnswerComposer.tsx';
 import { Pending, StaffTicketRow, TranslationSwitch } from './parts.tsx';
 import { personPage, type StaffPerson, staffPost } from './records.ts';
 import { useStaffAnswer } from './useStaff.ts';

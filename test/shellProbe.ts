@@ -1,5 +1,5 @@
 /** A small program that the shell's tests run under each shell of this machine. It says what happened, line by line. */
-import { openShell, type Shell } from './index.ts';
+import { openShell, type Shell } from '../desktop/shell/index.ts';
 
 const say = (word: string, fact: unknown = null) => console.log(JSON.stringify([word, fact]));
 const [, , scene = '', ...given] = process.argv.slice(process.argv.indexOf('--') - 1);

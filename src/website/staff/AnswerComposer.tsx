@@ -1,11 +1,11 @@
 import { Bold, Italic, Link, List, ListOrdered, type LucideIcon } from 'lucide-react';
 import type { CSSProperties, KeyboardEvent, ReactNode } from 'react';
-import { IconButton } from '../../../components/controls/index.ts';
-import { msg, t } from '../../../i18n/index.ts';
-import { type Format, MAX_MESSAGE_CHARS } from './formatting.ts';
-import { AttachButton, AttachedFiles } from './parts.tsx';
+import { IconButton } from '../../components/controls/index.ts';
+import { type Format, MAX_MESSAGE_CHARS } from '../../features/help/composer/formatting.ts';
+import { AttachButton, AttachedFiles } from '../../features/help/composer/parts.tsx';
+import { type ComposerOptions, useComposer } from '../../features/help/composer/useComposer.ts';
+import { msg, t } from '../../i18n/index.ts';
 import { useBoxHeight } from './useBoxHeight.ts';
-import { type ComposerOptions, useComposer } from './useComposer.ts';
 
 const FORMATS: [Format, LucideIcon, string][] = [
   ['bold', Bold, msg('Bold (Ctrl+B)')],

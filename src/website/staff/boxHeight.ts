@@ -1,4 +1,4 @@
-import { forget, keep, recall } from '../../../services/stored.ts';
+import { forget, keep, recall } from '../../services/stored.ts';
 
 const KEPT = 'sd-inbox-box-size';
 const LEAST = 74;
