@@ -3,6 +3,9 @@ import { tabbable } from 'tabbable';
 /** The focus never leaves the page or the dialog where it was lost. */
 const ROOM = 'main, dialog, [role="dialog"], body';
 
+/** For so long it stays in its card, which may be loading what opens there. */
+const LOADS_MS = 1500;
+
 /** An element with all around it, each with what stood beside it. */
 function placesOf(element: Element) {
   const places: { item: Element; parent: Element; children: Element[] }[] = [];
@@ -32,9 +35,9 @@ const buttonsIn = (item: Element) =>
 
 /**
  * For a button that is gone: the same one of the next item, else of the one before, else the heading of what has come in
- * its place, else the nearest stop or heading around.
+ * its place, else the nearest stop or heading around: within its card, unless nothing `isLoading` there.
  */
-function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>) {
+function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>, isLoading: boolean) {
   const top = places.findLastIndex(
     ({ item, parent }) => !isGone(parent) && (item.parentElement !== parent || isGone(item)),
   );
@@ -52,10 +55,12 @@ function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>) 
   const same = [...(item === button ? come : []), ...beside]
     .map(other => other?.isConnected && other.tagName === item.tagName && buttonsIn(other)[nth])
     .find(other => other && !other.disabled);
+  const card = around.findIndex(place => place.parent.matches('section'));
   return (
     same ||
     come.map(headingOf).find(heading => heading !== null) ||
     around
+      .slice(0, isLoading && card >= 0 ? card + 1 : undefined)
       .map(place => tabbable(place.parent).find(stop => !stop.matches('.sd-info')) ?? headingOf(place.parent))
       .find(Boolean)
   );
@@ -69,9 +74,15 @@ function heirOf(button: HTMLButtonElement, places: ReturnType<typeof placesOf>) 
 export function keepFocus() {
   let byKeyboard = false;
   let watcher: MutationObserver | undefined;
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  function rest() {
+    watcher?.disconnect();
+    clearTimeout(patience);
+    patience = undefined;
+  }
 
   function onFocusIn({ target }: FocusEvent) {
-    watcher?.disconnect();
+    rest();
     byKeyboard = target instanceof Element && target.matches(':focus-visible');
   }
 
@@ -85,15 +96,18 @@ export function keepFocus() {
     const places = placesOf(target);
     const isLost = () => document.activeElement === document.body;
 
-    const settle = () => {
+    const settle = (isLoading: boolean) => {
       if (!isGone(target) && target.disabled) return;
-      watcher?.disconnect();
-      if (!isLost()) return;
+      if (!isLost()) return rest();
       if (!isGone(target)) return target.focus({ preventScroll: true });
-      const heir = heirOf(target, places);
-      if (!heir) return;
-      if (heir.matches(HEADING)) heir.tabIndex = -1;
-      heir.focus();
+      const heir = heirOf(target, places, isLoading);
+      if (!heir && isLoading) {
+        patience ??= setTimeout(() => settle(false), LOADS_MS);
+        return;
+      }
+      rest();
+      if (heir?.matches(HEADING)) heir.tabIndex = -1;
+      heir?.focus();
     };
 
     // A button that goes is still in the page now, and whoever takes it away may know a better place for the focus.
@@ -101,9 +115,10 @@ export function keepFocus() {
       setTimeout(() => {
         const wasLeft = !isGone(target) && !target.disabled;
         if (wasLeft || !isLost()) return;
-        watcher = new MutationObserver(settle);
+        rest();
+        watcher = new MutationObserver(() => settle(true));
         watcher.observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
-        settle();
+        settle(true);
       });
     if (document.hasFocus()) look();
     // Much may go while the streamer is elsewhere, such as in the browser to sign in.
@@ -114,7 +129,7 @@ export function keepFocus() {
   document.addEventListener('focusin', onFocusIn);
   document.addEventListener('focusout', onFocusOut);
   return () => {
-    watcher?.disconnect();
+    rest();
     document.removeEventListener('keydown', onKey, true);
     document.removeEventListener('focusin', onFocusIn);
     document.removeEventListener('focusout', onFocusOut);

@@ -73,7 +73,10 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
 
   function letGo() {
     setSelected(null);
-    if (!isPaused) unfreeze();
+    // What was pressed beside the line goes with it. By keyboard one reads on from here, and the lines stand still.
+    const line = box.current?.querySelector<HTMLElement>('.home-line[aria-pressed="true"]');
+    line?.focus({ preventScroll: true });
+    if (!isPaused && !line?.matches(':focus-visible')) unfreeze();
   }
   const latest = useLatest({ selected, freeze, letGo });
   const select = useCallback((row: FeedRow) => {
