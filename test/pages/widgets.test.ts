@@ -7,6 +7,7 @@ import { timer } from '#shared/settings/timers.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass, stopClock } from '../clock.ts';
+import { heard } from '../heard.ts';
 import { cutTexts, NARROW } from './narrow.ts';
 import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
@@ -321,6 +322,8 @@ test('a goal shows what the app holds, and not what a late answer says', async (
   await page.getByRole('button', { name: 'Increase progress by 1' }).click();
   await expect.poll(() => server.asked('/api/goals').length).toBeGreaterThan(1);
   await expect.poll(() => text(page, '.item-value strong')).toEqual(['30']);
+  // Whoever pressed it hears where it stands now.
+  await expect.poll(() => heard(page)).toContainEqual(expect.stringMatching(/^30 of /));
 });
 
 test('a goal keeps what is typed and what viewers bring, whichever comes first', async () => {

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n/index.ts';
+import { sayAgain } from '../../services/say.ts';
 import { toast } from '../../services/toast.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { copyToClipboard } from './clipboard.ts';
@@ -49,6 +50,7 @@ export function CopyButton({
     try {
       await copyToClipboard(typeof value === 'function' ? await value() : value);
       showCopied();
+      sayAgain(t('Copied'));
       onCopied?.();
     } catch {
       toast.error(t("Couldn't copy. Select the text and press Ctrl+C."));

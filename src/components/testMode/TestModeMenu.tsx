@@ -4,6 +4,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { openTab } from '../../services/pageEvents.ts';
+import { sayAgain } from '../../services/say.ts';
 import { PlatformIcon, StatusPill } from '../controls/index.ts';
 import { BarPopover } from '../topbar/BarPopover.tsx';
 import { CustomMessage, type CustomMessageProps } from './CustomMessage.tsx';
@@ -16,8 +17,9 @@ interface TestModeMenuProps extends CustomMessageProps {
   onLock: () => void;
 }
 
-const run = ({ path, what }: Pick<MenuTest, 'path' | 'what'>) =>
-  sendTest({ path, live: false, what: what ? t(what) : t('the test event') });
+async function run({ path, what }: Pick<MenuTest, 'path' | 'what'>) {
+  if (await sendTest({ path, live: false, what: what ? t(what) : t('the test event') })) sayAgain(t('Sent'));
+}
 
 function TestButton({ test, close }: { test: MenuTest; close: () => void }) {
   const { label, hint, needs } = test;

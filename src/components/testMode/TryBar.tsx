@@ -3,6 +3,7 @@ import { ChevronUp } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
+import { sayAgain } from '../../services/say.ts';
 import { InfoTip } from '../controls/index.ts';
 import { PopButton } from '../layers/index.ts';
 import { hasPreview, previewOnlyText, testLockState, testsLockedText, useTestsLocked } from './lock.ts';
@@ -61,7 +62,8 @@ export function TestBar({ tests, what, note }: TestBarProps) {
 
   async function run({ path, previewPath }: PageTest) {
     setBusy(true);
-    if (await saved()) await sendTest({ path, previewPath, live, hasPreview: hasPreview(), what });
+    const call = { path, previewPath, live, hasPreview: hasPreview(), what };
+    if ((await saved()) && (await sendTest(call))) sayAgain(t('Sent'));
     setBusy(false);
   }
 

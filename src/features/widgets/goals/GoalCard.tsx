@@ -9,7 +9,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
-import { t } from '../../../i18n/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/times.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
@@ -106,6 +106,10 @@ export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...car
         title: goal.enabled ? t('Goal is active') : t('Goal is paused'),
       }}
       value={<Value goal={goal} />}
+      standing={t('{current} of {target}', {
+        current: formatNumber(goal.current),
+        target: formatNumber(targetOf(goal)),
+      })}
       tools={
         isManual && (
           <>

@@ -1,5 +1,5 @@
 import './items.css';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import {
   EditToggle,
   StatusPill,
@@ -8,6 +8,7 @@ import {
   type SwitchProps,
 } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
+import { sayAgain } from '../../../services/say.ts';
 
 interface ItemCardProps {
   title: string;
@@ -20,8 +21,20 @@ interface ItemCardProps {
   onToggle: () => void;
   /** Always there, under the value. */
   foot?: ReactNode;
+  /** How it stands, in words that a press on one of its buttons changes: they are read out. */
+  standing: string;
   /** Its fields, while it is open. */
   children: ReactNode;
+}
+
+function useHeardPress(standing: string) {
+  const card = useRef<HTMLLIElement>(null);
+  const last = useRef(standing);
+  useEffect(() => {
+    if (standing !== last.current && card.current?.querySelector('button:focus')) sayAgain(standing);
+    last.current = standing;
+  }, [standing]);
+  return card;
 }
 
 /** One of the things that a page lists, such as a goal: how it stands, and what can be changed about it. */
@@ -34,9 +47,10 @@ export const ItemCard = ({
   isOpen,
   onToggle,
   foot,
+  standing,
   children,
 }: ItemCardProps) => (
-  <li className="sd-well">
+  <li ref={useHeardPress(standing)} className="sd-well">
     <div className="item-head">
       <b title={title} dir="auto" data-usage-ignore>
         {title}

@@ -21,7 +21,10 @@ interface TimerCardProps {
   reload: () => Promise<void>;
 }
 
-function stateOf({ state, showOnOverlay }: StreamTimerView): Pick<StatusPillProps, 'tone' | 'children'> {
+function stateOf({
+  state,
+  showOnOverlay,
+}: StreamTimerView): Pick<StatusPillProps, 'tone'> & { children: string } {
   const shown = {
     idle: { children: t('Ready') },
     running: { tone: 'success' as const, children: t('Running') },
@@ -68,6 +71,7 @@ export function TimerCard({ timer: saved, clockOffset, reload, ...card }: TimerC
       {...card}
       title={timer.name || t('Untitled timer')}
       state={stateOf(timer)}
+      standing={stateOf(timer).children}
       value={<Clock timer={saved} clockOffset={clockOffset} />}
       foot={
         <div className="sd-line timer-buttons">

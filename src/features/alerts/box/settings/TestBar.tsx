@@ -3,6 +3,7 @@ import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { LockTip, TryBar } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
+import { sayAgain } from '../../../../services/say.ts';
 import { TrySound } from './TrySound.tsx';
 import { sampleEvent, type TestChoice } from './testAlert.ts';
 
@@ -35,6 +36,7 @@ export function TestBar({ choice, rule, saved }: TestBarProps) {
         body: { message: sampleEvent(choice, rule) },
         failMessage: t('Could not send the test alert'),
       }));
+    if (answer) sayAgain(t('Sent'));
     setTimeout(setSent, answer ? SENT_MS : 0, false);
   }
 
