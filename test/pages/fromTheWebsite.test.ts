@@ -81,6 +81,14 @@ test('a phone shows the page in its whole width, and ends the stream with two ta
   await page.getByRole('button', { name: 'Let it go live again' }).click();
   await expect.poll(() => relay.status.refused).toBeNull();
 
+  // Home ends it as well.
+  relay.phone(5400);
+  await openTab(page, 'home');
+  await page.getByRole('button', { name: 'Stop streaming' }).click();
+  await page.getByRole('button', { name: 'Click again to stop' }).click();
+  await page.getByText('Ended on every platform. Stop the stream in your streaming app too').waitFor();
+  expect(relay.status.refused?.why).toBe('ended');
+
   // The pages of a section open on a tap.
   await page.getByRole('navigation').getByRole('button', { name: 'App' }).click();
   await page.getByRole('dialog', { name: 'App pages' }).getByRole('button', { name: 'About' }).click();

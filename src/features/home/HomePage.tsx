@@ -112,47 +112,49 @@ function Dashboard() {
 
   return (
     <div ref={page} className="home">
-      <GoLiveCard
-        platforms={rows}
-        verdict={isBefore ? verdict : null}
-        onPhase={setPhase}
-        setup={flow && <SetupPanel first={flow.isFirst} onClose={close} />}
-        onSetup={open}
-        onFirstSetup={setFirstSetup}
-        // Whoever asks for the check sees it, also while a stream runs.
-        footer={
-          (isBefore || check.isOpen) && (
-            <PreflightBar
-              check={check}
-              trailing={isBefore && !isFirstSetup && <SetupSummaryLine onChange={() => open(false)} />}
-            />
-          )
-        }
-      />
-      <PreflightResults check={check} />
-      {speakerBot && <EngineDownBanner down={speakerBot} onOpenSetup={() => openTab('ttsEngine')} />}
-      {!isLive && <ChatStylesNewsCard />}
-      {isEnded && <CommunityInviteCard />}
-      <Presence show={needy.length > 0}>
-        <NeedsYouCard needy={needy} healthy={healthy} />
-      </Presence>
-      {/* Also when the stream has ended, while viewers say goodbye. */}
-      <div className="home-row">
-        <HomeChatFeed
-          isLive={isLive}
-          rows={rows.all}
-          needy={needy}
-          chips={
-            <ConnectionChips
-              rows={rows.all}
-              notSetUp={rows.notSetUp}
-              isLive={isLive}
-              canAdd={!isLive && !flow}
-            />
+      <div className="home-first">
+        <GoLiveCard
+          platforms={rows}
+          verdict={isBefore ? verdict : null}
+          onPhase={setPhase}
+          setup={flow && <SetupPanel first={flow.isFirst} onClose={close} />}
+          onSetup={open}
+          onFirstSetup={setFirstSetup}
+          // Whoever asks for the check sees it, also while a stream runs.
+          footer={
+            (isBefore || check.isOpen) && (
+              <PreflightBar
+                check={check}
+                trailing={isBefore && !isFirstSetup && <SetupSummaryLine onChange={() => open(false)} />}
+              />
+            )
           }
         />
-        {/* The website can't press its keys. */}
-        {!isRemoteMode && <HomeDeck />}
+        <PreflightResults check={check} />
+        {speakerBot && <EngineDownBanner down={speakerBot} onOpenSetup={() => openTab('ttsEngine')} />}
+        {!isLive && <ChatStylesNewsCard />}
+        {isEnded && <CommunityInviteCard />}
+        <Presence show={needy.length > 0}>
+          <NeedsYouCard needy={needy} healthy={healthy} />
+        </Presence>
+        {/* Also when the stream has ended, while viewers say goodbye. */}
+        <div className="home-row">
+          <HomeChatFeed
+            isLive={isLive}
+            rows={rows.all}
+            needy={needy}
+            chips={
+              <ConnectionChips
+                rows={rows.all}
+                notSetUp={rows.notSetUp}
+                isLive={isLive}
+                canAdd={!isLive && !flow}
+              />
+            }
+          />
+          {/* The website can't press its keys. */}
+          {!isRemoteMode && <HomeDeck />}
+        </div>
       </div>
       {!isEnded && (shownGoal || isLive || hasWorth) && (
         <div className="home-row">

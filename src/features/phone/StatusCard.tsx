@@ -3,6 +3,7 @@ import { ConfirmButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { toast } from '../../services/toast.ts';
 import type { RelayState } from '../relay/index.ts';
+import { endCloudStream } from './endStream.ts';
 import type { PhoneSessionState } from './session.ts';
 import { appWords, sessionWords } from './wording.ts';
 
@@ -16,18 +17,6 @@ interface StatusCardProps {
 export function StatusCard({ relay, session, now }: StatusCardProps) {
   const { word, sentence, tone } = sessionWords(session, now, relay.status);
   const isHolding = session.kind === 'brb';
-
-  async function end() {
-    const answer = await relay.act('POST /api/relay/end', { failMessage: t("The stream didn't end") });
-    if (!answer) return;
-    const { app } = appWords(relay.status?.phoneApp);
-    const said = answer.kicked
-      ? t('Ended on every platform. Stop the stream in {app} too: it reconnects by itself.', { app })
-      : answer.ended
-        ? t('Ended on every platform')
-        : t('Nothing was live');
-    toast(said, 'info');
-  }
 
   return (
     <section className="ui-card phone-status" data-tone={tone}>
@@ -51,7 +40,7 @@ export function StatusCard({ relay, session, now }: StatusCardProps) {
             confirmTitle={t('Tap again: end on every platform')}
             confirmContent={t('Tap again: end on every platform')}
             disabled={relay.isBusy}
-            onConfirm={end}
+            onConfirm={() => endCloudStream(relay)}
           >
             <Square size={13} fill="currentColor" aria-hidden="true" />
             {t('End stream now')}

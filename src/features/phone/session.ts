@@ -25,9 +25,19 @@ export interface PhoneSessionState {
 const STALLED_MS = 5000;
 const MOST_RATES = 40;
 
+/** Since when viewers see what stands in for a feed. */
+const holds = (status: FullRelayStatus | null) =>
+  [status?.feeds?.main, status?.feeds?.vertical]
+    .map(one => one?.holdingSince ?? 0)
+    .filter(since => since > 0);
+
 /** The feed that a phone sends to right now. */
 export const onlineFeed = (status: FullRelayStatus | null): RelayFeedStatus | undefined =>
   [status?.feeds?.main, status?.feeds?.vertical].find(feed => feed?.online);
+
+/** A stream comes in there, or viewers see what stands in for it. */
+export const isInCloud = (status: FullRelayStatus | null) =>
+  onlineFeed(status) !== undefined || holds(status).length > 0;
 
 /** What only a row of statuses tells. */
 export interface Heard {
@@ -60,13 +70,10 @@ export function phoneSession(
   now: number,
 ): PhoneSessionState {
   const feed = onlineFeed(status);
-  const holding = [status?.feeds?.main, status?.feeds?.vertical]
-    .map(one => one?.holdingSince ?? 0)
-    .filter(since => since > 0);
-  if (!status || (!feed && holding.length === 0)) return { kind: 'offline', since: 0 };
+  if (!status || !isInCloud(status)) return { kind: 'offline', since: 0 };
   if (isOffline) return { kind: 'unknown', since: feed?.since ?? 0 };
   if (!feed) {
-    const since = Math.min(...holding);
+    const since = Math.min(...holds(status));
     return { kind: 'brb', since, left: (status.holdMs ?? 0) - (now - since) };
   }
 

@@ -109,15 +109,17 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
     >
       <header className="home-chat-head">
         <h2 className="ui-section-title">{t('Chat')}</h2>
-        <fieldset className="home-chips" aria-label={t('Chat from')}>
-          {chips}
-        </fieldset>
-        <span className="home-chat-note">
-          {counts
-            .platforms()
-            .map(([platform, count]) => `${platformLabel(platform)} ${formatNumber(count)}`)
-            .join(comma())}
-        </span>
+        <div className="home-chats">
+          <fieldset className="home-chips" aria-label={t('Chat from')}>
+            {chips}
+          </fieldset>
+          <span className="home-chat-note">
+            {counts
+              .platforms()
+              .map(([platform, count]) => `${platformLabel(platform)} ${formatNumber(count)}`)
+              .join(comma())}
+          </span>
+        </div>
         {(hasChat || isFrozen) && (
           <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={toggleFrozen}>
             {isFrozen ? <Play size={13} aria-hidden="true" /> : <Pause size={13} aria-hidden="true" />}

@@ -27,6 +27,7 @@ export function MomentButton({ action, isMain = false, isBusy, onRun }: MomentBu
   return (
     <ConfirmButton
       {...shared}
+      className={act === 'stop' ? `${shared.className} golive-stop` : shared.className}
       ariaLabel={label}
       confirmContent={confirm}
       confirmTitle={confirm}

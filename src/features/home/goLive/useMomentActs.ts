@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
+import { endCloudStream } from '../../phone/index.ts';
 import { useStreamLog } from '../streamLog.ts';
 import type { MomentAct } from './moment/index.ts';
 import type { StreamState } from './useStreamState.ts';
@@ -52,6 +53,10 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
         await steerObs('POST /api/obs/stream/start', t('OBS did not start the stream'));
         break;
       case 'stop':
+        if (inputs.endsInCloud) {
+          if (await endCloudStream(relay)) times.endCut();
+          break;
+        }
         if (inputs.obs?.active) await steerObs('POST /api/obs/stream/stop', t('OBS did not stop the stream'));
         if (inputs.relay?.ingestSource === 'video')
           await relay.act('POST /api/relay/video/stop', { failMessage: t("The stream didn't end") });

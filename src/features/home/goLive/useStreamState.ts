@@ -8,6 +8,7 @@ import { isRemoteMode } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { didCloudSend, noteCloudSends } from '../../account/index.ts';
+import { isInCloud } from '../../phone/index.ts';
 import { isFed, type RelayState, useRelay } from '../../relay/index.ts';
 import type { sortRows } from '../connectionRows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
@@ -115,6 +116,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
     obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
+    endsInCloud: isRemoteMode ? relay.isCloud && isInCloud(relay.status) : null,
     isFed: !status || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(status))),
     who: ingestSourceName({ ingestSource: source, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',
@@ -138,8 +140,7 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
     isAllClear: isAllClear({ ...known, verdict }),
   };
   const here = streamMoment(inputs);
-  // The cloud ends what it sends, wherever that is asked for; OBS hears of it on the PC alone.
-  const moment = isRemoteMode ? onWebsite(here, relay.isCloud && !inputs.obs?.active) : here;
+  const moment = isRemoteMode ? onWebsite(here) : here;
   return { relay, inputs, isOnAir, moment };
 }
 export type StreamState = ReturnType<typeof useStreamState>;

@@ -10,7 +10,7 @@ export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
-  const { phase, relayOn, relay, obs, onAir, isObsLost } = inputs;
+  const { phase, relayOn, relay, obs, onAir, isObsLost, endsInCloud } = inputs;
   const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled) ?? []) : [];
   // The simulcast has no part in what OBS streams itself; it is live all the same.
   const stateOf = ({ state }: RelayDestinationStatus) =>
@@ -46,7 +46,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isOnAir: !isTest && (isOnAir(phase) || isObsLost),
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
-    canEnd: (obs?.connected === true && obs.active) || isHeld || isVideo,
+    canEnd: endsInCloud ?? ((obs?.connected === true && obs.active) || isHeld || isVideo),
+    /** Also before it is sent anywhere. */
+    canStop: endsInCloud ?? obs?.connected === true,
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

@@ -59,7 +59,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           title: facts.audience.name,
           sub: facts.audience.text,
           primary: { label: t('Go live'), act: 'endTest' },
-          ...(facts.isObsConnected
+          ...(facts.canStop
             ? { secondary: stopButton(t('Stop streaming'), t('Click again to stop')) }
             : { note: endElsewhere(facts) }),
           dest: true,
@@ -82,7 +82,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
         }
       : null,
 
-  ({ isConnecting, isObsConnected }) =>
+  ({ isConnecting, canStop }) =>
     isConnecting
       ? {
           key: 'starting',
@@ -90,7 +90,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           dot: 'starting',
           title: t('Going live'),
           sub: t('Connecting to your platforms. This usually takes a few seconds.'),
-          secondary: isObsConnected ? stopButton(t('Stop going live'), t('Click again to stop')) : undefined,
+          secondary: canStop ? stopButton(t('Stop going live'), t('Click again to stop')) : undefined,
         }
       : null,
 

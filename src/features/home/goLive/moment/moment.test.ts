@@ -29,7 +29,16 @@ const INPUTS: MomentInputs = {
     startWord: 'Start Streaming',
     dropWarnPct: 5,
   },
-  ...{ quiet: false, now: NOW, liveMs: 0, endedAt: 0, endedMs: 0, lastReport: null, isAllClear: true },
+  ...{
+    endsInCloud: null,
+    quiet: false,
+    now: NOW,
+    liveMs: 0,
+    endedAt: 0,
+    endedMs: 0,
+    lastReport: null,
+    isAllClear: true,
+  },
 };
 const [twitch, kick] = [{ key: 'twitch', label: 'Twitch' } as const, { key: 'kick', label: 'Kick' } as const];
 const obs = (fields: Partial<ObsView> = {}) =>
@@ -335,6 +344,24 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
 ])('viewers notice it when %s', (_, inputs, moment) => {
   expect(look({ phase: 'live', ...inputs })).toMatchObject({ key: 'livetrouble', warn: true, ...moment });
+});
+
+test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
+  [
+    "the cloud sends OBS's stream",
+    { phase: 'live', ...relay({ destinations: live }, true), obs: sending(), endsInCloud: true },
+    {
+      secondary: { label: 'End stream', act: 'stop', confirm: 'Click again to end the stream' },
+      note: undefined,
+    },
+  ],
+  [
+    'OBS streams by itself',
+    { phase: 'live', obs: sending(), onAir: [twitch], endsInCloud: false },
+    { secondary: undefined, note: 'End the stream in OBS' },
+  ],
+])("on the service's website, while %s", (_, inputs, moment) => {
+  expect(look(inputs)).toMatchObject(moment);
 });
 
 test('a platform that OBS streams to itself is live like the others', () => {

@@ -128,9 +128,10 @@ function calmSentence({ inState, onAir, quiet }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, enabled } = facts;
+  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, enabled, endsInCloud } =
+    facts;
   // Else it comes from a place that nobody here knows.
-  const isWhereKnown = phone || !isObsConnected;
+  const isWhereKnown = phone || !isObsConnected || endsInCloud !== null;
   const shared = {
     on: true,
     title: t('Live'),

@@ -42,6 +42,11 @@ export interface StreamFacts {
   startWord: string;
   /** From how many lost frames on the connection counts as unsteady. */
   dropWarnPct: number;
+  /**
+   * Of a page on the service's website, which asks no program on the PC for anything: whether the cloud sends the stream,
+   * and ends it. Null in the app.
+   */
+  endsInCloud: boolean | null;
   /** Nobody has written anything yet. */
   quiet: boolean;
 }

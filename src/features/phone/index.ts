@@ -1,0 +1,2 @@
+export { endCloudStream } from './endStream.ts';
+export { isInCloud } from './session.ts';
