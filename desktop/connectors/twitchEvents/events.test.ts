@@ -2,11 +2,15 @@ import { expect, test } from 'vitest';
 import { chatLineOf, eventOf, removalOf } from './events.ts';
 
 const ann = { user_id: '7', user_login: 'ann', user_name: 'Ann' };
-const raider = { from_broadcaster_user_name: 'Bob', from_broadcaster_user_login: 'bob' };
+const raider = {
+  from_broadcaster_user_name: 'Bob',
+  from_broadcaster_user_login: 'bob',
+  from_broadcaster_user_id: '8',
+};
 const redemption = 'channel.channel_points_custom_reward_redemption.add';
 
 test.each<[type: string, event: object, expected: object]>([
-  ['channel.follow', ann, { type: 'follow', user: 'Ann', userName: 'ann', value: null }],
+  ['channel.follow', ann, { type: 'follow', user: 'Ann', userName: 'ann', userId: '7', value: null }],
   ['channel.subscribe', { ...ann, tier: '2000', is_gift: true }, { type: 'sub', value: 'T2', isGift: true }],
   [
     'channel.subscription.message',
@@ -23,7 +27,7 @@ test.each<[type: string, event: object, expected: object]>([
   [
     'channel.raid',
     { ...raider, viewers: 12 },
-    { type: 'raid', user: 'Bob', userName: 'bob', fromUserLogin: 'bob', value: 12 },
+    { type: 'raid', user: 'Bob', userName: 'bob', userId: '8', fromUserLogin: 'bob', value: 12 },
   ],
   [
     'channel.ad_break.begin',

@@ -15,7 +15,11 @@ const TIERS = new Map([
 ]);
 
 /** The login stays the same whatever viewers are shown. */
-const user = (event: Given) => ({ user: text(event, 'user_name'), userName: text(event, 'user_login') });
+const user = (event: Given) => ({
+  user: text(event, 'user_name'),
+  userName: text(event, 'user_login'),
+  userId: text(event, 'user_id'),
+});
 const giver = (event: Given) => (own(event, 'is_anonymous') ? { user: 'Anonymous' } : user(event));
 const streamer = (event: Given) => ({ user: text(event, 'broadcaster_user_name'), value: null });
 
@@ -79,13 +83,15 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
     event => {
       const fromUser = text(event, 'from_broadcaster_user_name');
       const fromUserLogin = text(event, 'from_broadcaster_user_login');
+      const fromUserId = text(event, 'from_broadcaster_user_id');
       return {
         type: 'raid',
         user: fromUser,
         userName: fromUserLogin,
+        userId: fromUserId,
         fromUser,
         fromUserLogin,
-        fromUserId: text(event, 'from_broadcaster_user_id'),
+        fromUserId,
         value: number(event, 'viewers'),
       };
     },
@@ -115,7 +121,6 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       return {
         type: 'reward',
         ...user(event),
-        userId: text(event, 'user_id'),
         value: rewardTitle || 'REDEEM',
         redemptionId: text(event, 'id'),
         rewardId: text(reward, 'id'),
