@@ -155,10 +155,10 @@ test('no other way leads into the chat or the overlay for what the filters take 
   await moderate({ blockLinks: { enabled: true }, blockWords: { enabled: true, words: 'damn' } });
   const said = 'damn at scam.xyz';
   translate.state.known.set('maldito', ['damn']);
-  const action = (id: string, type: string, params: object, text: string) => ({
+  const action = (id: string, type: string, params: object, text: string, step = {}) => ({
     ...{ id, name: id },
     triggers: [{ id: 't', type, params }],
-    events: [{ id: 's', type: 'send_chat', platform: 'twitch', text }],
+    events: [{ id: 's', type: 'send_chat', platform: 'twitch', text, ...step }],
   });
   await app.request('POST /api/settings', {
     actions: {
@@ -166,6 +166,11 @@ test('no other way leads into the chat or the overlay for what the filters take 
       items: [
         action('shout', 'chat_command', { command: '!shout' }, '{user}: {args}'),
         action('follow', 'tiktok_follow', {}, 'Thanks for following, {user}!'),
+        action('bridge', 'chat_contains', { contains: 'bridge' }, '{text}'),
+        action('crown', 'chat_command', { command: '!crown' }, '', {
+          ...{ type: 'set_var', name: 'king', value: '{args}' },
+        }),
+        action('king', 'chat_command', { command: '!king' }, 'Our king: {var.king}'),
       ],
     },
   } as object);
@@ -185,6 +190,12 @@ test('no other way leads into the chat or the overlay for what the filters take 
   await expect.poll(refused).toEqual([`Troll: ${said} ${why}`]);
   await from({ kind: 'event', type: 'follow', platform: 'tiktok', user: said });
   await expect.poll(refused).toContain(`Thanks for following, ${said}! ${why}`);
+  // No command of ours.
+  await from({ platform: 'youtube', user: 'Troll', text: '!damn bridge' });
+  await expect.poll(refused).toContain(`damn bridge ${why}`);
+  await from({ platform: 'youtube', user: 'Troll', text: `!crown ${said}` });
+  await from({ platform: 'youtube', user: 'Ann', text: '!king' });
+  await expect.poll(refused).toContain(`Our king: ${said} ${why}`);
 
   await app.request('POST /api/bot/giveaway/open', { keyword: '!me', platforms: { kick: false } });
   await from({ platform: 'tiktok', user: said, text: '!me' });

@@ -164,7 +164,13 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     ...{ store, joined, platforms, broadcast, t },
     ...{ onChat, onEvent, onStatus },
   });
-  const posting = createPostChat({ store, platforms, outbound, maySay: joined.maySay });
+  const posting = createPostChat({
+    store,
+    platforms,
+    outbound,
+    maySay: joined.maySay,
+    read: joined.read,
+  });
 
   const members = createHelloMembers({
     build,

@@ -5,8 +5,11 @@ import { othersWordsIn } from './othersWords.ts';
 test('what viewers wrote is found in a text of the streamer’s, wherever it came from', () => {
   const said = '!hug @Bob KEKW';
   const fragments = [{ type: 'emote' as const, text: 'KEKW', url: '' }];
+  expect(othersWordsIn('Hug free stuff', { viewer: line({ text: '!free /stuff !hug' }) }, ['!hug'])).toBe(
+    'free stuff',
+  );
   const hug = line({ user: 'ANN', text: said, fragments });
-  expect(othersWordsIn('ANN hugs Bob KEKW. MORE: my.site', { viewer: hug })).toBe('ann Bob kekw');
+  expect(othersWordsIn('ANN hugs Bob KEKW. MORE: my.site', { viewer: hug }, ['!hug'])).toBe('ann Bob kekw');
   // What the streamer or a moderator typed is theirs to say.
   const others = ['NORTHERN SHORE', ''];
   const viewer = { ...hug, role: 'mod' };

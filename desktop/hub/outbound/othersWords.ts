@@ -13,12 +13,18 @@ type Viewer = NonNullable<OthersWords['viewer']>;
 const textsIn = (viewer: Viewer, fields: readonly string[]) =>
   [...new Set(fields.map(field => toText(viewer[field])))].filter(text => text.trim());
 
-/** Without the command, which the streamer has named. */
-const wordsTyped = (viewer: Viewer) =>
-  textsIn(viewer, TEXTS).flatMap(text => text.trim().replace(/^!\S+/, '').split(/\s+/));
+/** Without `commands`, which the streamer has named. Whatever else begins with a "!" is the viewer's. */
+const wordsTyped = (viewer: Viewer, commands: readonly string[]) =>
+  textsIn(viewer, TEXTS)
+    .flatMap(text => text.trim().split(/\s+/))
+    .filter(word => !commands.includes(word.toLowerCase()));
 
 /** What of a text for chat neither the streamer nor a moderator wrote, as it would be said there. */
-export function othersWordsIn(text: string, { viewer = {}, others = [] }: OthersWords): string {
+export function othersWordsIn(
+  text: string,
+  { viewer = {}, others = [] }: OthersWords,
+  commands: readonly string[] = [],
+): string {
   // What those wrote is theirs to say.
   const isTrusted = rolesOf(viewer).moderator;
   const names = [...(isTrusted ? [] : textsIn(viewer, NAMES)), ...others.filter(Boolean)];
@@ -29,7 +35,7 @@ export function othersWordsIn(text: string, { viewer = {}, others = [] }: Others
   const said = [...names, ...emotes]
     .filter(Boolean)
     .reduce((reply, name) => reply.replaceAll(name, wordsOfName(name)), text);
-  const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer))];
-  // A reply may say without the "@" whom it means.
-  return partsFrom(said, [...theirs, ...theirs.map(clean)]);
+  const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer, commands))];
+  // A reply may say without the "@" whom it means, and begins with no command that the streamer didn't write.
+  return partsFrom(said, [...theirs, ...theirs.map(word => clean(word).replace(/^[!/]+/, ''))]);
 }

@@ -1,4 +1,5 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own } from '#shared/settings/rules.ts';
 import {
   type OthersWords,
@@ -32,10 +33,11 @@ interface Deps {
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
   outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents'>;
   maySay: Joined['maySay'];
+  read: Joined['read'];
 }
 
 /** The one way by which the app posts in a live chat. */
-export function createPostChat({ store, platforms, outbound, maySay }: Deps) {
+export function createPostChat({ store, platforms, outbound, maySay, read }: Deps) {
   const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
@@ -58,8 +60,13 @@ export function createPostChat({ store, platforms, outbound, maySay }: Deps) {
   }
 
   function mayRepeat(platform: string, text: string, words: OthersWords) {
-    const said = othersWordsIn(text, words);
     const { viewer = {}, others = [] } = words;
+    const calls = read(viewer as ShownMessage).calls();
+    const said = othersWordsIn(
+      text,
+      words,
+      calls.map(({ word }) => word),
+    );
     return !said || maySay(platform, said, others.some(Boolean) ? withoutRole(viewer) : viewer);
   }
 

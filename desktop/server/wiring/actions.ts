@@ -55,7 +55,7 @@ export function wireActions(ground: Ground, others: Others) {
     twitch: audience.twitch,
     nowPlaying: others.music.song,
     steps: [
-      createChatSteps({ postChat, chatTargets }),
+      createChatSteps({ store, postChat, chatTargets }),
       createSpeechSteps(others.speech.speech.forActions),
       createTwitchSteps({ twitch, postChat }),
       createRewardSteps(twitch),

@@ -1,24 +1,25 @@
 import { getPlatform } from '#shared/platforms/list.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
+import type { Store } from '../../../store/index.ts';
 import { metaFor } from '../sendMeta.ts';
+import { othersWordsIn } from './othersWords.ts';
 import type { Steps } from './step.ts';
 
 const SAME = new Set(['', 'trigger', 'same']);
-/** Viewers choose the song, and some wheels have their names on them. */
-const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
 
 interface Deps {
+  store: Pick<Store, 'settings'>;
   postChat: PostChat;
   /** Every chat in which the bot can post right now. */
   chatTargets: () => readonly string[];
 }
 
-export const createChatSteps = ({ postChat, chatTargets }: Deps): Steps => ({
+export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps => ({
   async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
     const others: string[] = [];
     const filled = fill('text', (value, name) => {
-      if (ANYBODYS.includes(name)) others.push(value);
+      others.push(...othersWordsIn(name, value, store.settings.actions.items));
       return value;
     });
     const text = inChat(filled, stored('text'));

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PostChatResult } from '#shared/contract/bot.ts';
-import type { ActionStep } from '#shared/settings/actions.ts';
+import type { Action, ActionStep } from '#shared/settings/actions.ts';
+import { DEFAULTS } from '#shared/settings/index.ts';
 import { startActions } from '../../../../test/actions.ts';
 import { line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
@@ -13,12 +14,14 @@ import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { httpSteps } from './http.ts';
 import { createObsSteps } from './obs.ts';
+import { othersWordsIn } from './othersWords.ts';
 import { createRewardSteps } from './rewards.ts';
 import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
 import { createTwitchSteps } from './twitch.ts';
 
 const web = startWebTarget();
+const store = structuredClone(DEFAULTS);
 
 let notices: string[];
 /** What these steps say when this message sets them off. */
@@ -87,7 +90,7 @@ test('posts where it was asked, or in every chat of the bot', async () => {
     posted.push(`${platform} ${channelId} ${text}`);
     return platform === 'kick' ? { ok: false, error: 'closed' } : { ok: true };
   };
-  const steps = createChatSteps({ postChat, chatTargets: () => ['twitch', 'kick'] });
+  const steps = createChatSteps({ store, postChat, chatTargets: () => ['twitch', 'kick'] });
   const send = (platform: string, message: object) =>
     run(steps, { type: 'send_chat', platform, text: '{text}' }, { ...message });
   const said = line({ text: '/ban Bob', channelId: 'second' });
@@ -98,7 +101,7 @@ test('posts where it was asked, or in every chat of the bot', async () => {
     'send_chat[kick] failed: closed',
   ]);
   expect(posted.slice(0, 2)).toEqual(['twitch second ban Bob', 'youtube - ban Bob']);
-  const nowhere = createChatSteps({ postChat, chatTargets: () => [] });
+  const nowhere = createChatSteps({ store, postChat, chatTargets: () => [] });
   expect(await run(nowhere, { type: 'send_chat', text: 'x' })).toEqual([
     expect.stringContaining('no chat to post in'),
   ]);
@@ -110,12 +113,25 @@ test('the title of a song is judged as the words of others, whatever the action 
     judged.push([text, words]);
     return { ok: true };
   };
-  const steps = createChatSteps({ postChat, chatTargets: () => ['twitch'] });
+  const steps = createChatSteps({ store, postChat, chatTargets: () => ['twitch'] });
   const text = 'Now: {nowPlaying.track} by {nowPlaying.artist}';
   const answered: Happening[] = [{ ...line({ platform: 'kick' }) }, { kind: 'event', platform: 'twitch' }];
   for (const message of answered) await run(steps, { type: 'send_chat', text }, message);
   const others = ['Song', 'Band'];
   expect(judged).toEqual(answered.map(viewer => ['Now: Song by Band', { viewer, others }]));
+});
+
+test('a variable holds the words of others as far as anybody can start the action that fills it', () => {
+  const fills = (permission: string, value: string, more = {}): Action => ({
+    ...{ id: 'a', name: 'A' },
+    triggers: [{ id: 't', type: 'chat_command', params: {}, permission }],
+    events: [{ id: 's', type: 'set_var', name: 'x', value, ...more }],
+  });
+  const theirs = (value: string, ...actions: Action[]) => othersWordsIn('var.x', value, actions);
+  expect(theirs('my.site', fills('everyone', 'my.site'), fills('mods', '{args}'))).toEqual([]);
+  expect(theirs('Ann', fills('everyone', '{user}'))).toEqual(['Ann']);
+  expect(theirs('Ann on my.site', fills('everyone', '{user} on my.site'))).toEqual(['Ann', '']);
+  expect(theirs('my.site', fills('everyone', '{args}', { scope: 'user' }))).toEqual([]);
 });
 
 test('a plain no is no failure: what is broken brings a notice, and nothing else', async () => {
@@ -137,7 +153,7 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
   const postChat = async (platform: string) => answers[platform]!;
   const app = startActions({
     steps: {
-      ...createChatSteps({ postChat, chatTargets: () => [] }),
+      ...createChatSteps({ store, postChat, chatTargets: () => [] }),
       ...createTwitchSteps({ twitch: twitch as never, postChat }),
     },
   });

@@ -1,0 +1,39 @@
+import type { Action } from '#shared/settings/actions.ts';
+import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { TOKEN } from '../expand.ts';
+
+/** Viewers choose the song, and some wheels have their names on them. */
+const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
+const VARIABLE = /^(user\.)?var\.(.+)$/s;
+
+const isForModerators = ({ triggers }: Action) =>
+  triggers.length > 0 &&
+  triggers.every(({ permission }) => ['mods', 'broadcaster'].includes(toText(permission).toLowerCase()));
+
+/** What a variable holds beside the streamer's own words, once an action has filled it by this template. */
+function filledIn(value: string, template: string) {
+  const ours = template.split(TOKEN).filter((words, index) => index % 2 === 0 && words.trim());
+  return ours.reduce((parts, words) => parts.flatMap(part => part.split(words)), [value]);
+}
+
+/**
+ * What viewers may have written of the value that a token brings, whoever starts the action now. A variable is theirs as
+ * far as an action that anybody can start fills it; what the streamer typed into it stays the streamer's.
+ */
+export function othersWordsIn(name: string, value: string, actions: readonly Action[]): string[] {
+  if (ANYBODYS.includes(name)) return [value];
+  const [, ofViewer, variable] = VARIABLE.exec(name) ?? [];
+  if (!variable) return [];
+  return actions
+    .filter(action => !isForModerators(action))
+    .flatMap(({ events }) => itemsOf(events))
+    .filter(
+      step =>
+        own(step, 'type') === 'set_var' &&
+        toText(own(step, 'name')).trim() === variable &&
+        (own(step, 'scope') === 'user') === Boolean(ofViewer),
+    )
+    .map(step => toText(own(step, 'value')))
+    .filter(template => template.search(TOKEN) >= 0)
+    .flatMap(template => filledIn(value, template));
+}
