@@ -12,7 +12,7 @@ interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;
   engine: Pick<Engine, 'channel' | 'endSession' | 'isTurnedAway'>;
   feeding: Pick<ObsFeeding, 'catchUp' | 'noteOpened' | 'readTarget'>;
-  obs: Pick<ObsWs, 'isConnected' | 'request'> & { output: ObsOutput };
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'> & { output: ObsOutput };
   inForce: () => ReturnType<typeof settingsInForce>;
   /** The relay's stream is the video's. */
   isVideoOn(): boolean;
@@ -25,10 +25,13 @@ interface Deps {
 export function createObsMoments(deps: Deps) {
   const { gate, engine, feeding, obs, inForce, isVideoOn, onFormat, publish } = deps;
 
+  /** One on another PC can't stream to here: what it does says nothing of this stream. */
+  const isElsewhere = () => obs.elsewhere() !== '';
+
   /** A private test ends with the program's stream, and a broken line is no end: an OBS that is linked knows. */
   async function noteEnd(hasHungUp: boolean) {
     if (!gate.isPrivate()) return;
-    if (inForce().ingestApp === 'obs' && obs.isConnected()) {
+    if (inForce().ingestApp === 'obs' && obs.isConnected() && !isElsewhere()) {
       const { outputActive, outputReconnecting } = await obs.request('GetStreamStatus');
       const { feeds } = engine.channel.status();
       const isSentByAnother = !hasHungUp && FEEDS.some(feed => feeds[feed].online);
@@ -63,7 +66,7 @@ export function createObsMoments(deps: Deps) {
     /** It has stopped streaming. */
     ended() {
       // It streams elsewhere then: the relay's stream is the video's. Or it must stop to change what keeps it out.
-      const isOther = gate.isPrivate() && inForce().ingestApp !== 'obs';
+      const isOther = isElsewhere() || (gate.isPrivate() && inForce().ingestApp !== 'obs');
       if (!isVideoOn() && !engine.isTurnedAway() && !isOther) engine.endSession();
       return follow();
     },
