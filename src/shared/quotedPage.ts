@@ -35,6 +35,16 @@ export function bracketEnds(text: string) {
   return ends;
 }
 
+const CODE = /^\s*eval\b/i;
+const QUOTED = /(["'`])(?:\\.|(?!\1).)*\1/gs;
+
+/** The same for code that begins at this bracket: one in its texts, such as a smiley's, closes nothing. */
+function codeEnd(reply: string, start: number) {
+  const code = reply.slice(start).replace(QUOTED, text => '_'.repeat(text.length));
+  const length = bracketEnds(code).get(0);
+  return length === undefined ? undefined : start + length;
+}
+
 export function quotedPages(reply: string): QuotedPage[] {
   if (!HOLDS_PAGE.test(reply)) return [];
   const ends = bracketEnds(reply);
@@ -43,7 +53,8 @@ export function quotedPages(reply: string): QuotedPage[] {
   for (const { 0: opening, 1: called = '', index: start } of reply.matchAll(START)) {
     if (start < after) continue;
     const inside = start + opening.length;
-    const close = ends.get(inside - 1);
+    const isCode = CODE.test(called || reply.slice(inside));
+    const close = isCode ? codeEnd(reply, inside - 1) : ends.get(inside - 1);
     const end = close ?? reply.length;
     const content = reply.slice(inside, end);
     const [own = '', name = ''] = OWN.exec(reply.slice(start, end)) ?? [];

@@ -39,6 +39,7 @@ test.each([
   ['Now $readapi(https://x.test/?q=$(1)&key=hush), {user}', '', 'Now , Ann'],
   ['$(eval const a = $(urlfetch json https://x.test/?key=hush); (a.b || (1)).c) ok', '', ' ok'],
   ['$(eval Math.max((1 + 2) * (3), 4))', '', ''],
+  [`It's $(eval a.split(")")[0] ? "don't :)" : '\\') :(') ok`, '', "It's  ok"],
   ['$(eval cut off (at 500, $(urlfetch json https://x.test/?key=hush)', '', ''],
   ['$(user, see https://x.test', '', '$(user, see https://x.test'],
   ['$(customapi https://x.test/$(queryescape $(touser))?key=hush)', '', ''],

@@ -47,7 +47,8 @@ function ownToken(foreign: string, inBraces: boolean): string {
   if (encoded) return encoded;
   const [, name, argument] = WITH_ARGUMENT.exec(expression) ?? [];
   if (name) return `$(${name} ${argument})`;
-  return inBraces ? `{${expression}}` : `$(${expression})`;
+  // Braces hold no page: what stood around it would be said.
+  return inBraces && !expression.includes('$(') ? `{${expression}}` : `$(${expression})`;
 }
 
 /** "${user}" or "$(user)" in words that this bot fills in. */
