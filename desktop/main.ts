@@ -100,7 +100,7 @@ interface Parts {
 function createApp({ shell, switches, build, startLog }: Parts) {
   const crashLogger = createCrashLogger({ shell });
   const runMarker = createRunMarker();
-  const keeper = createKeeper({ folder: shell.paths.userData });
+  const keeper = createKeeper({ folder: shell.paths.userData, isAfterOlder: runMarker.isAfterOlder });
   process.on('exit', keeper.saveAtOnce);
   const store = createStore({ keeper, shell, build, recordSync: crashLogger.recordSync });
   const i18n = createI18n({ shell, settings: () => store.settings });

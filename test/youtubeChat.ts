@@ -31,7 +31,8 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
   before?.(world);
   const { ask, now } = askWorld(world);
   const home = newUserData();
-  const openKeeper = () => createKeeper({ folder: () => home.userData });
+  const openKeeper = (isAfterOlder = false) =>
+    createKeeper({ folder: () => home.userData, isAfterOlder: () => isAfterOlder });
   let keeper = openKeeper();
   const usage = createYoutubeUsage({
     keeper,
@@ -77,12 +78,12 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     });
   reconnect();
   return {
-    /** The app is closed meanwhile. */
-    async restart(meanwhile: () => Promise<unknown>) {
+    /** The app is closed meanwhile, or an older version of it is open. */
+    async restart(meanwhile: () => Promise<unknown>, { isOlder = false } = {}) {
       youtube.disconnect();
       keeper.saveAtOnce();
       await meanwhile();
-      keeper = openKeeper();
+      keeper = openKeeper(isOlder);
       youtube = open();
       reconnect();
     },

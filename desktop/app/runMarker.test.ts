@@ -18,7 +18,7 @@ function start() {
   const lines: string[] = [];
   const log = (line: string) => void lines.push(line);
   run.start({ dir, info, shell: 'Node 24.0.0', log });
-  return { lines, id: run.id(), quit: () => run.quitCleanly({ log }) };
+  return { lines, id: run.id(), isAfterOlder: run.isAfterOlder(), quit: () => run.quitCleanly({ log }) };
 }
 
 it('names a run that did not quit cleanly at the next start, and only then', () => {
@@ -53,4 +53,11 @@ it('reads any marker that another version or a power cut left', () => {
     writeFileSync(join(dir, 'last-run.json'), text);
     expect(start().lines[1]).toEqual(says);
   }
+});
+
+it('knows a run of an older version, which noted less', () => {
+  expect(start().isAfterOlder).toBe(false);
+  expect(start().isAfterOlder).toBe(false);
+  writeFileSync(join(dir, 'last-run.json'), '{"runId":"x","clean":true}');
+  expect([start(), start()].map(({ isAfterOlder }) => isAfterOlder)).toEqual([true, false]);
 });

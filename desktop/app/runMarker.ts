@@ -21,6 +21,7 @@ const orUnknown = (value: unknown) => String(value || '?');
 export function createRunMarker() {
   let id = '';
   let file: string | null = null;
+  let isAfterOlder = false;
 
   const read = (): unknown => orElse(null, () => JSON.parse(readFileSync(file ?? '', 'utf8')));
 
@@ -34,6 +35,8 @@ export function createRunMarker() {
 
   return {
     id: () => id,
+    /** The last run was one of a version that noted what it heard on TikTok alone: it may have heard more since. */
+    isAfterOlder: () => isAfterOlder,
 
     start({ dir, info, shell, log = console.log }: Start): string {
       id = randomBytes(4).toString('hex');
@@ -44,6 +47,7 @@ export function createRunMarker() {
 
       file = join(dir, 'last-run.json');
       const last = read();
+      isAfterOlder = last !== null && own(last, 'notesHeard') !== true;
       if (own(last, 'clean') === false) {
         const [run, startedAt, version] = ['runId', 'startedAt', 'version'].map(name =>
           orUnknown(own(last, name)),
@@ -52,7 +56,8 @@ export function createRunMarker() {
           `[run] the last run (${run}, started ${startedAt}, version ${version}) did not quit cleanly: crashed, killed or the PC lost power`,
         );
       }
-      write({ runId: id, version: info.version, startedAt: new Date().toISOString(), clean: false });
+      const startedAt = new Date().toISOString();
+      write({ runId: id, version: info.version, startedAt, clean: false, notesHeard: true });
       return id;
     },
 

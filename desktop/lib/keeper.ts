@@ -47,10 +47,12 @@ export interface Part {
 interface Deps {
   /** Asked at each look: a practice copy has one of its own. */
   folder: () => string;
+  /** An older version ran last, which didn't keep all of these files. */
+  isAfterOlder?: () => boolean;
 }
 
 /** Keeps all files of the app's own in step with what their owners hold in memory. */
-export function createKeeper({ folder }: Deps) {
+export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
   const parts = new Set<Part>();
   /** In a row. Once alone may be a virus scanner that looks at the file. */
   const refusals = new Map<Part, { times: number; why: string }>();
@@ -170,6 +172,7 @@ export function createKeeper({ folder }: Deps) {
 
   return {
     folder,
+    isAfterOlder,
     /** A file that is written whole. */
     file: <Saved = unknown>(options: FileOptions<Saved>): KeptFile<Saved> => keepFile(works, options),
     /** Files that only grow. */

@@ -22,6 +22,8 @@ export function createRumbleHeard(keeper: Keeper) {
     content: () => ({ link, at, keys: keys() }),
   });
   let saved = file.load();
+  // What an older version has heard since, or a damaged file had held, would count again.
+  if (keeper.isAfterOlder() || file.isWaiting()) saved = null;
 
   return {
     /** Null where nothing goes on. Switched off and on again later, it is a first connection. */

@@ -40,8 +40,10 @@ afterEach(async () => {
   home.remove();
 });
 
-const create = (times: Parameters<typeof createRumble>[0]['times']) =>
-  createRumble({ addresses: service.services, heard: createRumbleHeard(keeperIn(home.userData)), t, times });
+function create(times: Parameters<typeof createRumble>[0]['times'], isAfterOlder = false) {
+  const heard = createRumbleHeard({ ...keeperIn(home.userData), isAfterOlder: () => isAfterOlder });
+  return createRumble({ addresses: service.services, heard, t, times });
+}
 const connect = (link = RUMBLE_LINK) =>
   rumble.connect(link, {
     onChat: message => got.push(message),
@@ -200,6 +202,14 @@ test('a rant that comes while the app restarts is handed on, once', async () => 
   connect();
   await looks(3);
   expect(got.map(({ user }) => user)).toEqual(['Bob', 'Cy']);
+  rumble.disconnect();
+  await saveAll();
+  // An older version has shown and counted it.
+  service.say('Dee', 'two');
+  rumble = create(QUICK, true);
+  connect();
+  await looks(3);
+  expect(got).toHaveLength(2);
   rumble.disconnect();
   await saveAll();
   expect(readFileSync(join(home.userData, 'rumble-heard.json'), 'utf8')).not.toContain('SECRET');

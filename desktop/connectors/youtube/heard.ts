@@ -21,7 +21,8 @@ export function createYoutubeHeard(keeper: Keeper) {
   });
   const saved = file.load();
   const textsIn = (name: string) => itemsOf(own(saved, name)).filter(isText);
-  const before = new Set(textsIn('videos'));
+  // What an older version has heard since, or a damaged file had held, would count again.
+  const before = new Set(keeper.isAfterOlder() || file.isWaiting() ? [] : textsIn('videos'));
   for (const video of before) videos.add(video);
   for (const id of textsIn('messages')) messages.add(id);
   for (const [id, row] of itemsOf(own(saved, 'gifts')).map(itemsOf))

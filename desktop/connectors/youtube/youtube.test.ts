@@ -191,6 +191,16 @@ test('what was written and paid while the app restarted is shown, once, and noth
   say('Ann', 'two');
   await pass(10 * SECOND);
   expect(lines()).toEqual(['one', 'meanwhile', 'two']);
+  // An older version has shown and counted it.
+  await restart(
+    async () => {
+      say('Bo', 'heard by the older one');
+      await pass(2 * MINUTE);
+    },
+    { isOlder: true },
+  );
+  await pass(MINUTE);
+  expect(lines()).toEqual(['one', 'meanwhile', 'two']);
   // Another stream is another chat.
   await restart(async () => {
     goLive();
