@@ -33,7 +33,7 @@ const SCROLLS_LATER = `
   }`;
 
 /** Says so without internet too: tests need none, and pages heed it. */
-const IS_ONLINE = "Object.defineProperty(navigator, 'onLine', { value: true });";
+const IS_ONLINE = "Object.defineProperty(navigator, 'onLine', { configurable: true, value: true });";
 
 /** What `startServer` knows the app's main window by. */
 export const WINDOW_KEY_OF_TESTS = 'HUSH-own-window';
