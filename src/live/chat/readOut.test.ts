@@ -46,7 +46,9 @@ test('in a chat of ten lines a second every supporter is heard within seconds, a
     'Giver200 sent a Super Chat $20.00',
   ]);
   // What was left out is counted, and what is read is new.
-  const lastRead = said.findLast(text => text.startsWith('Kick'))!;
+  const read = said.filter(text => text.startsWith('Kick'));
+  expect(read.length).toBeGreaterThan(20);
+  const lastRead = read.at(-1)!;
   expect(Number(/\d+/.exec(lastRead))).toBeGreaterThan(400);
   const left = said.map(text => Number(/^(\d+) more$/.exec(text)?.[1] ?? 0));
   expect(left.reduce((sum, count) => sum + count)).toBeGreaterThan(400);

@@ -19,7 +19,7 @@ const LETTER_MS = 60;
 /** A syllable, or a whole word. */
 const CJK_MS = 180;
 const timeFor = (text: string) =>
-  [...text].reduce((sum, letter) => sum + (letter < '\\u2e80' ? LETTER_MS : CJK_MS), START_MS);
+  [...text].reduce((sum, letter) => sum + (letter < '\u2e80' ? LETTER_MS : CJK_MS), START_MS);
 
 /** "Kick, Zed: hello", and "Boris sent a Super Chat $20.00: hi mum". */
 function wordsOf(row: FeedRow) {
