@@ -4,6 +4,7 @@ import { listedWord } from './wordLists.ts';
 
 test.each([
   ['nastyword', '𝐧𝐚𝐬𝐭𝐲𝐰𝐨𝐫𝐝 ｎａｓｔｙｗｏｒｄ ⓝⓐⓢⓣⓨⓦⓞⓡⓓ 🅽🅰🆂🆃🆈🆆🅾🆁🅳 ɴᴀꜱᴛʏᴡᴏʀᴅ ⒩⒜⒮⒯⒴⒲⒪⒭⒟ nаstywоrd NАSTYWΟRD'],
+  ['nastyword', 'n̶a̶s̶t̶y̶w̶o̶r̶d̶ n⃞a⃞s⃞t⃞y⃞w⃞o⃞r⃞d⃞ ηαѕтуωσя∂'],
   // The other letters of a word say which alphabet it is in.
   ['сука', 'сyкa СУКA cукa'],
   ['ガ', 'ｶﾞ'],

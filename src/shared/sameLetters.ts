@@ -7,7 +7,7 @@
 const TWINS = 'аa еe оo рp сc уy хx іi οo';
 /** Read as Latin letters beside some, and as nothing else. */
 const ALIKE =
-  'јj ѕs ԁd һh ӏl ԛq ԝw кk тt мm нh вb пn гr ьb νv αa βb εe ηn ιi κk μu ρp τt υu χx ωw γy ΗH ΝN ΥY ᴀa ʙb ᴄc ᴅd ᴇe ꜰf ɢg ʜh ɪi ᴊj ᴋk ʟl ᴍm ɴn ᴏo ᴘp ʀr ꜱs ᴛt ᴜu ᴠv ᴡw ʏy ᴢz ɑa ɡg';
+  'јj ѕs ԁd һh ӏl ԛq ԝw кk тt мm нh вb пn гr ьb νv αa βb εe ηn ιi κk μu ρp τt υu χx ωw γy ΗH ΝN ΥY ᴀa ʙb ᴄc ᴅd ᴇe ꜰf ɢg ʜh ɪi ᴊj ᴋk ʟl ᴍm ɴn ᴏo ᴘp ʀr ꜱs ᴛt ᴜu ᴠv ᴡw ʏy ᴢz ɑa ɡg σo яr єe ƒf ∂d';
 
 const pairs = (table: string) => table.split(' ').map(([one = '', other = '']) => [one, other] as const);
 const inCapitals = (table: string) => pairs(table.toUpperCase()).filter(([one]) => one !== one.toLowerCase());
@@ -23,10 +23,18 @@ const TWIN_LETTERS = new Set(TWINS.replaceAll(' ', ''));
 /** Nothing else can be typed in it: what most lines are made of. */
 const PLAIN = /^[\0-\x7F\xC0-\u0130]*$/;
 const SMALL_CAPITAL = '[\u0250-\u02AF\u1D00-\u1D22\uA730\uA731]';
+const GREEK = '[\u0370-\u03FF]';
+const CYRILLIC = '[\u0400-\u058F]';
 const OTHERS = '[\u0370-\u058F]';
 const LATIN = String.raw`[\p{sc=Latin}]\p{M}*`;
 /** Where a word has letters of two alphabets, two of them stand side by side. */
-const MIXED = new RegExp(`${SMALL_CAPITAL}|${LATIN}${OTHERS}|${OTHERS}\\p{M}*${LATIN}`, 'u');
+const MIXED = new RegExp(
+  `${SMALL_CAPITAL}|${LATIN}${OTHERS}|${OTHERS}\\p{M}*${LATIN}|${GREEK}\\p{M}*${CYRILLIC}|${CYRILLIC}\\p{M}*${GREEK}`,
+  'u',
+);
+const BOTH_OTHERS = new RegExp(`${GREEK}.*${CYRILLIC}|${CYRILLIC}.*${GREEK}`, 's');
+/** Lines through letters, under and around them. What a language needs is one sign with its letter by now. */
+const DRAWN_ON = /[\u0300-\u036F\u1AB0-\u1AFF\u1DC0-\u1DFF\u20D0-\u20FF\uFE20-\uFE2F]/g;
 /** White letters on black. Unicode says of none which one it is. */
 const BOXED = /[\u{1F150}-\u{1F169}\u{1F170}-\u{1F189}]/u;
 
@@ -39,14 +47,14 @@ function inOneAlphabet(word: string) {
   const isOther = (letter: string) => /[\u0370-\u058F]/.test(letter);
   const others = countOf(word, letter => isOther(letter) && !TWIN_LETTERS.has(letter));
   const latin = countOf(word, letter => !isOther(letter) && !TWIN_LETTERS.has(letter));
-  const table = others > latin ? TO_CYRILLIC : TO_LATIN;
+  const table = others > latin && !BOTH_OTHERS.test(word) ? TO_CYRILLIC : TO_LATIN;
   return Array.from(word, letter => table.get(letter) ?? letter).join('');
 }
 
 /** One letter with its marks, or one sign. */
 function plainLetter(typed: string) {
   if (BOXED.test(typed)) return String.fromCharCode(65 + ((typed.codePointAt(0)! - 0x1f150) % 32));
-  const plain = typed.normalize('NFKC');
+  const plain = typed.normalize('NFKC').replace(DRAWN_ON, '');
   // "⒩" is one letter, and "™" are no two.
   const [, inside] = /^\((\w)\)$/.exec(plain) ?? [];
   return inside ?? (plain.length === 1 || /^\p{L}/u.test(typed) ? plain : typed);
@@ -62,7 +70,11 @@ export interface Letters {
 
 function read(typed: string): Letters {
   const isPlain =
-    PLAIN.test(typed) || (typed === typed.normalize('NFKC') && !MIXED.test(typed) && !BOXED.test(typed));
+    PLAIN.test(typed) ||
+    (typed === typed.normalize('NFKC') &&
+      !MIXED.test(typed) &&
+      !BOXED.test(typed) &&
+      typed.search(DRAWN_ON) < 0);
   if (isPlain) return { typed, text: typed, places: null };
   let text = '';
   const places: number[] = [];
@@ -72,7 +84,7 @@ function read(typed: string): Letters {
     for (let unit = 0; unit < plain.length; unit++) places.push(index);
   }
   places.push(typed.length);
-  return { typed, text: text.replace(/[\p{L}\p{M}]+/gu, inOneAlphabet), places };
+  return { typed, text: text.replace(/[\p{L}\p{M}∂]+/gu, inOneAlphabet), places };
 }
 
 let last = read('');
