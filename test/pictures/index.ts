@@ -48,14 +48,19 @@ function faceOf(address: string) {
     <text x="50" y="70" font-size="58" text-anchor="middle">${FACES[number % FACES.length]}</text></svg>`;
 }
 
-const onTwitch = (user: string, text: string) => () => twitch.chat({ user, text });
-const onKick = (user: string, text: string) => () => kick.chat.say({ user, text });
-const onYoutube = (user: string, text: string) => () => youtube.say(user, text);
-const onRumble = (user: string, text: string) => () => rumble.say(user, text);
-const onTiktok = (user: string, text: string) => () => {
+/** Who writes what, and how it is sent. */
+const line = (send: (user: string, text: string) => unknown) => (user: string, text: string) => () => {
+  send(user, text);
+  return text;
+};
+const onTwitch = line((user, text) => twitch.chat({ user, text }));
+const onKick = line((user, text) => kick.chat.say({ user, text }));
+const onYoutube = line(youtube.say);
+const onRumble = line(rumble.say);
+const onTiktok = line((user, text) => {
   const profilePicture = part('Image', { url: [`https://pictures.test/${user}.png`] });
   tiktok.send(chat(user, text, { user: viewer(user, { profilePicture }) }));
-};
+});
 
 /** The app has looked up who they are by the time that they say more. */
 const ARRIVALS = [
@@ -80,14 +85,6 @@ const EVENING = [
   onTiktok('Noor', 'one more lantern and the bridge opens'),
   onTwitch('nightbaker', 'GO GO GO'),
 ];
-async function happen(steps: (() => unknown)[]) {
-  for (const step of steps) {
-    step();
-    // One after the other, also where a platform is asked only now and then.
-    await wait(1000);
-  }
-}
-
 const app = await startApp({ folder: streamer.folder, services: streamer.addresses });
 const browser = await startBrowser();
 
@@ -109,12 +106,15 @@ try {
     deviceScaleFactor: 1.5,
   });
   const game = await open(`${GAME}?app=${app.address}`, { viewport: { width: 1920, height: 1080 } });
-  await happen(ARRIVALS);
-  await happen(EVENING);
+  for (const happens of [...ARRIVALS, ...EVENING]) {
+    const said = happens();
+    // Some chats are read only now and then.
+    if (typeof said === 'string') await home.getByText(said).waitFor();
+  }
   streamlabs.tip('Wilma', 20, { message: 'For the lighthouse keeper!' });
 
   mkdirSync(FOLDER, { recursive: true });
-  await home.getByText('GO GO GO').waitFor();
+  // Until nothing moves any more.
   await wait(1000);
   await home.screenshot({ path: join(FOLDER, 'home.png') });
   await game.frameLocator('[title=Alerts]').getByText('Wilma').waitFor();
