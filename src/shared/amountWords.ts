@@ -66,6 +66,8 @@ export function valueWords(given: Given, words: Words): string {
     case 'raid':
       if (event.viewers > 0) return tp(event.viewers, '{count} viewer', '{count} viewers');
       return text === '0' ? '' : text;
+    case 'ad_break':
+      return Number(text) > 0 ? t('{seconds}s', { seconds: text }) : '';
     default:
       return text;
   }
@@ -73,6 +75,6 @@ export function valueWords(given: Given, words: Words): string {
 
 /** The same for the streamer's own texts: they write "{value} bits" and "{value} viewers" themselves. */
 export const valueInText = (given: Given, words: Words): string =>
-  given.eventClass === 'cheer' || given.eventClass === 'raid'
+  ['cheer', 'raid', 'ad_break'].includes(toText(given.eventClass))
     ? toText(given.value)
     : valueWords(given, words);
