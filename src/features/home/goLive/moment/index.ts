@@ -104,7 +104,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           warn: true,
           title: t('OBS did not start the stream'),
           sub: t('Look at OBS: it says why.'),
-          primary: { label: t('Show OBS'), act: 'openObs' },
+          primary: obs.elsewhere ? undefined : { label: t('Show OBS'), act: 'openObs' },
           secondary: start(t('Try again')),
           dest: relayOn,
         }

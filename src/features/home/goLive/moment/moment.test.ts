@@ -414,7 +414,10 @@ test('a stream that ended is told for half an hour, as whoever saw it knows it',
 });
 
 test('nothing opens an OBS on another PC from here', () => {
-  const away = { obs: obs({ connected: false, running: null, elsewhere: '192.168.1.20:4455' }) };
+  const elsewhere = '192.168.1.20:4455';
+  const away = { obs: obs({ connected: false, running: null, elsewhere }) };
   const held = { phase: 'held', ...relay({ destinations: live }), ...away } as const;
-  expect([look(away).primary, look(held).primary]).toEqual([undefined, undefined]);
+  const failed = { obs: obs({ failedAt: NOW, elsewhere }) };
+  expect([away, held, failed].map(inputs => look(inputs).primary)).toEqual([undefined, undefined, undefined]);
+  expect(look(failed).secondary).toMatchObject({ label: 'Try again' });
 });
