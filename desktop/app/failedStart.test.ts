@@ -22,6 +22,8 @@ it('sends what went wrong without the paths that name the user', () => {
       new Error('C:/Users/Ann Lee/Videos/My Video.mp4 is gone. See https://x.test/a b'),
       '… is gone. See https://x.test/a b',
     ],
+    // As programs fill up columns.
+    [new Error(`C:\\x${' '.repeat(2000)}now`), `…${' '.repeat(199)}`],
     [new Error(`${'x'.repeat(300)}`), 'x'.repeat(200)],
     ['thrown text', 'thrown text'],
     [null, 'unknown error'],

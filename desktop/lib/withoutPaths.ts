@@ -4,7 +4,7 @@ const QUOTED_PATH = new RegExp(String.raw`(["'])${PATH_START}(?:(?!\1(?!\p{L})).
 const WORD = String.raw`(?:[^\s"'\\/]|'(?=\p{L}))*`;
 /** A blank belongs to the path when what follows goes on with it, "C:\Users\Ann Lee\…", or ends its file's name. */
 const BARE_PATH = new RegExp(
-  String.raw`${PATH_START}(?:[^\s"']|'(?=\p{L})|\s+(?=${WORD}[\\/])|(?<!\.\w{2,5})\s+(?=(?:${WORD}\s+){0,3}${WORD}\.\w{2,5}(?!\w)))*`,
+  String.raw`${PATH_START}(?:[^\s"']|'(?=\p{L})|\s+(?=${WORD}[\\/])|(?<!\.\w{2,5})\s+(?=(?:(?!\s)${WORD}\s+){0,3}${WORD}\.\w{2,5}(?!\w)))*`,
   'gu',
 );
 
