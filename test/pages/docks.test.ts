@@ -91,6 +91,22 @@ test('likes and joins leave the events alone, and a widget that is off is saved 
     .toEqual([[{ at: ['docks', 'widgets', 'joins'], to: false }]]);
 });
 
+test('the state of a connection hides no name, however long its word is', async () => {
+  server.answer('GET /api/language', () => ({ body: { app: 'ru', overlay: 'ru' } }));
+  settings.language = 'ru';
+  const page = await browser.open(`${server.address}/?view=docks`, { viewport: { width: 900, height: 800 } });
+  await page.getByText('Instagram').waitFor();
+  server.send({ type: 'status', status: { platform: 'instagram', state: 'needs_auth' } });
+  await page.getByText('Вход не выполнен').waitFor();
+  const row = page.locator('.dock-connection', { hasText: 'Instagram' });
+  const [name, state] = await row.evaluate(({ children: [, name, state] }) => {
+    const typed = document.createRange();
+    typed.selectNodeContents(name!);
+    return [typed, state!].map(part => part.getBoundingClientRect().toJSON() as DOMRect);
+  });
+  expect(name!.right <= state!.left || name!.bottom <= state!.top).toBe(true);
+});
+
 test('a webhook that fails says so, and a deleted one is linked nowhere', async () => {
   settings.triggers.actions = [
     { id: 'a', name: 'Wheel', enabled: true, method: 'GET', url: 'http://localhost/', body: '' },
