@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ENGLISH } from '#shared/relay/dropWords.ts';
-import { keeperIn } from '../../../test/keeper.ts';
+import { keeperIn, saveAll } from '../../../test/keeper.ts';
 import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
 
@@ -119,4 +119,28 @@ test('one stream has one report, told once it is over, whatever broke off or was
   running = null;
   await stream(after, at(60));
   expect(after.complete()).toHaveLength(2);
+});
+
+test.each([true, false])('a crash leaves the report of the stream (which goes on: %s)', async goesOn => {
+  const at = (minute: number) => 1_000_000 + minute * 60_000;
+  const sends = { feeds: { main: { since: 5, online: true, kbps: 1, holdingSince: 0 } }, destinations };
+  running = { id: 7, isOver: false };
+  const before = open();
+  for (let minute = 0; minute <= 10; minute++) before.follow(sends, at(minute));
+  await saveAll();
+
+  const after = open();
+  if (goesOn) {
+    after.follow(sends, at(12));
+    after.follow({ feeds: {}, destinations }, at(20));
+  }
+  expect(told).toEqual([]);
+  running.isOver = true;
+  after.follow({ feeds: {}, destinations }, at(23));
+  await expect.poll(() => told).toEqual(['info: Stream report: no drops on Rumble.']);
+  expect(after.complete()).toMatchObject([
+    { startedAt: at(0), endedAt: at(goesOn ? 20 : 10), platforms: [{ liveMs: (goesOn ? 18 : 10) * 60_000 }] },
+  ]);
+  await saveAll();
+  expect(readFileSync(join(folder, 'relay', 'open-report.json'), 'utf8')).toBe('null');
 });

@@ -9,6 +9,9 @@ import type { Keeper } from '../../lib/keeper.ts';
 import { createReport, type Recording, type ReportedStatus, summary } from './report/index.ts';
 
 const MOST = 30;
+/** As much of a report as a crash may cost. */
+const NOTE_MS = 10_000;
+const NOTHING: ReportedStatus = { feeds: {}, destinations: [] };
 
 interface Deps {
   keeper: Keeper;
@@ -34,9 +37,14 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     content: () => kept,
   });
   /** Of a stream that may still go on after a restart. */
-  const openFile = keeper.file({ name: 'relay/open-report.json', area: 'relay', content: () => open });
+  const openFile = keeper.file({
+    name: 'relay/open-report.json',
+    area: 'relay',
+    content: () => report.saved() ?? untold ?? (mayGoOn(report.last()?.streamId) ? report.last() : null),
+  });
   const left = openFile.load() as Recording | null;
-  let open = left;
+  /** When the running one was noted there; 0 while none runs. */
+  let notedAt = 0;
   const mayGoOn = (id = 0) => id > 0 && stream()?.id === id && !stream()!.isOver;
   const report = createReport(left, ({ streamId }) => !isPrivate() && mayGoOn(streamId));
   /** Its picture has ended, and the streamer hears of it once the stream is over. */
@@ -63,6 +71,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     if (!untold || mayGoOn(untold.streamId)) return;
     const { startedAt } = untold;
     untold = null;
+    openFile.changed();
     void saved.then(() => {
       const finished = kept.find(one => one.startedAt === startedAt);
       if (!finished) return;
@@ -72,8 +81,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     });
   }
 
-  /** Each state of the relay, as long as it runs. */
-  function follow(status: ReportedStatus, at?: number) {
+  function take(status: ReportedStatus, at: number) {
     const finished = guard('relay', 'report', () => report.update(status, at));
     // The same stream is back.
     if (untold && report.current()?.startedAt === untold.startedAt) untold = null;
@@ -84,6 +92,17 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
       keep([finished, ...others(finished.startedAt)]);
       saved = file.saveNow();
     }
+    const isRunning = report.isRunning();
+    if (isRunning ? at - notedAt < NOTE_MS : notedAt === 0) return;
+    notedAt = isRunning ? at : 0;
+    openFile.changed();
+  }
+  // The app was killed in the middle of it.
+  if (left && !left.endedAt) take(NOTHING, left.lastAt);
+
+  /** Each state of the relay, as long as it runs. */
+  function follow(status: ReportedStatus, at = Date.now()) {
+    take(status, at);
     tellWhenOver();
   }
 
@@ -101,11 +120,9 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     saved: () => saved,
     /** At the quit: the next start may find the same stream. */
     async end() {
-      if (report.current()) follow({ feeds: {}, destinations: [] });
+      if (report.isRunning()) follow(NOTHING);
       await saved;
-      const ended = report.last();
-      open = untold ?? (mayGoOn(ended?.streamId) ? ended : null);
-      if (open || left) await openFile.saveNow();
+      if (openFile.isWaiting()) await openFile.saveNow();
     },
   };
 }

@@ -242,6 +242,7 @@ export function createReport(
       takeSample(recording, status, at);
       return isActive ? null : end(recording, at);
     },
+    isRunning: () => recording !== null,
     /** Of the stream that runs. */
     current: () => recording && finish(recording),
     /** A stream that never ends gets a report a day. */
