@@ -39,6 +39,9 @@ fill(Map, 'groupBy', <Item, Key>(items: Iterable<Item>, keyOf: (item: Item, at: 
   return groups;
 });
 
+fill(String.prototype, 'isWellFormed', function (this: string) {
+  return !/\p{Surrogate}/u.test(this);
+});
 fill(String.prototype, 'toWellFormed', function (this: string) {
   return this.replace(/\p{Surrogate}/gu, '\uFFFD');
 });
