@@ -32,7 +32,7 @@ const STYLES = {
 };
 
 const MONO =
-  '"Space Mono Variable", "Space Mono", "Nunito Variable", "Noto Sans SC Variable", "Noto Sans JP Variable", "Noto Sans KR Variable", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif';
+  '"Space Mono Variable", "Space Mono", "Nunito Variable", "Plain Letters", "Noto Sans SC Variable", "Noto Sans JP Variable", "Noto Sans KR Variable", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif';
 
 const PAGES: Record<string, Tour & { tab: string }> = {
   'Look, every style': {

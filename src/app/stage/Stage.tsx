@@ -103,7 +103,7 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
       className="stage"
       aria-label={caption}
       data-background={BACKGROUNDS[background]}
-      style={{ '--stage-color': look.bgColor }}
+      style={{ '--stage-color': look.bgColor, '--top': `${BAR_HEIGHT}px` }}
     >
       {isTransparent && (
         <PreviewCaption
@@ -125,7 +125,9 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
           >
             <ChatAlerts />
           </div>
-          <Part ref={content} zoom={zoom.zoom} />
+          <div className="stage-room">
+            <Part ref={content} zoom={zoom.zoom} />
+          </div>
         </>
       ) : (
         <iframe
@@ -133,7 +135,6 @@ export default function Stage({ tab, preview, pageShown, onTogglePage }: StagePr
           title={caption}
           src={withProfile(showsAllTips ? whole : shows, preview, chosen)}
           style={{
-            '--top': `${BAR_HEIGHT}px`,
             // Drawn smaller it has more room, as in OBS.
             '--part': Math.min(1, zoom.zoom),
             transform: `scale(${zoom.zoom})`,

@@ -20,16 +20,17 @@ export function useZoom({ tab, stage, content }: Options) {
   const [fitted, setFitted] = useState(1);
   const fits = !chosen;
 
-  const { overlayScale } = look;
+  const preview = placeOf(tab)?.tab.preview;
+  const scale = preview?.shows === 'speech' ? look.ttsPill.scale || 1 : look.overlayScale;
   const measure = useCallback(() => {
     const box = stage.current;
     if (!box) return 1;
     const room = { width: box.clientWidth, height: box.clientHeight };
-    const { width, height = 1 } = placeOf(tab)?.tab.preview ?? {};
+    const { width, height = 1 } = preview ?? {};
     if (typeof width === 'number') return fitOverlay({ width, height }, room);
     const { offsetWidth = 1, scrollHeight = 1 } = content.current ?? {};
-    return fitChat({ width: offsetWidth * overlayScale, height: scrollHeight * overlayScale }, room);
-  }, [tab, overlayScale, stage, content]);
+    return fitChat({ width: offsetWidth * scale, height: scrollHeight * scale }, room);
+  }, [preview, scale, stage, content]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: most changes of the look change what has to fit.
   useLayoutEffect(() => {

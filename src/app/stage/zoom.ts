@@ -14,13 +14,20 @@ const toHundredths = (value: number) => Math.round(value * 100) / 100;
 export const stepZoom = (zoom: number, step: number) =>
   clamp(toHundredths(zoom + step), LEAST_ZOOM, MOST_ZOOM);
 
-/** The largest zoom at which the chat can be seen whole, and never more than its real size. */
+/** Lower than this, as on a phone, is no room for a whole chat that can still be read. */
+const LOW_STAGE = 320;
+
+/**
+ * The largest zoom at which the chat can be seen whole, and never more than its real size. A low stage shows the newest
+ * lines alone.
+ */
 export function fitChat(content: Size, stage: Size) {
-  const fits = Math.min((stage.width - 48) / content.width, (stage.height - 80) / content.height, 1);
+  const height = stage.height < LOW_STAGE ? 1 : (stage.height - 80) / content.height;
+  const fits = Math.min((stage.width - 48) / content.width, height, 1);
   return Math.max(LEAST_ZOOM, toHundredths(fits));
 }
 
-/** What an overlay leaves free above itself, for the bar of the stage. */
+/** What stays free above an overlay, for the bar of the stage. */
 export const BAR_HEIGHT = 52;
 
 /** The same for an overlay of a known size. Cut, not rounded: its edge must not be lost. */
