@@ -1,7 +1,8 @@
 import type { GiveawayView } from '#shared/contract/bot.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
-import { Notice, SectionCard, StatusPill } from '../../../components/controls/index.ts';
+import { Notice, SectionCard, StatusPill, withName } from '../../../components/controls/index.ts';
 import { comma, t } from '../../../i18n/index.ts';
+import { useHeard } from '../../../services/useHeard.ts';
 import { BotRow } from '../parts/rows.tsx';
 import { GIVEAWAY_PLATFORMS } from './platforms.ts';
 
@@ -30,6 +31,10 @@ function entrantsText({ count, byPlatform, winners, remaining }: GiveawayView) {
 export function Status({ status }: { status: GiveawayView }) {
   const { open, count, keyword, restored, notEligible, rules, winners } = status;
   const isRunning = open || count > 0;
+  const state = open ? t('Open [state]') : count > 0 ? t('Closed to new entries') : t('Not running');
+  useHeard(state);
+  const winner = winners.at(-1);
+  useHeard(winner ? withName(t('Winner'), winner.name) : '');
   return (
     <SectionCard title={t('Status')}>
       {restored && isRunning && (
@@ -37,9 +42,7 @@ export function Status({ status }: { status: GiveawayView }) {
       )}
       <BotRow label={t('State')}>
         <span className="give-state">
-          <StatusPill tone={open ? 'success' : 'neutral'}>
-            {open ? t('Open [state]') : count > 0 ? t('Closed to new entries') : t('Not running')}
-          </StatusPill>
+          <StatusPill tone={open ? 'success' : 'neutral'}>{state}</StatusPill>
           {isRunning && keyword && (
             <span>
               {t('Keyword:')} <b translate="no">{keyword}</b>

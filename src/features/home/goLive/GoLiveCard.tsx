@@ -5,7 +5,7 @@ import { useSmoothBox } from '../../../components/motion/index.ts';
 import { CommunityHelpLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { say } from '../../../services/say.ts';
+import { useHeard } from '../../../services/useHeard.ts';
 import type { Verdict } from '../../preflight/index.ts';
 import { receivingPlaces } from '../../relay/index.ts';
 import type { sortRows } from '../connectionRows.ts';
@@ -55,12 +55,7 @@ const Issues = ({ fails }: { fails: Verdict['fails'] }) => (
 
 function Headline({ moment }: { moment: MomentView }) {
   const { title = '', dot, timer, pill, sub, warn } = moment;
-  const news = [title, pill, warn && sub].filter(Boolean).join('. ');
-  const last = useRef(news);
-  useEffect(() => {
-    if (news && news !== last.current) say(news);
-    last.current = news;
-  }, [news]);
+  useHeard([title, pill, warn && sub].filter(Boolean).join('. '));
   return (
     <div className="golive-words">
       <div className="golive-title">
