@@ -81,12 +81,13 @@ export function createAlertSpeech(deps: Deps) {
 
     /** For the streamer, who waits for a sound or for the reason why there is none. */
     async tryOut(text: string): Promise<Spoken> {
-      const error = t("The engine didn't answer. Check that it's running and that its volume is up.");
-      const isHeard = await inTime(SOUND_MS, sayAloud(censor(text)), 'late').catch((problem: Error) => {
-        console.warn('[alertbox] test voice not spoken:', problem.message);
-        return false;
-      });
-      return isHeard ? { ok: true } : { ok: false, error };
+      const silence = t("The engine didn't answer. Check that it's running and that its volume is up.");
+      try {
+        const isHeard = await inTime(SOUND_MS, sayAloud(censor(text)), silence);
+        return isHeard ? { ok: true } : { ok: false, error: silence };
+      } catch (error) {
+        return { ok: false, error: (error as Error).message };
+      }
     },
     stop: timers.stop,
   };

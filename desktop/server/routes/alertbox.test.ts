@@ -129,14 +129,11 @@ test('a test of the voice says whether there was a sound', async () => {
     engine: 'native',
   });
   expect(tried).toEqual(['****, Ann followed']);
-  const silences = [async () => false, () => Promise.reject(new Error('getaddrinfo ENOTFOUND'))];
-  for (const silence of silences) {
-    sayAloud = silence;
-    expect(await speak({ text: 'hi', test: true })).toMatchObject({
-      status: 409,
-      body: { error: expect.stringContaining("The engine didn't answer") },
-    });
-  }
+  const refusal = async () => (await speak({ text: 'hi', test: true })).body.error;
+  sayAloud = async () => false;
+  expect(await refusal()).toContain("The engine didn't answer");
+  sayAloud = () => Promise.reject(new Error('Pick another engine.'));
+  expect(await refusal()).toBe('Pick another engine.');
 });
 
 test('says what keeps an alert from being spoken, and counts it as spoken all the same', async () => {
