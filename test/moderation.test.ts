@@ -349,7 +349,10 @@ test('by hand, a moderator’s click goes to the platform, and each refusal says
   expect(await click('delete', { platform: 'facebook' })).toEqual({
     error: 'Facebook only lets approved business apps moderate live comments.',
   });
-  expect(await click('ban', { platform: 'youtube' })).toEqual({ error: 'YouTube not connected' });
+  expect(await click('ban', { platform: 'youtube' })).toEqual({
+    error: "YouTube isn't connected. Connect it in Platforms.",
+    detail: 'YouTube not connected',
+  });
   expect(await click('ban', { platform: '' })).toEqual({ error: 'platform required' });
 
   const send = (platform: string) => app.request('POST /api/chat-events/send', { platform, text: ' hi ' });

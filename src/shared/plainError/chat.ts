@@ -9,6 +9,12 @@ export const CHAT_RULES: readonly Rule[] = [
     text: /^HTTP 40[13]:/,
     say: msg("Nightbot didn't accept this token. Get a new one from Nightbot, then paste it here."),
   },
+  {
+    // Some chats can be read without a sign-in, and moderated only with one.
+    path: /^\/api\/mod\//,
+    text: /^\w+ not connected$/,
+    say: msg("{platform} isn't connected. Connect it in Platforms."),
+  },
   { text: /^chat events disabled$/, say: msg('Sendaro Bot is off. Turn it on under Sendaro Bot, General.') },
   {
     text: /^platform \S+ disabled$/,
