@@ -24,7 +24,9 @@ it('pages are drawn from their sources under the policy of the built ones, and w
     const said: string[] = [];
     page.on('console', line => said.push(`${line.type()} ${line.text()}`));
     await page.goto(`http://127.0.0.1:${port}${path}`);
-    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    // What a page that stays empty said tells why.
+    const drawn = page.locator('#root > *');
+    await expect.poll(async () => (await drawn.count()) || said).toEqual(expect.any(Number));
     await expect.poll(() => said).toContain('debug [vite] connected.');
     expect(said.filter(line => line.startsWith('error'))).toEqual([]);
     await page.close();
