@@ -9,6 +9,7 @@ import { startObs } from '../services/obs.ts';
 import { startPlatform } from '../services/platform.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';
 import { canStream, type Streaming, startStreaming } from '../services/streamer.ts';
+import { until } from '../until.ts';
 import { openTab } from './openTab.ts';
 
 // Somebody who has never streamed, with nothing but the guide to go by.
@@ -48,17 +49,16 @@ const pick = (text: string) => page.getByText(text, { exact: true }).first().cli
 const button = (name: string | RegExp) =>
   page.getByRole('main').getByRole('button', { name, exact: true }).first();
 const press = (name: string | RegExp) => button(name).click();
-/** A second click that comes too early is taken for a double one: the next screen has to be there. */
+/**
+ * A second press that comes too early is taken for a double one, so it is made again until the next screen is there. A
+ * click would wait for its button, and might find the next screen's: the page itself presses what it shows.
+ */
 const nextTo = (name: string, heading: string | RegExp) =>
-  vi.waitFor(
-    async () => {
-      const title = page.getByRole('heading', { level: 3, name: heading });
-      // Its screen may be gone by then, and the next one on its way.
-      if (!(await title.isVisible())) await button(name).click({ timeout: 1000 });
-      expect(await title.isVisible()).toBe(true);
-    },
-    { timeout: 60_000, interval: 50 },
-  );
+  until(async () => {
+    if (await page.getByRole('heading', { level: 3, name: heading }).isVisible()) return true;
+    await button(name).evaluateAll(([found]) => (found as HTMLElement | undefined)?.click());
+    return false;
+  }, 50);
 const linkTo = ({ port, state: { password } }: Awaited<ReturnType<typeof startObs>>) => ({
   actions: { obs: { enabled: true, host: '127.0.0.1', port, password } },
 });
