@@ -65,6 +65,7 @@ test('three steps bring a newcomer’s chat on stream, and tick themselves', asy
   await authorize();
 
   await step('Connect where you stream').getByRole('img', { name: 'Done' }).waitFor();
+  await expect.poll(() => heard(page)).toContain('Connect where you stream: Done');
   await expect.poll(focused).toMatch(/^Add the chat overlay/);
   const overlay = await browser.open(`${app.address}/?obs=1`);
   await step('Add the chat overlay').getByRole('img', { name: 'Done' }).waitFor();

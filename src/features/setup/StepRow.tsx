@@ -1,9 +1,11 @@
 import { Check } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { withName } from '../../components/controls/index.ts';
 import { Collapse, MOTION } from '../../components/motion/index.ts';
 import { giveFocus } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { say } from '../../services/say.ts';
+import { useHeard } from '../../services/useHeard.ts';
 
 interface SetupStepRowProps {
   number: number;
@@ -23,6 +25,7 @@ interface SetupStepRowProps {
 export function SetupStepRow(props: SetupStepRowProps) {
   const { number, title, sub, isDone, isActive, isOpen = false, aside, note, children } = props;
   const heading = useRef<HTMLHeadingElement>(null);
+  useHeard(isDone ? withName(title, t('Done')) : '');
   const wasActive = useRef(isActive);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told once, as its turn comes.
   useEffect(() => {
