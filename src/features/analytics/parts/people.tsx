@@ -1,5 +1,6 @@
 import './parts.css';
 import type { ReactNode } from 'react';
+import { giverName } from '#shared/giverName.ts';
 import { t } from '../../../i18n/index.ts';
 import { openViewerHistory, type Viewer } from '../open.ts';
 import { PlatformMark } from './PlatformMark.tsx';
@@ -18,7 +19,8 @@ export function ViewerName({ platform, user, userId }: Viewer) {
       onClick={() => openViewerHistory({ platform, user, userId })}
     >
       <PlatformMark platform={platform} size={13} />
-      <bdi>{name || '?'}</bdi>
+      {/* Whoever gives unnamed has no id. */}
+      <bdi>{(userId ? name : giverName(name ?? '', t)) || '?'}</bdi>
     </button>
   );
 }

@@ -1,4 +1,5 @@
 import { Gift } from 'lucide-react';
+import { giverName } from '#shared/giverName.ts';
 import { hasMembers } from '#shared/platforms/list.ts';
 import { keyed } from '../../../components/controls/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
@@ -27,7 +28,7 @@ export function TopGifters() {
       {shown.map(([key, { user, platform, value, count, avatarUrl }], place) => (
         <Person
           key={key}
-          user={user}
+          user={giverName(user, t)}
           avatarUrl={avatarUrl}
           size={28}
           platform={platform}
