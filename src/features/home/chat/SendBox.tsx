@@ -91,10 +91,11 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
     event.preventDefault();
     const line = text.trim();
     if (!line || isSending || chosen.length === 0) return;
+    // Not once it is sent: whoever has gone on to the chat by then would be taken back.
+    box.current?.focus();
     const isTaken = await send(line, chosen);
     // What was typed meanwhile is another line.
     if (isTaken && unsent.trim() === line) edit('');
-    box.current?.focus();
   }
 
   return (
