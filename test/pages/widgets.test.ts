@@ -146,6 +146,7 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
   await pass(page, 6500);
   expect(await winner()).toEqual([]);
   await expect.poll(rested).toEqual(['🎉 Dance']);
+  expect(await text(page, '.wheel-name')).toEqual(['Dance']);
   spin('two', 0);
   await expect.poll(winner).toEqual([]);
   const from = () => page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'));

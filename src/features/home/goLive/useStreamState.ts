@@ -110,13 +110,17 @@ export function useStreamState(platforms: Platforms, verdict: CheckVerdict | nul
   const isObsIdle = !obs?.active && obs?.state !== 'starting';
   /** What it sends to this PC's address stays on its own. */
   const isOutOfReach = !phone && app.id === 'obs' && Boolean(obs?.elsewhere) && !relay.isCloud;
+  // No program on this PC sends what a phone does, and the website asks none.
+  const isCloudAsked = isRemoteMode || (phone && isObsIdle);
+  const endsInCloud =
+    (isCloudAsked && relay.isCloud && isInCloud(relay.status)) || (isRemoteMode ? false : null);
   const known = {
     ...{ phase, online, relayOn, relay: status, relayFails: fails, signedOut, ...platforms },
     ...{ isObsLost, isLinkLost },
     obs: phone && isObsIdle ? null : obs,
     onAir: isObsLost ? platforms.onAir : platforms.onAir.filter(({ trails }) => !trails),
     ...{ phone, quiet, dropWarnPct },
-    endsInCloud: isRemoteMode ? relay.isCloud && isInCloud(relay.status) : null,
+    endsInCloud,
     isFed: !status || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(status))),
     who: ingestSourceName({ ingestSource: source, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',

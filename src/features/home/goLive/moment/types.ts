@@ -43,8 +43,8 @@ export interface StreamFacts {
   /** From how many lost frames on the connection counts as unsteady. */
   dropWarnPct: number;
   /**
-   * Of a page on the service's website, which asks no program on the PC for anything: whether the cloud sends the stream,
-   * and ends it. Null in the app.
+   * The cloud ends the stream, whatever sends it there. Null where a program on this PC is asked, and false where none
+   * can be: on the service's website.
    */
   endsInCloud: boolean | null;
   /** Nobody has written anything yet. */
