@@ -36,6 +36,8 @@ interface Deps {
   t: Translate;
   retries?: ReturnType<typeof createProgramBackoff>;
   silence?: Silence;
+  /** Whether a host is this PC. */
+  isHere?: typeof isThisPc;
 }
 
 class ObsRefusal extends Error {
@@ -49,7 +51,7 @@ const answerOf = ({ requestStatus, responseData }: Members) =>
   own(requestStatus, 'result') === true ? membersOf(responseData) : new ObsRefusal(requestStatus);
 
 /** The app's link to OBS, over obs-websocket 5. */
-export function createObsWs({ t, retries, silence }: Deps) {
+export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
   /** Ends what still waits for an OBS that was left. */
   let visit = new AbortController();
   /** An address of this PC is gone while its cable is out. */
@@ -126,7 +128,7 @@ export function createObsWs({ t, retries, silence }: Deps) {
   /** Where it is reached on another PC, as "192.168.1.20:4455". Empty for one on this PC, and while the link is off. */
   function elsewhere() {
     const address = link.address();
-    wasHere ||= address !== null && isThisPc(address.hostname);
+    wasHere ||= address !== null && isHere(address.hostname);
     return wasHere || !address ? '' : address.host;
   }
   const studioMode = createStudioMode(request);

@@ -1,18 +1,16 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ObsLinkStatus } from '#shared/contract/obs.ts';
 import { fill } from '#shared/fill.ts';
 import { type ObsStandIn, refuse, startObs } from '../../../test/services/obs.ts';
 import { until } from '../../../test/until.ts';
 import { createBackoff } from '../../lib/backoff.ts';
-import { isThisPc } from '../../lib/thisPc.ts';
 import { createObsWs } from './index.ts';
-
-vi.mock('../../lib/thisPc.ts', () => ({ isThisPc: vi.fn(() => true) }));
 
 let obs: ObsStandIn;
 let link: ReturnType<typeof createObsWs>;
 let statuses: ObsLinkStatus[];
 let events: [string, object][];
+let isHere: boolean;
 
 const t = fill;
 const states = () => statuses.map(({ state }) => state);
@@ -28,7 +26,8 @@ function connect({ port = obs.port, password = obs.state.password, host = '127.0
 
 beforeEach(async () => {
   obs = await startObs();
-  link = createObsWs({ t, retries: createBackoff({ steps: [10], floor: 0 }) });
+  isHere = true;
+  link = createObsWs({ t, retries: createBackoff({ steps: [10], floor: 0 }), isHere: () => isHere });
   statuses = [];
   events = [];
 });
@@ -233,7 +232,7 @@ test('tells with each state where an OBS on another PC is', async () => {
   connect();
   await until(link.isConnected);
   // The cable is out, and its address gone with it.
-  vi.mocked(isThisPc).mockReturnValue(false);
+  isHere = false;
   expect([link.elsewhere(), statuses.at(-1)!.elsewhere]).toEqual(['', '']);
   connect();
   await until(link.isConnected);

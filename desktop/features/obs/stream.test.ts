@@ -11,7 +11,6 @@ import { createObsStream } from './index.ts';
 import { sendsToFrom } from './sendsTo.ts';
 
 const place = { isHere: true };
-vi.mock('../../lib/thisPc.ts', () => ({ isThisPc: () => place.isHere }));
 
 let obs: ObsStandIn;
 let link: ReturnType<typeof createObsWs>;
@@ -45,7 +44,11 @@ async function connect() {
 
 beforeEach(async () => {
   obs = await startObs();
-  link = createObsWs({ t: text => text, retries: createBackoff({ steps: [10] }) });
+  link = createObsWs({
+    t: text => text,
+    retries: createBackoff({ steps: [10] }),
+    isHere: () => place.isHere,
+  });
   told = [];
   shown = [];
   listed = null;
