@@ -9,7 +9,7 @@ import { messageOf } from '../../../lib/messageOf.ts';
 import type { Store } from '../../../store/index.ts';
 import type { settingsInForce } from '../settingsInForce.ts';
 import { createEnhancedBroadcasting } from './enhancedBroadcasting.ts';
-import { customServer, hasOurKey, pointedTo, type StreamService } from './ownService.ts';
+import { customServer, hasOurKey, pointedTo, type StreamService } from './oneClick.ts';
 import { isTwitchTarget, type ObsTarget, platformOfTarget } from './target.ts';
 
 /** OBS's own stream settings of one profile, stream key included. */

@@ -4,7 +4,7 @@ import { createDuels } from '../duels.ts';
 import type { CommandDeps } from '../index.ts';
 import { createBettingCommands } from './betting.ts';
 import { createGames } from './games.ts';
-import { createListCommand } from './list.ts';
+import { createListCommand } from './listCommands.ts';
 import { createOwnCommands } from './own.ts';
 import { createPermitCommands } from './permits.ts';
 import { createPointsCommands } from './points.ts';
