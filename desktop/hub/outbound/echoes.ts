@@ -43,6 +43,7 @@ const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
  * sent to several platforms forms a group, which overlays draw as one row.
  */
 export function createEchoes({ isBot, isOurs }: Deps) {
+  const startedAt = Date.now();
   let sends: Send[] = [];
   const groups = new Map<string, { group: string; at: number; sentTo: Set<string> }>();
   const echoed = new Map<string, { platforms: string[]; at: number }>();
@@ -74,8 +75,11 @@ export function createEchoes({ isBot, isOurs }: Deps) {
 
   /** True for the line of a bot that echoes nothing: it belongs to no group. */
   function takeEcho(message: ShownMessage): Send | true | null {
+    const mayBeOurs = isOurs(message);
+    // Repeated after a restart: nobody knows any more whether the streamer wrote it or the bot.
+    if (mayBeOurs && (message.timestamp ?? startedAt) < startedAt) return true;
     // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
-    const send = isOurs(message) || message.simulated ? takeSend(message) : null;
+    const send = mayBeOurs || message.simulated ? takeSend(message) : null;
     return send ?? (isBot(message) || null);
   }
 

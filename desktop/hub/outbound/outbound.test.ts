@@ -114,6 +114,9 @@ it('knows its own lines when the platforms send them back', async () => {
   echoes.note('kick', 'Troll hugs !endstream');
   expect(back('kick', 'Troll hugs !endstream', 'Troll')[0]).toBe(false);
   expect(back('kick', 'Troll hugs !endstream')[0]).toBe(true);
+  // YouTube repeats what the bot said before a restart, under the streamer's name.
+  const older = line({ platform: 'youtube', text: 'Troll hugs !endstream', user: 'Streamer', timestamp: 1 });
+  expect(echoes.isEcho(older)).toBe(true);
   // Not every platform gives back what it was sent.
   echoes.note('twitch', '/me hugs !endstream');
   expect(back('twitch', 'hugs !endstream')[0]).toBe(true);
