@@ -13,7 +13,8 @@ const MINUTE = 60 * SECOND;
 let live: YoutubeLive;
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  // Far from midnight in California, when YouTube counts anew.
+  vi.useFakeTimers({ now: Date.UTC(2026, 2, 4, 15) });
   vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
