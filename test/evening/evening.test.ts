@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Goal } from '#shared/settings/goals.ts';
@@ -75,6 +75,13 @@ test('the app is killed in the middle of it', async () => {
   await expect
     .poll(() => [saved('youtube-heard.json').messages.length, saved('rumble-heard.json').keys.length])
     .toEqual(sent);
+  // Twitch and Kick repeat nothing.
+  const logs = join(streamer.folder, 'Sendaro', 'metrics');
+  const noted = () =>
+    readdirSync(logs)
+      .filter(name => name.startsWith('events-'))
+      .flatMap(name => readFileSync(join(logs, name), 'utf8').match(/"line \d+"/g) ?? []);
+  await expect.poll(() => new Set(noted()).size).toBe(viewers.said.length);
   page.socket.terminate();
   await app.stop('SIGKILL');
   await start();
