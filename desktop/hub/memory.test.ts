@@ -85,6 +85,9 @@ it('never shows again what a moderator took away', async () => {
   after.hub.onChat({ kind: 'moderation', platform: 'twitch', userId: '7' });
   await after.stop();
   expect(saved('recent-chat.json')).toEqual([]);
+  // Nor does the copy of the version before hold it.
+  const files = readdirSync(home.userData).filter(name => name.startsWith('recent-chat'));
+  expect(files.filter(name => readFileSync(join(home.userData, name), 'utf8').includes('fine'))).toEqual([]);
 });
 
 it('starts empty from a damaged file, which it keeps aside', async () => {

@@ -61,10 +61,12 @@ export function createSavedChat(keeper: Keeper, streamSince: () => number) {
       const left = lines.filter(({ message }) => !isRemoved(message, removal));
       if (left.length === lines.length) return;
       lines = left;
+      file.forgetCopy();
       file.changed();
     },
     clear() {
       lines = [];
+      file.forgetCopy();
       file.edited();
     },
   };

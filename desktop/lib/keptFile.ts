@@ -77,8 +77,8 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
   let isDamaged = false;
   /** It couldn't be kept anywhere else yet. */
   let isBlocked = false;
-  /** The copy holds what nobody may read any more. */
-  let isCopyOpen = false;
+  /** What was written before this version holds what nobody may read any more. */
+  let closedSince = 0;
   let isDue = !options.waitMs;
   let due: NodeJS.Timeout | undefined;
 
@@ -98,10 +98,10 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
     if (isBlocked) throw new Error('a damaged file stands in the way');
     return path();
   }
-  const how = () => ({ mode, ...(!isCache && !isDamaged && !isCopyOpen && { copy: copy() }) });
+  const mayStay = () => !isDamaged && written >= closedSince;
+  const how = () => ({ mode, ...(!isCache && mayStay() && { copy: copy() }) });
   function done(now: number) {
-    if (isCopyOpen) orElse(undefined, () => rmSync(copy(), { force: true }));
-    isCopyOpen = false;
+    if (written < closedSince) orElse(undefined, () => rmSync(copy(), { force: true }));
     written = now;
     writes++;
     isDamaged = false;
@@ -225,9 +225,9 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       version++;
       return works.saveAtOnce(part, isPatient);
     },
-    /** The next save leaves no copy: what lies there now, nobody may read any more. */
+    /** Said ahead of the change: what lies on disk until then, nobody may read any more, and no copy keeps it. */
     forgetCopy() {
-      isCopyOpen = true;
+      closedSince = version + 1;
     },
     writes: () => writes,
     /** The file is kept no longer; what waits goes with it. */
