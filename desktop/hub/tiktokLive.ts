@@ -22,5 +22,6 @@ export function createTiktokLive({ tell, live }: Deps) {
       tell('viewersCounted', 'tiktok', viewerCount);
     },
     onStreamEnd: () => live.set('tiktok', { live: false, confirmed: true }),
+    onTitle: (title: string) => live.set('tiktok', { title }),
   };
 }

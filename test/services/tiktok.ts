@@ -77,6 +77,7 @@ export async function startTiktok() {
     live: true,
     /** Every live has a new one. */
     roomId: '77',
+    title: 'Ann sings',
     gifts: [
       { id: 5655, name: 'Rose', diamond_count: 1, image: { url_list: ['https://gifts.test/rose.png'] } },
     ] as Fields[],
@@ -96,7 +97,10 @@ export async function startTiktok() {
     });
   });
 
-  const room = () => ({ user: { roomId: state.roomId }, liveRoom: { status: state.live ? 2 : 4 } });
+  const room = () => ({
+    user: { roomId: state.roomId },
+    liveRoom: { status: state.live ? 2 : 4, title: state.title },
+  });
 
   server.answer('GET /api-live/user/room/', ({ query }) => ({
     body:

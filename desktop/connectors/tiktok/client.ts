@@ -32,6 +32,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
   let first: TikTokMessage[] = [];
   let silence: NodeJS.Timeout | undefined;
   let hasAskedToJoin = false;
+  let title = '';
   let joined = false;
   let closed = false;
 
@@ -81,6 +82,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
     const room = await findRoom(connection, t);
     if (!room.id || room.live === false) throw new Error(`@${username} isn't online`);
     hasAskedToJoin = true;
+    ({ title } = room);
     await connection.connect(room.id);
     if (closed) throw new Error('TikTok closed the connection');
     joined = true;
@@ -102,6 +104,8 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
     isLive: async () => (connection ? isRoomLive(connection) : undefined),
     /** Which is taken off EulerStream's allowance. */
     hasAskedToJoin: () => hasAskedToJoin,
+    /** How the streamer calls this live; empty where TikTok doesn't say. */
+    title: () => title,
     async send(text: string) {
       await connection?.sendMessage(text);
     },

@@ -25,6 +25,7 @@ async function start() {
   const seen: ChatMessage[] = [];
   const statuses: ConnectionStatus[] = [];
   const live: (number | string)[] = [];
+  const titles: string[] = [];
   const logged: Record<string, unknown>[] = [];
   let wakeUp = () => {};
   const open = () =>
@@ -38,7 +39,11 @@ async function start() {
           return () => {};
         },
       },
-      live: { onViewerCount: count => live.push(count), onStreamEnd: () => live.push('over') },
+      live: {
+        onViewerCount: count => live.push(count),
+        onStreamEnd: () => live.push('over'),
+        onTitle: title => titles.push(title),
+      },
       isPageFeedLive: () => false,
       t,
       verbose: { chat: false, gifts: false, errors: false },
@@ -51,6 +56,7 @@ async function start() {
       tiktok = open();
     },
     live,
+    titles,
     logged,
     said,
     wakeUp: () => wakeUp(),
@@ -74,11 +80,12 @@ const JOIN = '/webcast/rooms/77/connect';
 const JOIN_ROUTE = 'GET /webcast/rooms/:room/connect';
 
 test('every line arrives in its order, and one that nobody can read costs no other', async () => {
-  const { texts, states, connect, logged, live } = await start();
+  const { texts, states, connect, logged, live, titles } = await start();
   const interrupted = { type: 'WebcastControlMessage', fields: { action: 4 } };
   service.state.first = [interrupted, chat('Bea', 'early'), UNREADABLE];
   await connect(' @Ann');
   expect(states()).toEqual(['connecting', 'connected']);
+  expect(titles).toEqual(['Ann sings']);
   const large = 'x'.repeat(100_000);
   service.send(chat('Bea', large), UNREADABLE, { ...UNREADABLE, type: 'WebcastNewMessage' });
   service.send(chat('Cid', 'second'), { type: 'WebcastRoomUserSeqMessage', fields: { viewerCount: 12 } });

@@ -27,12 +27,14 @@ interface Deps extends Pick<LiveClientOptions, 'addresses' | 'gifts' | 'onMessag
   /** Another try at the same channel. */
   onAttempt: () => void;
   onStreamEnd: () => void;
+  /** Of the live that was joined. */
+  onTitle: (title: string) => void;
   t: Translate;
 }
 
 /** Keeps one LIVE connected: joins, notices its end, and returns to it with growing waits. */
 export function createConnection(deps: Deps) {
-  const { addresses, gifts, onMessage, onFresh, onAttempt, onStreamEnd, t } = deps;
+  const { addresses, gifts, onMessage, onFresh, onAttempt, onStreamEnd, onTitle, t } = deps;
   // TikTok throttles whoever returns within a second, which costs more chat than the wait.
   const looks = createBackoff({ base: 5000, factor: 1.6, cap: 60_000, floor: 5000 });
   const joins = createJoinWaits();
@@ -122,6 +124,7 @@ export function createConnection(deps: Deps) {
     console.log(`[tiktok] connected to @${name}: ${catalog}`);
     if (sample) console.log('[tiktok]', sample);
     report({ state: 'connected', channel: name });
+    onTitle(joined.title());
   }
 
   async function attemptConnect() {

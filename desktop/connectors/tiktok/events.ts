@@ -18,6 +18,8 @@ export interface LiveHandlers {
   onViewerCount(viewers: number): void;
   /** The host ended the live, or TikTok says that it is over. */
   onStreamEnd(): void;
+  /** Empty where TikTok doesn't say. */
+  onTitle(title: string): void;
 }
 
 interface Deps {

@@ -59,6 +59,7 @@ export function createTiktok(deps: Deps) {
       catalog.refresh();
     },
     onStreamEnd: () => events.streamEnd(),
+    onTitle: live.onTitle,
     t,
   });
 

@@ -39,7 +39,12 @@ function listen() {
     ledger,
     diagnostics,
     chat: createChat({ emit, ledger, names, diagnostics, verbose: false }),
-    events: createTiktokEvents({ emit, names, diagnostics, live: { onViewerCount() {}, onStreamEnd() {} } }),
+    events: createTiktokEvents({
+      emit,
+      names,
+      diagnostics,
+      live: { onViewerCount() {}, onStreamEnd() {}, onTitle() {} },
+    }),
     gifts: createGifts({ emit, diagnostics, verbose: false }),
   };
 }

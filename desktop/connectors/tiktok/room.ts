@@ -9,14 +9,17 @@ export interface Room {
   id: string;
   /** Undefined where TikTok doesn't say. */
   live: boolean | undefined;
+  /** Of the live; empty where TikTok doesn't say. */
+  title: string;
 }
 
 function roomOf(info: unknown): Room {
   if (!own(info, 'user')) throw new Error('an answer without an account');
   const id = toText(own(own(info, 'user'), 'roomId'));
-  const status = own(own(info, 'liveRoom'), 'status');
-  if (!id || id === '0') return { id: '', live: false };
-  return { id, live: isNumber(status) ? status !== ENDED : undefined };
+  const room = own(info, 'liveRoom');
+  const status = own(room, 'status');
+  if (!id || id === '0') return { id: '', live: false, title: '' };
+  return { id, live: isNumber(status) ? status !== ENDED : undefined, title: toText(own(room, 'title')) };
 }
 
 /** The library's own question fails for whoever was never live. */
@@ -39,7 +42,7 @@ const signingSource =
   async (): Promise<Room> => {
     const { code, message, room_id, is_live } = await webClient.fetchRoomIdFromEuler({ uniqueId });
     if (code !== 200) throw new Error(`${message || 'no room'} (${code})`);
-    return { id: room_id ?? '', live: is_live };
+    return { id: room_id ?? '', live: is_live, title: '' };
   };
 
 /** The first answer counts. Throws with every reason as `errors` when there is none. */

@@ -113,8 +113,8 @@ export function createYoutubeFree({ addresses, ask = askOutside }: Deps) {
       return isChannelId(channelId) ? readLivePage((await fetch(`/channel/${channelId}/live`)).text) : null;
     },
 
-    /** How many watch a video now. Null when only the Data API can tell. */
-    async viewers(videoId: string): Promise<{ live: boolean; viewers: number } | null> {
+    /** How many watch a video now, and what it is called. Null when only the Data API can tell. */
+    async viewers(videoId: string): Promise<ReturnType<typeof readViewers>> {
       if (!isVideoId(videoId)) return null;
       const json = { context: asClient(CLIENT_VERSION, { gl: 'US' }), videoId };
       return fetch('/youtubei/v1/updated_metadata?prettyPrint=false', { json }).then(

@@ -28,6 +28,22 @@ export interface ChatPage {
 export const dig = (value: unknown, ...path: (string | number)[]): unknown =>
   path.reduce((node, name) => (typeof name === 'number' ? itemsOf(node)[name] : own(node, name)), value);
 
+const firstText = (...values: unknown[]) => values.find(value => isText(value) && value !== '') ?? '';
+
+function runText(run: unknown) {
+  const plain = own(run, 'text');
+  if (isText(plain)) return plain;
+  const emoji = own(run, 'emoji');
+  const shortcut = dig(emoji, 'shortcuts', 0);
+  return own(emoji, 'isCustomEmoji') ? firstText(shortcut) : firstText(own(emoji, 'emojiId'), shortcut);
+}
+
+/** The website writes a text whole or in pieces. */
+export function textOf(value: unknown): string {
+  const whole = own(value, 'simpleText') ?? own(value, 'content');
+  return isText(whole) ? whole : itemsOf(own(value, 'runs')).map(runText).join('');
+}
+
 const after = (page: string, marker: string, length: number) => {
   const found = page.indexOf(marker);
   return found < 0 ? '' : page.slice(found + marker.length, found + marker.length + length);
@@ -111,11 +127,12 @@ export function readLivePage(page: string): string | null {
   return isVideoId(id) ? id : null;
 }
 
-/** Null when the answer isn't what it used to be. */
-export function readViewers(answer: string): { live: boolean; viewers: number } | null {
+/** Null when the answer isn't what it used to be. `title`: empty where it doesn't say. */
+export function readViewers(answer: string): { live: boolean; viewers: number; title: string } | null {
   const counter = after(answer, '"videoViewCountRenderer":', 2000);
   if (!counter) return null;
-  if (!counter.includes('"isLive":true')) return { live: false, viewers: 0 };
+  if (!counter.includes('"isLive":true')) return { live: false, viewers: 0, title: '' };
   const shown = /"originalViewCount":"(\d+)"/.exec(counter)?.[1];
-  return shown ? { live: true, viewers: Number(shown) } : null;
+  const title = textOf(own(jsonAfter(answer, '"updateTitleAction":'), 'title'));
+  return shown ? { live: true, viewers: Number(shown), title } : null;
 }

@@ -1,8 +1,8 @@
-import { isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
 import { amountIn, currencyShown } from '../../lib/shownMoney.ts';
 import type { LiveChatItem } from '../youtube/items.ts';
-import { dig } from './pages.ts';
+import { dig, textOf } from './pages.ts';
 
 /** From an amount as English pages show it, such as "CA$1,500.00". */
 export const money = (shown: string) => ({
@@ -10,22 +10,6 @@ export const money = (shown: string) => ({
   amountMicros: Math.round(amountIn(shown) * 1_000_000),
   currency: currencyShown(shown),
 });
-
-const firstText = (...values: unknown[]) => values.find(value => isText(value) && value !== '') ?? '';
-
-function runText(run: unknown) {
-  const plain = own(run, 'text');
-  if (isText(plain)) return plain;
-  const emoji = own(run, 'emoji');
-  const shortcut = dig(emoji, 'shortcuts', 0);
-  return own(emoji, 'isCustomEmoji') ? firstText(shortcut) : firstText(own(emoji, 'emojiId'), shortcut);
-}
-
-/** The website writes a text whole or in pieces. */
-export function textOf(value: unknown): string {
-  const whole = own(value, 'simpleText') ?? own(value, 'content');
-  return isText(whole) ? whole : itemsOf(own(value, 'runs')).map(runText).join('');
-}
 
 const firstNumber = (value: unknown) => Number(/\d+/.exec(textOf(value))?.[0] ?? Number.NaN);
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { classifyMessage } from '../youtube/items.ts';
-import { jsonAfter, readChatPage, readLivePage } from './pages.ts';
-import { money, textOf, toItem } from './toItem.ts';
+import { jsonAfter, readChatPage, readLivePage, readViewers, textOf } from './pages.ts';
+import { money, toItem } from './toItem.ts';
 import { whyOf } from './whyOf.ts';
 
 const shown = (kind: string, renderer: object) =>
@@ -173,4 +173,17 @@ test('the reasons of a pause are the same few words everywhere, and never an add
   );
   expect(whyOf(lost({ name: 'TypeError' }))).toBe('no connection');
   expect(whyOf(new Error('https://secret'))).toBe('something unexpected');
+});
+
+test('counts who watches a video, and says what it is called', () => {
+  const answer = (isLive: string) =>
+    `{"actions":[{"updateViewershipAction":{"viewCount":{"videoViewCountRenderer":{${isLive}"originalViewCount":"12"}}}},` +
+    '{"updateTitleAction":{"title":{"runs":[{"text":"Ice {temple} "},{"text":"at \\"last\\""}]}}}]}';
+  expect(readViewers(answer('"isLive":true,'))).toEqual({
+    live: true,
+    viewers: 12,
+    title: 'Ice {temple} at "last"',
+  });
+  expect(readViewers(answer(''))).toEqual({ live: false, viewers: 0, title: '' });
+  expect(readViewers('{}')).toBeNull();
 });

@@ -79,8 +79,12 @@ export const website = ({ onAir, find }: State): Record<string, Responder> => ({
     return { body: { continuationContents: { liveChatContinuation: { actions, continuations } } } };
   },
   'POST /youtubei/v1/updated_metadata'({ body }) {
-    const { live, viewers = 0 } = find(own(body, 'videoId')) ?? {};
+    const { live, viewers = 0, title } = find(own(body, 'videoId')) ?? {};
     const counter = { ...(live && { isLive: true }), originalViewCount: String(viewers) };
-    return { body: JSON.stringify({ videoViewCountRenderer: counter }) };
+    const actions = [
+      { updateViewershipAction: { viewCount: { videoViewCountRenderer: counter } } },
+      { updateTitleAction: { title: { runs: [{ text: title }] } } },
+    ];
+    return { body: JSON.stringify({ actions }) };
   },
 });

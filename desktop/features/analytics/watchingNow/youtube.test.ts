@@ -15,7 +15,7 @@ function watch() {
     broadcastId: 'video',
     sending: false,
     easing: '' as const as '' | 'budget',
-    page: null as { live: boolean; viewers: number } | null,
+    page: null as { live: boolean; viewers: number; title: string } | null,
     api: { live: true, viewerCount: 5, startedAt: 0, title: '' } as BroadcastLive | null,
   };
   const asked: string[] = [];
@@ -64,10 +64,10 @@ test('the API tells when a stream began, and the page counts its viewers from th
   const { now, asked, told, pass } = watch();
   // The chat of a broadcast that isn't on air yet.
   now.api = { live: false, viewerCount: 0, startedAt: 0, title: '' };
-  now.page = { live: false, viewers: 0 };
+  now.page = { live: false, viewers: 0, title: '' };
   await pass(2 * MINUTE);
   expect(told.at(-1)).toMatchObject({ live: false });
-  now.page = { live: true, viewers: 7 };
+  now.page = { live: true, viewers: 7, title: '' };
   now.api = { live: true, viewerCount: 7, startedAt: 1000, title: 'Hi' };
   await pass(60 * MINUTE);
   expect(told.at(-1)).toEqual({ live: true, viewerCount: 7, startedAt: 1000 });
@@ -103,9 +103,9 @@ test('a passing failure or a chat on its way back ends no stream, and the API is
 test('a stream counts as live although the API answers nothing all day', async () => {
   const { now, told, pass } = watch();
   now.api = null;
-  now.page = { live: true, viewers: 7 };
+  now.page = { live: true, viewers: 7, title: 'Hi' };
   await pass(MINUTE);
-  expect(told).toStrictEqual([{ live: true, viewerCount: 7 }]);
+  expect(told).toStrictEqual([{ live: true, viewerCount: 7, title: 'Hi' }]);
   now.api = { live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' };
   await pass(MINUTE);
   expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' });

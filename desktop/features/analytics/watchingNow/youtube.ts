@@ -21,7 +21,7 @@ interface Deps {
 }
 
 type Found = NonNullable<Awaited<ReturnType<YoutubeAuth['getBroadcastLive']>>>;
-/** A page says neither since when nor under which title: what was last known of them then stays. */
+/** A page doesn't say since when, nor always under which title: what was last known of them then stays. */
 type Seen = Omit<Found, 'startedAt' | 'title'> & Partial<Found>;
 const NOT_LIVE: Seen = { live: false, viewerCount: 0 };
 /** Nobody follows the stream any more: switched off, or signed out. */
@@ -69,7 +69,9 @@ export function createYoutubeViewers(deps: Deps) {
     }
     // Without units or a working login, the page still tells who is live.
     const shown = page ?? (isTold ? null : await free.viewers(id));
-    return shown && { live: shown.live, viewerCount: shown.viewers, ...(startedAt > 0 && { startedAt }) };
+    if (!shown) return null;
+    const { live, viewers: viewerCount, title } = shown;
+    return { live, viewerCount, ...(title && { title }), ...(startedAt > 0 && { startedAt }) };
   }
 
   async function poll() {
