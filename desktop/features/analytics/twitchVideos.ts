@@ -23,9 +23,9 @@ const TITLE_MAX = 300;
 const ID = /^\d{1,20}$/;
 const PICTURE_MIN = 500;
 const PICTURE_MAX = 400 * 1024;
-/** Twitch shows it until it has made the real one. */
 /** In one question. */
 const IDS_MAX = 100;
+/** Twitch shows it until it has made the real one. */
 const PLACEHOLDER = /404_processing|\/_404/;
 
 const orNull = (value: unknown) => toText(value) || null;
