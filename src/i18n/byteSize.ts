@@ -1,11 +1,15 @@
+import { formatNumber, t } from './index.ts';
+
 const KB = 1024;
 const MB = KB * KB;
 const GB = MB * KB;
 
-/** "812 B", "40 KB", "3.2 MB", "1.25 GB": as people read sizes, the same in every language. */
+const digits = (count: number) => ({ minimumFractionDigits: count, maximumFractionDigits: count });
+
+/** "812 B", "40 KB", "3.2 MB", "1.25 GB", and "3,2 Mo" in French. */
 export function byteSize(bytes: number) {
-  if (bytes < KB) return `${bytes} B`;
-  if (bytes < MB) return `${Math.round(bytes / KB)} KB`;
-  if (bytes < GB) return `${(bytes / MB).toFixed(1)} MB`;
-  return `${(bytes / GB).toFixed(2)} GB`;
+  if (bytes < KB) return t('{size} B', { size: formatNumber(bytes) });
+  if (bytes < MB) return t('{size} KB', { size: formatNumber(Math.round(bytes / KB)) });
+  if (bytes < GB) return t('{size} MB', { size: formatNumber(bytes / MB, digits(1)) });
+  return t('{size} GB', { size: formatNumber(bytes / GB, digits(2)) });
 }

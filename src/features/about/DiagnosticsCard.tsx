@@ -1,10 +1,10 @@
 import { FolderOpen, RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionState } from '#shared/records.ts';
 import { CopyButton, SectionCard } from '../../components/controls/index.ts';
+import { byteSize } from '../../i18n/byteSize.ts';
 import { comma, formatNumber, t, tp } from '../../i18n/index.ts';
 import { connectionState } from '../../live/connectionState.ts';
 import { apiPostWithToast } from '../../services/api.ts';

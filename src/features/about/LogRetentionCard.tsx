@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { LogRetention } from '#shared/contract/backup.ts';
 import { ConfirmButton, Field, SectionCard, SelectMenu } from '../../components/controls/index.ts';
+import { byteSize } from '../../i18n/byteSize.ts';
 import { formatDate, msg, t, tp } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';

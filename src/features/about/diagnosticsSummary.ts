@@ -1,4 +1,3 @@
-import { byteSize } from '#shared/byteSize.ts';
 import type { Diagnostics } from '#shared/contract/backup.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 
@@ -26,6 +25,6 @@ export function diagnosticsSummary(facts: Diagnostics | null) {
     `OBS: ${obs.connected ? 'connected' : 'not connected'}${obs.streaming ? ', streaming' : ''}`,
     `Stream session: ${session.active ? 'in progress' : 'none'}`,
     `Set up: ${actions} actions, ${goals} goals, ${timers} timers, ${chatProfiles} chat profiles`,
-    `Logs: ${logs.files} files, ${byteSize(logs.bytes)} | Automatic backups: ${backups.files}`,
+    `Logs: ${logs.files} files, ${(logs.bytes / 1024 ** 2).toFixed(1)} MB | Automatic backups: ${backups.files}`,
   ].join('\n');
 }

@@ -1,8 +1,8 @@
 import { Download, FolderOpen, Upload } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { Answer } from '#shared/contract/index.ts';
 import { Notice, SectionCard, SwitchRow, useFileChooser } from '../../components/controls/index.ts';
+import { byteSize } from '../../i18n/byteSize.ts';
 import { t, tp } from '../../i18n/index.ts';
 import { useAppWindow } from '../../live/index.tsx';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';

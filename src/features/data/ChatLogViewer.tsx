@@ -1,10 +1,10 @@
 import { ArrowLeft } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { MutedText, Notice, PlatformIcon, SectionCard } from '../../components/controls/index.ts';
-import { formatTime, t, tp } from '../../i18n/index.ts';
+import { byteSize } from '../../i18n/byteSize.ts';
+import { formatNumber, formatTime, t, tp } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { useLatest } from '../../services/useLatest.ts';
@@ -88,6 +88,7 @@ export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack
 
   const rows = value?.rows ?? [];
   const matched = value?.matched ?? 0;
+  const shown = formatNumber(rows.length);
   async function addMore() {
     setAdding(true);
     setMoreError('');
@@ -170,8 +171,8 @@ export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack
           ) : (
             <span className="sd-hint">
               {search
-                ? t('{shown} of {total} shown', { shown: rows.length, total: matched })
-                : t('End of log · {shown} shown', { shown: rows.length })}
+                ? t('{shown} of {total} shown', { shown, total: formatNumber(matched) })
+                : t('End of log · {shown} shown', { shown })}
             </span>
           )}
         </div>

@@ -1,6 +1,5 @@
 import { Eye, FolderOpen, RefreshCw, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import {
   CollapsibleCard,
@@ -11,7 +10,8 @@ import {
   PlatformIcon,
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
-import { t, tp } from '../../i18n/index.ts';
+import { byteSize } from '../../i18n/byteSize.ts';
+import { formatNumber, t, tp } from '../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
@@ -70,7 +70,7 @@ function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
       )}
     >
       <dl className="data-figures">
-        <Figure label={t('Streams')} value={place ? String(place.streamCount) : ''} />
+        <Figure label={t('Streams')} value={formatNumber(place?.streamCount ?? '')} />
         <Figure label={t('On disk')} value={place ? byteSize(place.totalBytes) : ''} />
         <Figure label={t('Folder')} value={place ? mask(place.dir) || '—' : ''} />
       </dl>

@@ -17,7 +17,7 @@ export function paceSentences(chats: number, usual: number, hours: number) {
     };
   }
   const change = chats / expected - 1;
-  const pct = Math.round(Math.abs(change) * 100);
+  const pct = formatNumber(Math.round(Math.abs(change) * 100));
   if (change >= NOTABLE) {
     return {
       headline: t('Chat is {pct}% busier than usual.', { pct }),

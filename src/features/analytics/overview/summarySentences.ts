@@ -55,7 +55,7 @@ export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
   const change = usual > 0 ? perHour(now) / usual - 1 : 0;
   const values = {
     before,
-    pct: Math.round(Math.abs(change) * 100),
+    pct: formatNumber(Math.round(Math.abs(change) * 100)),
     now: formatNumber(now.streams),
     // biome-ignore lint/suspicious/noThenProperty: so the sentences call it.
     then: formatNumber(earlier.streams),

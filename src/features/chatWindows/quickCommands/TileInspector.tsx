@@ -1,4 +1,3 @@
-import { byteSize } from '#shared/byteSize.ts';
 import { QUICK_COMMAND_IMAGE_MAX, type QuickTile } from '#shared/settings/quickCommands.ts';
 import {
   Field,
@@ -8,6 +7,7 @@ import {
   SwitchRow,
 } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
+import { byteSize } from '../../../i18n/byteSize.ts';
 import { t } from '../../../i18n/index.ts';
 import { QUICK_ACTIONS, wordsFor } from './actions.ts';
 import type { Category } from './layout.ts';

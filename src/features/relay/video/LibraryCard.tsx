@@ -1,9 +1,9 @@
 import { Link, Plus, X } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import { IconButton, Notice } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
+import { byteSize } from '../../../i18n/byteSize.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { ProgressBar } from '../ProgressBar.tsx';
 import type { RelayState } from '../state/useRelay.ts';

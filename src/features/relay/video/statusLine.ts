@@ -1,6 +1,6 @@
-import { byteSize } from '#shared/byteSize.ts';
 import { clockTime } from '#shared/clockTime.ts';
 import type { PrepareJob, VideoItemView } from '#shared/contract/video.ts';
+import { byteSize } from '../../../i18n/byteSize.ts';
 import { t } from '../../../i18n/index.ts';
 import type { Tone } from '../wording/tone.ts';
 

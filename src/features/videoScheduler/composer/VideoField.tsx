@@ -1,8 +1,8 @@
 import { FileVideo, X } from 'lucide-react';
 import { useEffect } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import { verbatim } from '#shared/msg.ts';
 import { IconButton, Notice, NoticeButton } from '../../../components/controls/index.ts';
+import { byteSize } from '../../../i18n/byteSize.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';

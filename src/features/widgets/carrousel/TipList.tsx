@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import { msg } from '#shared/msg.ts';
 import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
 import { ARRAY_MAX_LEN, STRING_MAX_LEN } from '#shared/settings/schema.ts';
 import { ImageButtonPicker, type Token, TokenInput, tellIfFull } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
+import { byteSize } from '../../../i18n/byteSize.ts';
 import { t } from '../../../i18n/index.ts';
 import { ConditionEditor } from './ConditionEditor.tsx';
 import { TipMenu } from './TipMenu.tsx';

@@ -1,13 +1,14 @@
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
+import { decimal, Written } from '#shared/written.ts';
 import type { DeckKeys } from '../keySpec.ts';
 import { clockSince, isLive, isOnBreak, kindOf, pressAgain, saying, unavailable } from '../readings.ts';
 
-/** 999, 1.2k and 12k. */
+/** 999, 1.2k and 12k. In German the second is 1,2k. */
 function short(count: number) {
-  if (count < 1000) return `${count}`;
-  return count < 10_000 ? `${(count / 1000).toFixed(1)}k` : `${Math.round(count / 1000)}k`;
+  const thousands = decimal(count / 1000, count < 10_000 ? 1 : 0);
+  return count < 1000 ? `${count}` : new Written(language => `${thousands.in(language)}k`);
 }
 const watching = (viewers: number | undefined, t: Translate) =>
   viewers === undefined ? t('Live') : t('{count} watching', { count: short(viewers) });

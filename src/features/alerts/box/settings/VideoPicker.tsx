@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { byteSize } from '#shared/byteSize.ts';
 import { FailureLine, useFileChooser } from '../../../../components/controls/index.ts';
+import { byteSize } from '../../../../i18n/byteSize.ts';
 import { t } from '../../../../i18n/index.ts';
 import { type ApiError, apiRequest } from '../../../../services/api.ts';
 import { STORED_VIDEOS, videoAddress } from '../AlertVideo.tsx';
