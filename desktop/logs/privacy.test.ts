@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { redact, scrub } from './privacy.ts';
+import { createCleaners, redact, scrub } from './privacy.ts';
 
 const run = (length: number) => 'a1'.repeat(length).slice(0, length);
 
@@ -55,6 +55,17 @@ test.each([
   'https://host/feed?apiKey=hunter22',
 ])('no report of any kind shows the key in %s', text => {
   for (const clean of [redact(text), scrub(text)]) expect(clean).not.toContain('hunter');
+});
+
+test.each([
+  ['at C:\\Users\\Ann Lee', 'at C:\\Users\\[user]'],
+  ['"C:\\\\Users\\\\Ann Lee" is gone', '"C:\\\\Users\\\\[user]" is gone'],
+  ['c:/users/ann lee was not found', 'c:/users/[user] was not found'],
+  ['C:\\Users\\Bob O. Hill\\x', 'C:\\Users\\[user]\\x'],
+  ['/Users/Ann Lee/Movies', '/Users/[user]/Movies'],
+])('neither log nor report tells who uses the PC: %s', (text, clean) => {
+  const { redact, scrub } = createCleaners('Ann Lee');
+  expect([redact(text), scrub(text)]).toEqual([clean, clean]);
 });
 
 test('a huge line of one word takes no noticeable time', () => {

@@ -1,3 +1,7 @@
+import { homedir } from 'node:os';
+import { basename } from 'node:path';
+import { orElse } from '../lib/guard.ts';
+
 type Rules = readonly (readonly [RegExp, string])[];
 
 const HIDDEN = '[hidden]';
@@ -16,14 +20,33 @@ const KEYS: Rules = [
   [/(:\/\/)[^\s"'/@:]+:[^\s"'/@]+(?=@)/g, `$1${HIDDEN}`],
 ];
 
+/**
+ * Paths tell who uses the PC. `own`: how this user's folder is called. Windows allows blanks in the name, which then runs
+ * to the next slash; behind the last one only the name itself tells where it ends.
+ */
+function userFolders(own: string): Rules {
+  const name = own ? String.raw`${own.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`)}(?![\p{L}\p{N}])|` : '';
+  return [
+    [
+      new RegExp(
+        String.raw`\b([a-z]:[\\/]+Users[\\/]+)(?:${name}[^\\/:*?"<>|\r\n]+(?=[\\/])|[^\\/\s"']+)`,
+        'giu',
+      ),
+      '$1[user]',
+    ],
+    [new RegExp(String.raw`((?<![^\s"'(=:/])(?:Users|home)/)(?:${name}[^/\s"']+)`, 'gu'), '$1[user]'],
+  ];
+}
+
 const hide = (text: string, rules: Rules) =>
   rules.reduce((clean, [pattern, instead]) => clean.replace(pattern, instead), text);
 
 const BETWEEN = String.raw`["'\s:=\\]`;
 const SPOKEN = `${NAMES}|bearer|authorization|streamkey|stream_key`;
 
-const IN_LOGS: Rules = [
+const inLogs = (user: string): Rules => [
   ...KEYS,
+  ...userFolders(user),
   // "access_token=" and "apiKey:" count as "token" and "key" do; in "Authorization: Bearer …" the secret comes last.
   [
     new RegExp(
@@ -36,9 +59,6 @@ const IN_LOGS: Rules = [
   [/\b[\w-]{32,}\b/g, HIDDEN],
 ];
 
-/** A log line without anything that looks like a key, for a bug report. Unlike `scrub` it leaves addresses readable. */
-export const redact = (line: string) => hide(line, IN_LOGS);
-
 /** Whoever reports cuts far shorter; this only bounds the work. */
 const MAX_READ = 20_000;
 
@@ -46,22 +66,29 @@ const MAX_READ = 20_000;
 const NAMED = String.raw`(?<![\w-])(?=[\w-]*(?:auth|(?:${NAMES}|pwd|sig|signature|cookie|credential)s?(?![\w-])))(?=([\w-]+))\2\s*(?:\\*["']\s*)?[=:]\s*\\*["']?`;
 
 /** In this order: what a later rule would tear apart is hidden first. */
-const IN_REPORTS: Rules = [
+const inReports = (user: string): Rules => [
   ...KEYS,
   [/\bBearer\s+\S+/gi, `Bearer ${HIDDEN}`],
   [new RegExp(String.raw`(${NAMED}(?:(?:basic|digest|oauth|bot)\s+)?)[^\s"'&,;]+`, 'gi'), `$1${HIDDEN}`],
   [/\b((?:https?|wss?|rtmps?|srt):\/\/[^\s"'?#]*)[?#][^\s"']*/gi, `$1?${HIDDEN}`],
   [/\b(rtmps?:\/\/[^\s"'/]*\/(?:[^\s"'/]+\/)*?(?:live2?|app)\/)[^\s"'/]+/gi, `$1${HIDDEN}`],
   [/(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+/gi, '[email]'],
-  // Windows allows blanks in the name, which then runs to the next slash.
-  [/\b([a-z]:[\\/]+Users[\\/]+)(?:[^\\/:*?"<>|\r\n]+(?=[\\/])|[^\\/\s"']+)/gi, '$1[user]'],
-  [/((?<![^\s"'(=:/])(?:Users|home)\/)[^/\s"']+/g, '$1[user]'],
+  ...userFolders(user),
 ];
 
 const LONG_RUN = /[\w+=-]{24,}/g;
 
-/** Hides everything in a text that could be private or open a door. */
-export function scrub(text: unknown): string {
-  const clean = hide(String(text ?? '').slice(0, MAX_READ), IN_REPORTS);
-  return clean.replace(LONG_RUN, run => (/\d/.test(run) && /[a-z]/i.test(run) ? HIDDEN : run));
+/** `user`: how the folder of whoever uses this PC is called. */
+export function createCleaners(user: string) {
+  const [logRules, reportRules] = [inLogs(user), inReports(user)];
+  return {
+    /** A log line without keys and names, for a bug report. Unlike `scrub` it leaves addresses readable. */
+    redact: (line: string) => hide(line, logRules),
+    /** Hides everything in a text that could be private or open a door. */
+    scrub(text: unknown): string {
+      const clean = hide(String(text ?? '').slice(0, MAX_READ), reportRules);
+      return clean.replace(LONG_RUN, run => (/\d/.test(run) && /[a-z]/i.test(run) ? HIDDEN : run));
+    },
+  };
 }
+export const { redact, scrub } = createCleaners(orElse('', () => basename(homedir())));
