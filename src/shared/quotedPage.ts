@@ -36,13 +36,20 @@ export function bracketEnds(text: string) {
 }
 
 const CODE = /^\s*eval\b/i;
-const QUOTED = /(["'`])(?:\\.|(?!\1).)*\1/gs;
+const QUOTED = /(["'`])(?:\\.|(?!\1).)*\1/sy;
 
 /** The same for code that begins at this bracket: one in its texts, such as a smiley's, closes nothing. */
 function codeEnd(reply: string, start: number) {
-  const code = reply.slice(start).replace(QUOTED, text => '_'.repeat(text.length));
-  const length = bracketEnds(code).get(0);
-  return length === undefined ? undefined : start + length;
+  const opens = reply[start];
+  const closes = opens === '(' ? ')' : '}';
+  let depth = 0;
+  for (let at = start; at < reply.length; at++) {
+    if (reply[at] === opens) depth++;
+    else if (reply[at] === closes && --depth === 0) return at;
+    QUOTED.lastIndex = at;
+    if (QUOTED.test(reply)) at = QUOTED.lastIndex - 1;
+  }
+  return undefined;
 }
 
 export function quotedPages(reply: string): QuotedPage[] {

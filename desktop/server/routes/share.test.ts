@@ -120,6 +120,14 @@ test('a stranger’s theme can neither blank the chat nor reach out of it', asyn
   });
 });
 
+test('a code that is full of code holds nothing up', async () => {
+  const events = [{ type: 'log', response: '$(eval 1)'.repeat(10_000) }];
+  const start = process.threadCpuUsage();
+  expect(await importCode(codeOf({ type: 'action', data: { events } }))).toMatchObject({ ok: true });
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(2000);
+  app.store.updateSettings({ actions: { items: [] } });
+});
+
 test('imports a scene while there is room, and says so when there is none', async () => {
   const scene = { id: 'one', name: 'Hype', durationMs: 900 };
   app.store.updateSettings({ customScenes: { scenes: [scene as never] } });

@@ -109,3 +109,10 @@ it('takes over what is new and fits, once, from Nightbot itself too', async () =
     dropped: 103,
   });
 });
+
+it('is not held up by a file of tokens within tokens', () => {
+  const message = '$('.repeat(2000) + ')'.repeat(2000);
+  const start = process.threadCpuUsage();
+  readCommands('nightbot', Array(20).fill({ name: '!a', message }));
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(1000);
+});
