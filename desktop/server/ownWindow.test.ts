@@ -6,13 +6,19 @@ import { type RunningServer, startServer } from '../../test/server.ts';
 let app: RunningServer;
 const game = { id: 'game', name: 'Game', exe: 'game.exe', path: 'C:\\Games\\game.exe' };
 
+const lampOn = { id: 'ask', type: 'http', url: 'http://{var.lamp}/on', headers: '{"X-Key":"lamp-key"}' };
+
 beforeAll(async () => {
   app = await startServer({
     prepare(store) {
       store.updateSettings({
         relay: { where: 'pc' },
         preflight: { requiredApps: [{ ...game, reason: '', enabled: true }] },
-        actions: { obs: { host: '10.0.0.2', password: 'obs-password' } },
+        actions: {
+          obs: { host: '10.0.0.2', password: 'obs-password' },
+          variables: { lamp: '10.0.0.4', color: 'red' },
+          items: [{ id: 'on', name: 'On', triggers: [], events: [lampOn] }],
+        },
         ttsmonster: { apiKey: 'monster-key' },
         integrations: { hue: { bridgeIp: '10.0.0.3', username: 'hue-key' } },
       });
@@ -60,6 +66,17 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     // Chat and speech would be written to another computer.
     settings({ dataLog: { location: '\\\\evil.test\\share' } }),
     edit('\\\\evil.test\\share', 'nativeTts', 'saveToFile', 'folder'),
+    // An action sends its key to the host that a variable names.
+    edit('evil.test', 'actions', 'variables', 'lamp'),
+    settings({ actions: { variables: { lamp: 'evil.test' } }, _ownedEdits: ['actions.variables'] }),
+    edit(
+      { id: 'set', type: 'set_var', name: 'lamp', value: 'evil.test' },
+      'actions',
+      'items',
+      'on',
+      'events',
+      'set',
+    ),
     // The app would belong to somebody else's account.
     ['POST /api/relay/cloud/signin', { url: 'https://evil.test', email: 'e@evil.test', password: 'x' }],
     ['POST /api/relay/cloud/link/start', { url: 'https://evil.test' }],
@@ -90,6 +107,8 @@ test('everything else stays open to the programs that the streamer uses', async 
     settings({ fontSize: 31, preflight: { requiredApps: [] } }),
     settings({ actions: { obs: { host: 'own.test', password: 'new' } } }),
     edit(true, 'actions', 'obs', 'enabled'),
+    edit('blue', 'actions', 'variables', 'color'),
+    settings({ actions: { variables: { lamp: 'from before' } } }),
     restore({ fontSize: 30, actions: { obs: { host: 'own.test' } } }),
     destination({ id: 'keyed', enabled: false, server: `rtmp://me:${SECRET_MASK}@a.test/live` }),
     destination({ id: 'keyed', key: 'other', server: 'rtmp://c.test/live' }),

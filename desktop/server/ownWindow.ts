@@ -8,9 +8,9 @@ import { requiredApps } from '#shared/settings/preflight.ts';
 import { isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
-import { backup, movesFolders, movesKeys, type Store } from '../store/index.ts';
+import { backup, movesFolders, movesKeys, movesRequests, type Store } from '../store/index.ts';
 import type { Callers } from './callers.ts';
-import { editedSections } from './routes/ownedSettings.ts';
+import { editedSections, withoutOwned } from './routes/ownedSettings.ts';
 
 interface Deps {
   callers: Pick<Callers, 'isWindow'>;
@@ -49,7 +49,9 @@ export function createOwnWindowGate({
   t,
 }: Deps): Record<string, RequestHandler> {
   const changes = (sent: Members) =>
-    [changesPrograms, movesKeys, movesFolders].some(isUnsafe => isUnsafe(sent, store.settings));
+    [changesPrograms, movesKeys, movesRequests, movesFolders].some(isUnsafe =>
+      isUnsafe(sent, store.settings),
+    );
 
   function editsDestination({ body }: Request) {
     const patch = membersOf(body);
@@ -72,7 +74,11 @@ export function createOwnWindowGate({
     // Into a storage of theirs, any video that only the streamer may open.
     '/api/video-scheduler/upload/start': () => true,
     '/api/settings': ({ method, body }) =>
-      changes(method === 'PATCH' ? editedSections(store, readEdits(body)) : membersOf(body)),
+      changes(
+        method === 'PATCH'
+          ? editedSections(store, readEdits(body))
+          : withoutOwned(membersOf(body), own(body, '_ownedEdits')),
+      ),
     '/api/relay': editsDestination,
     // Somebody else's account would be sent the streamer's sign-ins, bot and chat. The code of one that has begun is
     // enough to finish it there.

@@ -135,6 +135,22 @@ function siteOf({ url }: Members): string {
 export const userOf = (request: Members) =>
   (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
 
+const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#\\]/i;
+const VARIABLE = /\{\s*var\.([^{}"]*?)\s*\}/g;
+
+/** The variables that say which website gets the keys of a request. */
+export function hostVariables(request: Members): string[] {
+  let holdsKey = false;
+  changeKeys(request, key => {
+    holdsKey ||= key !== '';
+    return key;
+  });
+  const address = toText(request.url);
+  return Array.from(address.matchAll(VARIABLE), ({ 1: name = '', index }) =>
+    holdsKey && !HOST_NAMED.test(address.slice(0, index).replace(/\{[^{}]*\}/g, 'x')) ? name : '',
+  ).filter(Boolean);
+}
+
 type ChangeRequest = (request: Members, index: number) => Members;
 
 /** A request, or each one that a reply quotes, as `change` answers it. Undefined for a member that is neither. */

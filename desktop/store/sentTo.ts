@@ -1,4 +1,5 @@
-import { isList, isObject, isText, type Members, own } from '#shared/settings/rules.ts';
+import { isList, isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import { hostVariables } from './requestKeys.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
 
 /** Keys that travel to the address beside them, a password as an answer from which it can be guessed. */
@@ -35,4 +36,28 @@ export function movesKeys(sent: unknown, stored: unknown): boolean {
   // Behind another port of this PC may be another user's program.
   if ([...SENT_TO].some(([name, address]) => stays(name) && (isNew(address) || isNew('port')))) return true;
   return Object.entries(sent).some(([name, value]) => movesKeys(value, own(stored, name)));
+}
+
+const stepsIn = (settings: unknown): Members[] =>
+  itemsOf(own(own(settings, 'actions'), 'items'))
+    .flatMap(action => itemsOf(own(action, 'events')))
+    .filter(isObject);
+/** What fills a variable that all viewers share. */
+const fillingsIn = (settings: unknown) =>
+  stepsIn(settings)
+    .filter(({ type, scope }) => type === 'set_var' && scope !== 'user')
+    .map(({ name, value }) => ({ name: toText(name).trim(), filling: JSON.stringify([name, value]) }));
+
+/** Whether a save gives another value to a variable that names the website to which an action sends a key. */
+export function movesRequests(sent: unknown, stored: unknown): boolean {
+  const hosts = new Set(stepsIn(stored).flatMap(hostVariables));
+  if (hosts.size === 0) return false;
+  const valueIn = (settings: unknown, name: string) => own(own(own(settings, 'actions'), 'variables'), name);
+  const isNew = (name: string) =>
+    valueIn(sent, name) !== undefined && toText(valueIn(sent, name)) !== toText(valueIn(stored, name));
+  const known = new Set(fillingsIn(stored).map(({ filling }) => filling));
+  return (
+    [...hosts].some(isNew) ||
+    fillingsIn(sent).some(({ name, filling }) => hosts.has(name) && !known.has(filling))
+  );
 }
