@@ -8,6 +8,7 @@ import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { longRequest } from '../lib/longRequest.ts';
 import { messageOf } from '../lib/messageOf.ts';
+import { askOutside } from '../lib/outside.ts';
 import { signAws } from '../lib/signAws.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
@@ -211,8 +212,8 @@ export function createR2(
     const key = `connection-test-${randomUUID()}.txt`;
     await ask('R2 PUT', 'PUT', addressOf(key), { type: 'text/plain', body: key });
     try {
-      const found = await fetch(publicAddressOf(key), { signal: AbortSignal.timeout(SILENCE_MS) });
-      if (!found.ok || (await found.text()) !== key) throw refuse('NotPublic');
+      const { ok, text } = await askOutside(publicAddressOf(key), { timeoutMs: SILENCE_MS });
+      if (!ok || text !== key) throw refuse('NotPublic');
     } catch {
       throw refuse('NotPublic');
     } finally {
