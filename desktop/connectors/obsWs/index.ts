@@ -67,6 +67,7 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
     onLeft() {
       visit.abort();
       requests.dropAll();
+      studioMode.onLeft();
     },
     open: (address, { password, onEvent }, { onOpen, onReady, onMissing, onError, onClose }) =>
       openObsSocket({
@@ -85,7 +86,7 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
         onEvent(type, data) {
           if (!link.isOpen()) return;
           guard('obs', 'event handler', () => {
-            studioMode.onEvent(type);
+            studioMode.onEvent(type, data);
             onEvent(type, data);
           });
         },

@@ -214,6 +214,41 @@ test('in studio mode viewers see at once what is hidden, and what is being prepa
   await expect.poll(viewersSee).toEqual([]);
 });
 
+test('what the streamer hides by hand in studio mode is seen until the scene goes on air again', async () => {
+  const { state } = obs;
+  const live = state.scenes.get('Live')!;
+  const webcam = live.find(({ source }) => source === 'Webcam')!;
+  state.studio = { preview: 'Live', aired: structuredClone(live) };
+  connect();
+  await until(link.isConnected);
+  const isSeen = async () =>
+    (await link.listSceneItems('Live')).find(({ name }) => name === 'Webcam')!.isSeen;
+  async function turnByHand(sceneItemEnabled: boolean) {
+    webcam.enabled = sceneItemEnabled;
+    const before = events.length;
+    obs.tell('SceneItemEnableStateChanged', {
+      sceneName: 'Live',
+      sceneItemId: webcam.id,
+      sceneItemEnabled,
+    });
+    await until(() => events.length > before);
+  }
+  await turnByHand(false);
+  expect(await isSeen()).toBe(true);
+  await link.setSourceVisible('Live', 'Webcam', 'toggle');
+  await until(() => state.studio!.aired.some(({ source, enabled }) => source === 'Webcam' && !enabled));
+  expect(await isSeen()).toBe(false);
+
+  await turnByHand(true);
+  await turnByHand(false);
+  expect(await isSeen()).toBe(false);
+  await turnByHand(true);
+  expect(await isSeen()).toBe(false);
+  // OBS can be set to show viewers the scene itself.
+  obs.answerRequest('GetSourceActive', () => ({ videoActive: true }));
+  expect(await isSeen()).toBe(true);
+});
+
 test('the vertical canvas says what it lacks', async () => {
   connect();
   await until(link.isConnected);

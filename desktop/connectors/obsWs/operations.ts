@@ -18,7 +18,7 @@ const REPLAY_BUFFER = new Map([
 ]);
 
 /** What the app asks of OBS, each by its name. All reject with OBS's own words. */
-export const obsOperations = (request: AskObs, { airAgain }: StudioMode) => ({
+export const obsOperations = (request: AskObs, { airAgain, stillAired }: StudioMode) => ({
   setScene: (sceneName: string) => request('SetCurrentProgramScene', { sceneName }),
   async getCurrentScene() {
     const { sceneName, currentProgramSceneName } = await request('GetCurrentProgramScene');
@@ -27,14 +27,16 @@ export const obsOperations = (request: AskObs, { airAgain }: StudioMode) => ({
   listScenes: async () => itemsOf((await request('GetSceneList')).scenes) as ObsScene[],
   listInputs: async () => itemsOf((await request('GetInputList')).inputs) as ObsInput[],
 
-  listSceneItems: (sceneName: string) => listSceneItems(request, sceneName),
+  /** As viewers have them, where the scene is on air. */
+  listSceneItems: async (sceneName: string) =>
+    listSceneItems(request, sceneName, await stillAired(sceneName)),
 
   async setSourceVisible(sceneName: string, sourceName: string, visible: Switch) {
     const item = await findSceneItem(request, sceneName, sourceName);
-    const sceneItemEnabled =
-      visible === 'toggle'
-        ? !(await request('GetSceneItemEnabled', item)).sceneItemEnabled
-        : Boolean(visible);
+    const isOn = async () =>
+      (await stillAired(item.sceneName))?.get(item.sceneItemId) ??
+      (await request('GetSceneItemEnabled', item)).sceneItemEnabled;
+    const sceneItemEnabled = visible === 'toggle' ? !(await isOn()) : Boolean(visible);
     const answer = await request('SetSceneItemEnabled', { ...item, sceneItemEnabled });
     await airAgain(sceneName);
     return answer;

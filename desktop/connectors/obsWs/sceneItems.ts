@@ -15,13 +15,18 @@ export interface SceneItem {
   isSeen: boolean;
 }
 
-async function read(request: AskObs, type: string, sceneName: string): Promise<SceneItem[]> {
-  return itemsOf((await request(type, { sceneName })).sceneItems).map(item => {
-    const isOn = own(item, 'sceneItemEnabled') !== false;
+/** Whether items of a scene are on, by their ids. */
+export type Switches = ReadonlyMap<unknown, boolean>;
+
+/** `aired`: what isn't as OBS tells it. */
+async function read(request: AskObs, type: string, sceneName: string, aired?: Switches) {
+  return itemsOf((await request(type, { sceneName })).sceneItems).map((item): SceneItem => {
+    const sceneItemId = own(item, 'sceneItemId');
+    const isOn = aired?.get(sceneItemId) ?? own(item, 'sceneItemEnabled') !== false;
     return {
       name: toText(own(item, 'sourceName')),
       sceneName,
-      sceneItemId: own(item, 'sceneItemId'),
+      sceneItemId,
       inputKind: toText(own(item, 'inputKind')),
       isGroup: own(item, 'isGroup') === true,
       isOn,
@@ -31,8 +36,12 @@ async function read(request: AskObs, type: string, sceneName: string): Promise<S
 }
 
 /** What a scene shows, and then what stands in its groups: OBS lists each of those by itself. */
-export async function listSceneItems(request: AskObs, sceneName: string): Promise<SceneItem[]> {
-  const items = await read(request, 'GetSceneItemList', sceneName);
+export async function listSceneItems(
+  request: AskObs,
+  sceneName: string,
+  aired?: Switches,
+): Promise<SceneItem[]> {
+  const items = await read(request, 'GetSceneItemList', sceneName, aired);
   const grouped = await Promise.all(
     items
       .filter(({ isGroup }) => isGroup)

@@ -210,11 +210,21 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     },
     GetSceneItemEnabled: data => ({ sceneItemEnabled: itemOf(data).enabled }),
     SetSceneItemEnabled(data) {
-      itemOf(data).enabled = data.sceneItemEnabled === true;
-      tell('SceneItemEnableStateChanged', data);
+      const item = itemOf(data);
+      const isNews = item.enabled !== data.sceneItemEnabled;
+      item.enabled = data.sceneItemEnabled === true;
+      if (isNews) tell('SceneItemEnableStateChanged', data);
       return {};
     },
 
+    /** Of what viewers see as a copy, nothing is active but its sources. */
+    GetSourceActive(data) {
+      const name = nameIn(data, 'sourceName');
+      if (state.scenes.has(name)) return { videoActive: name === state.scene && !state.studio };
+      inputOf(data, 'sourceName');
+      const seen = state.studio?.aired ?? state.scenes.get(state.scene)!;
+      return { videoActive: seen.some(({ source, enabled }) => source === name && enabled) };
+    },
     GetInputList: () => ({
       inputs: [...state.inputs].map(([inputName, { kind }]) => ({
         inputName,
