@@ -79,7 +79,10 @@ test('scenes and inputs are listed and changed by whatever name they have', asyn
   const mic = obs.state.addInput(`${NAME} mic`, 'wasapi_input_capture');
   const [item] = obs.state.addScene(NAME, NAME);
   const { scenes, vertical } = await app.request('GET /api/obs/scenes');
-  expect([scenes[0]!.sceneName, vertical]).toEqual([NAME, ['Vertical']]);
+  expect([scenes[0], vertical]).toEqual([
+    expect.objectContaining({ sceneName: NAME, sources: [NAME] }),
+    ['Vertical'],
+  ]);
   expect((await app.request('GET /api/obs/inputs')).inputs.at(-2)).toMatchObject({ inputName: NAME });
   expect(await app.request('POST /api/obs/scene', { name: ` ${NAME} ` })).toEqual({ ok: true, scene: NAME });
   expect(await app.request('GET /api/obs/scene')).toEqual({ connected: true, scene: NAME });

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { ObsScene } from '#shared/contract/integrations.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../connectors/obsWs/index.ts';
 import type { ObsLink, ObsStream } from '../../features/obs/index.ts';
@@ -69,11 +70,15 @@ export function mountObsRoutes(route: Route, { t, obs, link, stream, isOpen, end
       return reply(500, { error: (error as Error).message, ...empty });
     }
   }
+  async function withSources(scene: ObsScene) {
+    const items = await obs.listSceneItems(scene.sceneName).catch(() => []);
+    return { ...scene, sources: [...new Set(items.map(({ name }) => name))] };
+  }
   route('GET /api/obs/scenes', () =>
     list(
       async () => ({
         vertical: await obs.listVerticalScenes().catch(() => []),
-        scenes: await obs.listScenes(),
+        scenes: await Promise.all((await obs.listScenes()).map(withSources)),
       }),
       { scenes: [] },
     ),

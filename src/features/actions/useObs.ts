@@ -4,14 +4,21 @@ import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 
 const NOTHING: readonly string[] = [];
+const NO_SCENES: ReadonlyMap<string, readonly string[]> = new Map();
+
 /** The link to OBS, and what there is to choose from while it holds. */
 export function useObs() {
   const link = useObsLink();
   const scenes = useAnswer(async () => {
     const answer = await apiRequest('GET /api/obs/scenes');
     // OBS tells its last scene first.
-    const main = answer.scenes.map(({ sceneName }) => sceneName).reverse();
-    return { main, vertical: answer.vertical };
+    const main = answer.scenes.reverse();
+    return {
+      main: main.map(({ sceneName }) => sceneName),
+      // An older app that the website shows doesn't tell them.
+      inScene: new Map(main.map(({ sceneName, sources = [] }) => [sceneName, sources])),
+      vertical: answer.vertical,
+    };
   });
   const inputs = useAnswer(async () =>
     (await apiRequest('GET /api/obs/inputs')).inputs.map(({ inputName }) => inputName),
@@ -32,6 +39,7 @@ export function useObs() {
     scenes: (isConnected && scenes.value?.main) || NOTHING,
     verticalScenes: (isConnected && scenes.value?.vertical) || NOTHING,
     sources: (isConnected && inputs.value) || NOTHING,
+    inScene: (isConnected && scenes.value?.inScene) || NO_SCENES,
     isAsking: scenes.isAsking || inputs.isAsking,
     refresh() {
       askScenes();
@@ -42,10 +50,13 @@ export function useObs() {
 export type Obs = ReturnType<typeof useObs>;
 
 /** One link serves every field of the page. */
-export const ObsContext = createContext<Pick<Obs, 'isConnected' | 'scenes' | 'verticalScenes' | 'sources'>>({
+export const ObsContext = createContext<
+  Pick<Obs, 'isConnected' | 'scenes' | 'verticalScenes' | 'sources' | 'inScene'>
+>({
   isConnected: false,
   scenes: NOTHING,
   verticalScenes: NOTHING,
   sources: NOTHING,
+  inScene: NO_SCENES,
 });
 export const useObsNames = () => useContext(ObsContext);

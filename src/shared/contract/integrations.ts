@@ -23,8 +23,8 @@ interface ObsRoutes {
   'GET /api/obs/status': {
     answer: { connected: boolean; error: string | null; kind: string | null; elsewhere: string };
   };
-  /** `vertical`: the scenes of the vertical canvas, by name. */
-  'GET /api/obs/scenes': { answer: { scenes: ObsScene[]; vertical: string[] } };
+  /** `sources`: what stands in each scene. `vertical`: the scenes of the vertical canvas. All of them by name. */
+  'GET /api/obs/scenes': { answer: { scenes: (ObsScene & { sources: string[] })[]; vertical: string[] } };
   'GET /api/obs/scene': { answer: { connected: boolean; scene: string; error?: string } };
   'POST /api/obs/scene': { body: { name: string }; answer: { ok: true; scene: string } };
   'GET /api/obs/inputs': { answer: { inputs: ObsInput[] } };

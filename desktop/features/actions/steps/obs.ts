@@ -29,8 +29,13 @@ export function createObsSteps({ obs, stream }: Deps): Steps {
 
   const source = (visible: boolean | 'toggle') =>
     act(async call => {
-      const { step, stored, log } = call;
-      await obs.setSourceVisible(await sceneOf(call), await sourceOf(call), visible);
+      const { step, stored, name, log } = call;
+      const scene = await sceneOf(call);
+      // It may be a group, too.
+      const source = await name('source', async typed =>
+        (await obs.listSceneItems(scene)).some(item => item.name === typed),
+      );
+      await obs.setSourceVisible(scene, source, visible);
       log(`obs ${step.type} ${stored('scene')}/${stored('source')}`);
     });
 

@@ -37,6 +37,10 @@ const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>([
   'customScenes',
 ]);
 
+/** Of all scenes, while the step names none that OBS has. */
+const sourcesIn = (inScene: ReadonlyMap<unknown, readonly string[]>, scene: unknown) =>
+  inScene.get(scene) ?? [...new Set([...inScene.values()].flat())];
+
 /** What a condition can find out of the viewer by itself. */
 export const OF_VIEWER: ReadonlyMap<unknown, readonly string[]> = new Map([
   ['role', ['broadcaster', 'mod', 'vip', 'sub']],
@@ -86,7 +90,7 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
         <ComboInput
           value={text}
           onChange={onChange}
-          options={obs[field.names]}
+          options={field.names === 'inScene' ? sourcesIn(obs.inScene, step.scene) : obs[field.names]}
           placeholder={obs.isConnected ? t('Pick one or type its name') : t('Its name in OBS')}
         />
       );

@@ -3,7 +3,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
 
 /** What a field chooses from, where the app knows it. */
-type Names = 'scenes' | 'verticalScenes' | 'sources';
+type Names = 'scenes' | 'verticalScenes' | 'sources' | 'inScene';
 export type Records = 'webhooks' | 'customScenes' | 'timers' | 'goals' | 'actions' | 'lights';
 
 export interface StepField {
@@ -36,6 +36,8 @@ const START_STOP_TOGGLE = [
   ['toggle', msg('Toggle')],
 ] as const;
 
+/** OBS also has sources that stand in none of its own scenes, but on another canvas. */
+const IN_SCENE = { label: msg('Source'), names: 'inScene' } as const;
 const EMPTY_KEEPS = msg('No change');
 const ANSWERS = { label: msg('Answers'), hint: msg('Put | between them: Yes | No') };
 
@@ -102,6 +104,9 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   'obs_vertical_scene.scene': { label: msg('Scene'), names: 'verticalScenes' },
   'obs_vertical_source.scene': { label: msg('Scene'), names: 'verticalScenes' },
   source: { label: msg('Source'), names: 'sources' },
+  'obs_source_show.source': IN_SCENE,
+  'obs_source_hide.source': IN_SCENE,
+  'obs_source_toggle.source': IN_SCENE,
   muted: { label: msg('Muted') },
   'obs_stream.mode': {
     label: msg('Do this'),
