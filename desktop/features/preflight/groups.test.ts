@@ -152,7 +152,7 @@ test('says whether OBS is closed, shut off or only not asked', async () => {
   for (const [change, enabled, kind, expected] of cases) {
     const facts = { ...FACTS, settings: link(enabled), obs: { ...obs, ...change } };
     const lines = await linesOf(add =>
-      checkOverlays({ t, tp, obs: { failureKind: () => kind } }, facts, add),
+      checkOverlays({ t, tp, obs: { failureKind: () => kind, failureReason: () => null } }, facts, add),
     );
     expect(lines).toEqual(expected);
   }
@@ -162,7 +162,11 @@ test('a chat overlay that looks for the app in the wrong place is mended, not ad
   const has = { scenes: [], inputs: [], browserSources: [] } as never;
   const obs = { ...FACTS.obs, isConnected: true, has, misled: [{ name: 'Chat', kind: 'chat' }] };
   const lines = await linesOf(add =>
-    checkOverlays({ t, tp, obs: { failureKind: () => null } }, { ...FACTS, obs }, add),
+    checkOverlays(
+      { t, tp, obs: { failureKind: () => null, failureReason: () => null } },
+      { ...FACTS, obs },
+      add,
+    ),
   );
   expect(lines).toEqual(['pass: OBS connected', 'fail: "Chat" points at the wrong address']);
 });
@@ -170,13 +174,16 @@ test('a chat overlay that looks for the app in the wrong place is mended, not ad
 test('says once of an OBS on another PC that overlays can’t work there', async () => {
   const has = { scenes: [], inputs: [], browserSources: [] } as never;
   const elsewhere = '192.168.1.20:4455';
+  const reason = "OBS isn't answering.";
   const look = (change: Partial<Facts['obs']>, tts = settings.tts, kind: 'password' | null = null) => {
     const link = { ...settings.actions, obs: { ...settings.actions.obs, enabled: true } };
     const facts = {
       ...{ ...FACTS, settings: { ...settings, tts, actions: link } },
       obs: { ...FACTS.obs, elsewhere, ...change },
     };
-    return found(add => checkOverlays({ t, tp, obs: { failureKind: () => kind } }, facts, add));
+    return found(add =>
+      checkOverlays({ t, tp, obs: { failureKind: () => kind, failureReason: () => reason } }, facts, add),
+    );
   };
   const lines = (checks: Awaited<ReturnType<typeof found>>) => checks.map(({ line }) => line);
   const isConnected = true;
@@ -187,7 +194,11 @@ test('says once of an OBS on another PC that overlays can’t work there', async
   const tts = { ...settings.tts, twitch: { ...settings.tts.twitch!, enabled: true } };
   expect(lines(await look({ isConnected, has }, tts)).at(-1)).toBe("fail: Overlays don't show in your OBS");
   const [unreached] = await look({});
-  expect([unreached!.line, unreached!.fix]).toEqual([`fail: Can't reach OBS at ${elsewhere}`, null]);
+  expect(unreached).toMatchObject({
+    line: `fail: Can't reach OBS at ${elsewhere}`,
+    detail: reason,
+    fix: null,
+  });
   expect(lines(await look({}, tts, 'password'))).toEqual(["fail: Sendaro can't talk to OBS"]);
 });
 
@@ -203,14 +214,18 @@ test('hears what the streamer would, on the devices of this PC', async () => {
     volume,
     muted,
   });
-  const hear = (devices: AudioDevice[], speech: Partial<typeof settings.nativeTts> = {}) =>
-    linesOf(add =>
+  const look = (devices: AudioDevice[], facts: Partial<Facts>) =>
+    found(add =>
       checkAudio(
         { t, isMac: false, appProcess: 'sendaro', audioDevices: async () => devices, obs: {} as never },
-        { ...FACTS, settings: { ...settings, nativeTts: { ...settings.nativeTts, ...speech } } },
+        { ...FACTS, ...facts },
         add,
       ),
     );
+  const hear = async (devices: AudioDevice[], speech: Partial<typeof settings.nativeTts> = {}) => {
+    const nativeTts = { ...settings.nativeTts, ...speech };
+    return (await look(devices, { settings: { ...settings, nativeTts } })).map(({ line }) => line);
+  };
   const cases: [devices: AudioDevice[], expected: string][] = [
     [[], 'fail: No default playback device'],
     [[device(1, { muted: true })], 'fail: Your default output "Speakers" is muted'],
@@ -228,6 +243,13 @@ test('hears what the streamer would, on the devices of this PC', async () => {
     'warn: Sendaro is turned almost all the way down in the Volume Mixer',
     'pass: TTS plays on "VIVE Pro"',
     'warn: Notification sounds and TTS play on different devices',
+  ]);
+
+  const [here] = await look([], {});
+  const [there] = await look([], { obs: { ...FACTS.obs, elsewhere: 'studio:4455' } });
+  expect([here!.detail, there!.detail]).toEqual([
+    expect.stringContaining('alert box sounds'),
+    expect.not.stringContaining('alert box sounds'),
   ]);
 });
 

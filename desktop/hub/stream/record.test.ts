@@ -206,6 +206,13 @@ it('goes on while only the link to OBS is lost, until somebody tells of an end',
   // It is back, and had stopped long before.
   expect(told.obs(false).stands()).toEqual(['ended', 0, 10, false]);
 
+  // Its PC may have lost its power.
+  const dark = evening().obs(true).until(10).obs(false, { isLost: true });
+  expect([dark.until(129).stands(), dark.until(131).stands()]).toEqual([
+    ['live', 0, 0, false],
+    ['ended', 0, 10, false],
+  ]);
+
   const seen = evening().obs(true).until(10).obs(false, { isLost: true }).platform('kick', true, 0).until(20);
   expect(seen.stands()).toEqual(['live', 0, 0, false]);
   expect(seen.platform('kick', false).stands()).toEqual(['ended', 0, 20, false]);

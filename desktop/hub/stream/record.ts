@@ -21,6 +21,8 @@ export const LOOK_MS = 30_000;
 const UNWATCHED_MS = 4 * LOOK_MS;
 /** Until then, what OBS sends is still on its way through the simulcast. */
 const ON_ITS_WAY_MS = 10_000;
+/** So long it may send on without its link. Its PC may have lost its power, too. */
+const CUT_OFF_MS = 2 * 60 * 60_000;
 
 /** "event": a platform that tells itself of each start and end, ahead of its record of the stream. */
 export type Sender = 'event' | 'simulcast' | 'obs' | 'video';
@@ -177,7 +179,8 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
   /** Its link is gone, and no platform had the stream that could tell of an end. */
   const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
-  const maySendOn = isCutOff && stream.endedAt === 0 && (isPublic || !obs.isOurs);
+  const maySendOn =
+    isCutOff && stream.endedAt === 0 && now - obs.endedAt < CUT_OFF_MS && (isPublic || !obs.isOurs);
   return [
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
@@ -298,6 +301,7 @@ export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: 
     stream?.endedAt && !stream.isOver ? stream.overAt : 0,
     stream && !stream.sessionAt ? stream.id + WAIT_FOR_TWITCH_MS : 0,
     senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
+    senders.obs?.isLost ? senders.obs.endedAt + CUT_OFF_MS : 0,
     senders.event?.endedAt ? senders.event.endedAt + TRAILS_MS : 0,
     ...Object.values(platforms).flatMap(({ offAt, fedAt }) => [offAt, fedAt && fedAt + TRAILS_MS]),
   ];

@@ -25,10 +25,11 @@ export interface AudioDeps {
   t: Translate;
 }
 
+const IN_OBS = msg('alert box sounds (in OBS)');
 const soundsOf = ({ chatSounds, giftAlertOverlay, alertBoxOverlay }: Settings) => [
   Object.values(chatSounds.chimes).some(({ enabled }) => enabled) && msg('chat sounds'),
   giftAlertOverlay.chimeEnabled && msg('gift alert chime'),
-  alertBoxOverlay.soundEnabled && msg('alert box sounds (in OBS)'),
+  alertBoxOverlay.soundEnabled && IN_OBS,
 ];
 
 /** Where the app's own sounds play, and whether the streamer and the viewers hear them. */
@@ -144,11 +145,13 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
   }
 
   const sounds = soundsOf(settings).filter(sound => sound !== false);
+  // An OBS on another PC shows no alert box, which the check of the overlays says.
+  const heard = sounds.filter(sound => sound !== IN_OBS || !facts.obs.elsewhere);
   if (sounds.length === 0) {
     const detail = t('No chimes or alert sounds are enabled in settings.');
     add('warn', t('All notification sounds are turned off'), { detail, fix: openPage('chatSounds', t) });
-  } else {
-    const detail = sounds.map(sound => t(sound)).join(', ');
+  } else if (heard.length > 0) {
+    const detail = heard.map(sound => t(sound)).join(', ');
     add('pass', t('Notification sounds enabled'), { detail });
   }
 

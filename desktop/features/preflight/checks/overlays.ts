@@ -9,7 +9,7 @@ import { kindLabel } from '../facts/ownSources.ts';
 import { isSpeechUsed, playsInObs } from './speechEngines.ts';
 
 export interface OverlaysDeps {
-  obs: Pick<ObsWs, 'failureKind'>;
+  obs: Pick<ObsWs, 'failureKind' | 'failureReason'>;
   t: Translate;
   tp: TranslateCount;
 }
@@ -38,10 +38,9 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
     const port = settings.actions.obs.port || SERVER_PORT;
     const wantsPassword = link.failureKind() === 'password';
     if (obs.elsewhere && !wantsPassword) {
-      const detail = [
-        t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.'),
-        t('Still not connecting? In OBS: Tools → WebSocket Server Settings → tick Enable WebSocket server.'),
-      ].join(' ');
+      const detail =
+        link.failureReason() ??
+        t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.');
       return add('fail', t("Can't reach OBS at {address}", { address: obs.elsewhere }), {
         detail,
         id: 'obsws',

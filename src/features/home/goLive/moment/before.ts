@@ -76,10 +76,8 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
     obs && !obs.connected && obs.elsewhere
       ? {
           key: 'obsunreached',
-          title: t('Almost ready'),
-          sub: t("Can't reach OBS at {address}. Open it there, and Sendaro connects by itself.", {
-            address: obs.elsewhere,
-          }),
+          title: t("Can't reach OBS at {address}", { address: obs.elsewhere }),
+          sub: obs.reason || t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.'),
           note: t('Go live shows up once OBS is connected'),
         }
       : null,

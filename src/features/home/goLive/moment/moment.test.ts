@@ -229,8 +229,10 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   [
     'OBS is on another PC, and out of reach',
-    { obs: obs({ connected: false, running: null, elsewhere: '192.168.1.20:4455' }) },
-    { sub: expect.stringContaining("Can't reach OBS at 192.168.1.20:4455") },
+    {
+      obs: obs({ connected: false, running: null, elsewhere: 'studio:4455', reason: "Can't find studio." }),
+    },
+    { title: "Can't reach OBS at studio:4455", sub: "Can't find studio." },
   ],
   ['nothing is set up', {}, { key: 'nothing' }],
   ['all is well', { ...relay(), obs: obs() }, { sub: 'Everything checks out.' }],
