@@ -95,9 +95,12 @@ const USD_PER: Record<string, number> = {
 /** What viewers roughly pay. Nobody knows what a Jewel is in dollars. */
 const USD_PER_UNIT = { bits: 0.01, coins: 0.01429, jewels: 0 };
 
-/** Money that names no currency is dollars. Nobody knows what another one is worth, so it counts nothing. */
+/**
+ * Money that names no currency is dollars. Nobody knows what another one is worth, so it counts nothing. In whole cents:
+ * a goal that counts each tip and a sum over a month must come to the same.
+ */
 const toUsd = (amount: number, currency: string | null): number =>
-  currency ? amount * (USD_PER[currency] ?? 0) : amount;
+  Math.round(amount * (currency ? (USD_PER[currency] ?? 0) : 1) * 100) / 100;
 
 /** Null for nothing. */
 export function moneyOf(

@@ -92,8 +92,9 @@ it('says the same thing in the same words, whatever the platform calls it', () =
       { eventClass: 'tip', quantity: 1, money: money(12.5, 'USD') },
     ],
     [
-      event('kofi', 'tip', { value: '99', amount: 10, currency: 'eur' }),
-      { eventClass: 'tip', quantity: 1, money: money(10, 'EUR', 10.8) },
+      // Whole cents: a goal counts each tip, Analytics a month of them.
+      event('kofi', 'tip', { value: '99', amount: 0.33, currency: 'eur' }),
+      { eventClass: 'tip', quantity: 1, money: money(0.33, 'EUR', 0.36) },
     ],
     [event('kofi', 'tip', { value: '$7,5' }), { eventClass: 'tip', quantity: 1, money: money(7.5, null) }],
     [
