@@ -2,8 +2,10 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { entryOf } from '../../lib/maps.ts';
 
-/** How long a send waits for its echo. */
+/** How long a line may take to its chat. */
 const ECHO_MS = 2 * 60_000;
+/** How long a send waits for its echo: YouTube's chat may be read far behind. */
+const KEPT_MS = 60 * 60_000;
 /** How long further platforms may join a line's group, from its first send on. */
 const GROUP_MS = 30_000;
 const SENDS_MAX = 200;
@@ -63,10 +65,11 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     const text = normalizeChatText(message.text);
     if (!text) return null;
     const words = wordsOf(text);
-    const since = Date.now() - ECHO_MS;
+    const now = Date.now();
+    const { timestamp = now } = message;
     const index = sends.findIndex(
       send =>
-        send.at > since &&
+        (now - send.at < ECHO_MS || Math.abs(timestamp - send.at) < ECHO_MS) &&
         send.platform === message.platform &&
         (send.words === words || (text.length >= CUT_MIN && send.words.startsWith(words))),
     );
@@ -87,7 +90,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     /** Before the message goes out: its echo may be faster than the platform's answer. */
     note(platform: string, line: string) {
       const now = Date.now();
-      sends = sends.filter(({ at }) => at > now - ECHO_MS);
+      sends = sends.filter(({ at }) => at > now - KEPT_MS);
       dropOlder(echoed, now - ECHO_MS);
       dropOlder(groups, now - GROUP_MS);
       const text = normalizeChatText(line);

@@ -137,9 +137,17 @@ it('knows its own lines when the platforms send them back', async () => {
     'echo-7',
     'echo-8',
   ]);
-  echoes.note('kick', 'late');
-  await wait(120_000);
+  for (const platform of ['kick', 'youtube']) echoes.note(platform, 'late');
+  const written = {
+    platform: 'youtube' as const,
+    text: 'late',
+    user: 'Streamer',
+    timestamp: Date.now() + 900,
+  };
+  await wait(600_000);
   expect(back('kick', 'late')[0]).toBe(false);
+  // Read far behind, it was still written when the bot sent it.
+  expect([line(written), line(written)].map(echoes.isEcho)).toEqual([true, false]);
   const follow = event('follow');
   echoes.tag(follow);
   expect(follow.automatedEcho).toBeUndefined();
