@@ -37,6 +37,8 @@ const BOTH_OTHERS = new RegExp(`${GREEK}.*${CYRILLIC}|${CYRILLIC}.*${GREEK}`, 's
 const DRAWN_ON = /[\u0300-\u036F\u1AB0-\u1AFF\u1DC0-\u1DFF\u20D0-\u20FF\uFE20-\uFE2F]/g;
 /** White letters on black. Unicode says of none which one it is. */
 const BOXED = /[\u{1F150}-\u{1F169}\u{1F170}-\u{1F189}]/u;
+/** Two of them are the flag of a country. */
+const FLAG_SIGNS = /\p{Regional_Indicator}+/gu;
 
 const countOf = (text: string, isCounted: (letter: string) => boolean) =>
   [...text.toLowerCase()].filter(isCounted).length;
@@ -50,6 +52,20 @@ function inOneAlphabet(word: string) {
   const table = others > latin && !BOTH_OTHERS.test(word) ? TO_CYRILLIC : TO_LATIN;
   return Array.from(word, letter => table.get(letter) ?? letter).join('');
 }
+
+let countries: Intl.DisplayNames | undefined;
+function isFlag(pair: string) {
+  const code = Array.from(pair, sign => String.fromCharCode(sign.codePointAt(0)! - 0x1f1e6 + 65)).join('');
+  countries ??= new Intl.DisplayNames('en', { type: 'region', fallback: 'none' });
+  return code.length === 2 && countries.of(code) !== undefined;
+}
+/** "🇳🇦🇸🇹🇾" is a word, which nothing but its length tells from flags. Its letters are then those in boxes. */
+const withSpeltFlags = (typed: string) =>
+  typed.replace(FLAG_SIGNS, signs =>
+    signs.match(/.{1,2}/gu)!.every(isFlag)
+      ? signs
+      : signs.replace(/./gu, sign => String.fromCodePoint(sign.codePointAt(0)! - 0x1f1e6 + 0x1f170)),
+  );
 
 /** One letter with its marks, or one sign. */
 function plainLetter(typed: string) {
@@ -69,16 +85,17 @@ export interface Letters {
 }
 
 function read(typed: string): Letters {
+  if (PLAIN.test(typed)) return { typed, text: typed, places: null };
+  const signs = withSpeltFlags(typed);
   const isPlain =
-    PLAIN.test(typed) ||
-    (typed === typed.normalize('NFKC') &&
-      !MIXED.test(typed) &&
-      !BOXED.test(typed) &&
-      typed.search(DRAWN_ON) < 0);
+    signs === signs.normalize('NFKC') &&
+    !MIXED.test(signs) &&
+    !BOXED.test(signs) &&
+    signs.search(DRAWN_ON) < 0;
   if (isPlain) return { typed, text: typed, places: null };
   let text = '';
   const places: number[] = [];
-  for (const { 0: letter, index } of typed.matchAll(/.\p{M}*/gsu)) {
+  for (const { 0: letter, index } of signs.matchAll(/.\p{M}*/gsu)) {
     const plain = plainLetter(letter);
     text += plain;
     for (let unit = 0; unit < plain.length; unit++) places.push(index);
