@@ -55,6 +55,10 @@ test.each([
   ['Mr.Smith says hi', null],
   ['join Discord.GG now', 'links'],
   ['odd.ending/with-path', 'links'],
+  ['free skins: steam.gift', 'links'],
+  ['1.top 2.mid', null],
+  ['scam。xyz', 'links'],
+  ['今日はOK。TVで見てね、PC。PS5/Xboxも', null],
 ])('with two places allowed, %j gives %j', (text, rule) => {
   const allowed = 'https://www.youtube.com/, twitch.tv/streamer';
   expect(ruleOf({ blockLinks: { enabled: true, allowed } }, text)).toBe(rule);

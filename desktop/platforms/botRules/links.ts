@@ -1,18 +1,32 @@
 import { lettersOf, typedAt } from '#shared/sameLetters.ts';
 
 /** Endings that make a bare name a link: "twitch.tv" is one, "Mr.Smith" isn't. */
-const COMMON_TLDS = new Set(
+const NO_WORDS = new Set('com net org io ly xyz biz gov edu ru tk cc icu cyou sbs'.split(' '));
+const WORDS = new Set(
   (
-    'com net org io co gg tv me ly be app dev xyz info biz live stream link site online shop store gov edu uk us ca ' +
-    'de fr ru eu tk to cc fm fyi social media news art pro club lol wtf ai id'
+    'co gg tv me be app dev info live stream link site online shop store uk us ca de fr eu to fm fyi social media ' +
+    'news art pro club lol wtf ai id top click win gift'
   ).split(' '),
 );
 
-/** A site's name has bounds: without them, "a-a-a-" would be read to its end from each of its letters. */
-const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]{1,63}\.){1,20}[a-z]{2,}(?:\/\S*)?)/gi;
-const CERTAIN = /^(?:https?:\/\/|www\.)|\//;
+/**
+ * A site's name has bounds: without them, "a-a-a-" would be read to its end from each of its letters. Browsers take a
+ * Japanese full stop for a dot.
+ */
+const LINK = /\b(?:(?:https?:\/\/|www\.)\S+|(?:[a-z0-9-]{1,63}[.。]){1,20}[a-z]{2,}(?:\/\S*)?)/gi;
+const CERTAIN = /^(?:https?:\/\/|www\.)/;
+/** "1.top 2.mid" */
+const NUMBERED = /^\d\d?\.[a-z]+$/;
 
-const isLink = (link: string) => CERTAIN.test(link) || COMMON_TLDS.has(link.slice(link.lastIndexOf('.') + 1));
+function isLink(link: string) {
+  const [name = ''] = link.split('/', 1);
+  const ending = name.split(/[.。]/).at(-1)!;
+  const hasPath = name !== link;
+  if (CERTAIN.test(link) || NO_WORDS.has(ending)) return true;
+  // Where people write with that stop, the next sentence follows without a blank: "OK。TV".
+  if (name.includes('。')) return hasPath && WORDS.has(ending);
+  return hasPath || (WORDS.has(ending) && !NUMBERED.test(name));
+}
 
 /** Each with its place and as it was typed; `link` is in lower case, and in plain letters. */
 export function linksIn(text: string) {
