@@ -1,3 +1,4 @@
+import { censorName } from '#shared/censor/index.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
@@ -132,7 +133,8 @@ export function createSpeech(deps: Deps) {
       /** The name by which this viewer is never read. */
       blockedName: (viewer: Named & { platform: string }) =>
         blockedName(viewer, own(own(store.settings.tts, viewer.platform), 'blockedUsers')),
-      censor,
+      /** A viewer's name may stand anywhere in it. */
+      censor: (text: string) => censorName(censor, text),
       withName,
       /** "native", or the outside engine. What names none follows the streamer's choice. */
       engineFor: (choice: string) => engineFor(choice, store.settings),

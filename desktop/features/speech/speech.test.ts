@@ -237,7 +237,7 @@ test('of a line that no voice could speak, pages hear why', async () => {
 });
 
 test('a name is said only as far as the text could be', async () => {
-  const { say, settings, waiting, stop } = setUp();
+  const { say, settings, waiting, forActions, stop } = setUp();
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });
   settings.censor.enabled = true;
   const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
@@ -249,6 +249,7 @@ test('a name is said only as far as the text could be', async () => {
     'line 3',
     `${'Al'.repeat(15)}: line 4`,
   ]);
+  expect(forActions.censor('Thanks, fuuuck_you!')).toBe('Thanks, ******_you!');
   await stop();
 });
 
