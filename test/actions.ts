@@ -25,6 +25,8 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
       posted.push(`${platform}: ${text}`);
       return { ok: true };
     },
+    // Says in place of a viewer's words whose filters were asked.
+    forViewers: (text, { viewer }, chats) => (text === viewer?.text ? `[${chats}]` : text),
     personOf: viewer => viewer,
     stream: () => null,
     twitch: () => twitch,

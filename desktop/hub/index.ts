@@ -24,6 +24,7 @@ import { createIdentity } from './identity.ts';
 import { createJoined } from './joining.ts';
 import { createOutbound } from './outbound/index.ts';
 import { createPostChat } from './outbound/postChat.ts';
+import { createRepeating } from './outbound/repeating.ts';
 import { createOwnAccounts } from './ownAccounts.ts';
 import { createPlatformRuntime } from './platformRuntime.ts';
 import { createQuietly, type NoteFail } from './quietly.ts';
@@ -164,13 +165,8 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     ...{ store, joined, platforms, broadcast, t },
     ...{ onChat, onEvent, onStatus },
   });
-  const posting = createPostChat({
-    store,
-    platforms,
-    outbound,
-    maySay: joined.maySay,
-    read: joined.read,
-  });
+  const { mayRepeat, forViewers } = createRepeating({ store, maySay: joined.maySay, read: joined.read });
+  const posting = createPostChat({ store, platforms, outbound, mayRepeat });
 
   const members = createHelloMembers({
     build,
@@ -200,6 +196,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     /** What a message says to the app, for those that don't come by chat's road. */
     read: joined.read,
     maySay: joined.maySay,
+    forViewers,
 
     onChat,
     onEvent,

@@ -10,6 +10,12 @@ import type { Variables } from './variables.ts';
  */
 export type Place = 'raw' | 'name' | 'url' | 'json' | 'regex';
 
+/** Viewers read it as the streamer's own: a title, a poll. `chats`: those whose filters count there. */
+export interface Shown {
+  chats: readonly string[];
+}
+export const ON_SCREEN: Shown = { chats: [] };
+
 const ESCAPES: Record<Place, (value: string) => string> = {
   raw: value => value,
   name: value => value,
@@ -53,13 +59,14 @@ function draw([, one = '100', other]: RegExpExecArray): string {
 interface Deps {
   variables: Pick<Variables, 'get' | 'getFor'>;
   streamTokens: StreamTokens;
+  insertShown: (place: Shown, run: Run) => Insert;
 }
 
 /** Answers how a value is written, behind all that stands `before` it. */
 export type Insert = (value: string, name: string, before: string) => string;
 
 /** Fills in a template's tokens. What was filled in is never looked through again, so no viewer can write one. */
-export function createExpand({ variables, streamTokens }: Deps) {
+export function createExpand({ variables, streamTokens, insertShown }: Deps) {
   /** Undefined for what is no token. */
   function resolve(name: string, { action, triggerType, message, tokens, secondsLeft }: Run): unknown {
     if (name.startsWith('var.')) return variables.get(name.slice(4)) ?? '';
@@ -73,8 +80,13 @@ export function createExpand({ variables, streamTokens }: Deps) {
     return clock(name) ?? streamTokens(name, message) ?? own(tokens, name);
   }
 
-  return (template: unknown, run: Run, place: Place | Insert = 'raw'): string => {
-    const insert = typeof place === 'function' ? place : ESCAPES[place];
+  function insertFor(place: Place | Insert | Shown, run: Run): Insert {
+    if (typeof place === 'function') return place;
+    return typeof place === 'object' ? insertShown(place, run) : ESCAPES[place];
+  }
+
+  return (template: unknown, run: Run, place: Place | Insert | Shown = 'raw'): string => {
+    const insert = insertFor(place, run);
     const text = toText(template);
     let filled = '';
     let end = 0;

@@ -1,6 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { PostChat } from '../../hub/index.ts';
+import type { Hub, PostChat } from '../../hub/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -19,6 +19,7 @@ import { createRunner } from './runner.ts';
 import { createSaved, type StartedBy } from './saved.ts';
 import { createSpeakNow } from './speakNow.ts';
 import { createFlowSteps } from './steps/flow.ts';
+import { createInsertShown } from './steps/othersWords.ts';
 import type { Steps } from './steps/step.ts';
 import { createVariableSteps } from './steps/variables.ts';
 import { createStreamTokens, type StreamDeps } from './streamTokens.ts';
@@ -31,6 +32,7 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;
+  forViewers: Hub['forViewers'];
   personOf: PersonOf;
   /** What actions can do with the rest of the app, by the type of the step. */
   steps: readonly Steps[];
@@ -45,14 +47,18 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, personOf, twitch, verbose, t } = deps;
+  const { store, broadcast, notifications, postChat, forViewers, personOf, twitch, verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
   const cooldowns = createCooldowns(personOf);
   const chatPace = createChatPace();
   const variables = createVariables({ store, broadcast });
-  const expand = createExpand({ variables, streamTokens: createStreamTokens(deps) });
+  const expand = createExpand({
+    variables,
+    streamTokens: createStreamTokens(deps),
+    insertShown: createInsertShown(saved.all, forViewers),
+  });
   const history = createHistory({ broadcast, notifications, t });
 
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);

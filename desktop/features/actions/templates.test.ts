@@ -25,7 +25,7 @@ function make() {
     twitch: () => ({ live: false, viewerCount: 7 }),
     nowPlaying,
   });
-  const expand = createExpand({ variables, streamTokens });
+  const expand = createExpand({ variables, streamTokens, insertShown: () => value => value });
   const runFor = (message: Happening) =>
     newRun({ action: { id: 'a', name: 'Hug' }, triggerType: 'chat_command', message });
   return {

@@ -1,17 +1,9 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
-import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own } from '#shared/settings/rules.ts';
-import {
-  type OthersWords,
-  type Platforms,
-  type Sender,
-  type SendMeta,
-  withoutRole,
-} from '../../platforms/index.ts';
+import type { Platforms, Sender, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
-import type { Joined } from '../joining.ts';
 import type { Outbound } from './index.ts';
-import { othersWordsIn } from './othersWords.ts';
+import type { Repeating } from './repeating.ts';
 
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
@@ -32,12 +24,11 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   platforms: Pick<Platforms, 'get' | 'capability' | 'adapter'>;
   outbound: Pick<Outbound, 'limits' | 'echoes' | 'chatEvents'>;
-  maySay: Joined['maySay'];
-  read: Joined['read'];
+  mayRepeat: Repeating['mayRepeat'];
 }
 
 /** The one way by which the app posts in a live chat. */
-export function createPostChat({ store, platforms, outbound, maySay, read }: Deps) {
+export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) {
   const { limits, echoes, chatEvents } = outbound;
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
@@ -57,17 +48,6 @@ export function createPostChat({ store, platforms, outbound, maySay, read }: Dep
       if (!isOn(platform)) return { error: `platform ${platform} disabled` };
     }
     return whyNoPost(platform, meta);
-  }
-
-  function mayRepeat(platform: string, text: string, words: OthersWords) {
-    const { viewer = {}, others = [] } = words;
-    const calls = read(viewer as ShownMessage).calls();
-    const said = othersWordsIn(
-      text,
-      words,
-      calls.map(({ word }) => word),
-    );
-    return !said || maySay(platform, said, others.some(Boolean) ? withoutRole(viewer) : viewer);
   }
 
   async function send(platform: string, text: string, meta: SendMeta) {

@@ -50,6 +50,7 @@ export function wireActions(ground: Ground, others: Others) {
     broadcast,
     notifications,
     postChat,
+    forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,
     twitch: audience.twitch,

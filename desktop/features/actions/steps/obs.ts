@@ -1,5 +1,6 @@
 import { cut } from '#shared/settings/rules.ts';
 import type { ObsWs } from '../../../connectors/obsWs/index.ts';
+import { ON_SCREEN } from '../expand.ts';
 import { type Call, orError, type Step, type Steps } from './step.ts';
 
 interface Deps {
@@ -85,7 +86,7 @@ export function createObsSteps({ obs, stream }: Deps): Steps {
     }),
     obs_set_text: act(async call => {
       const { stored, fill, log } = call;
-      const text = fill('text');
+      const text = fill('text', ON_SCREEN);
       await obs.setInputText(await sourceOf(call), text);
       log(`obs text ${stored('source')} -> "${cut(text, 60)}"`);
     }),

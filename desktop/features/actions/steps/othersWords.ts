@@ -1,6 +1,8 @@
 import type { Action } from '#shared/settings/actions.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { TOKEN } from '../expand.ts';
+import type { Hub } from '../../../hub/index.ts';
+import { type Insert, type Shown, TOKEN } from '../expand.ts';
+import type { Run } from '../run.ts';
 
 /** Viewers choose the song, and some wheels have their names on them. */
 const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
@@ -37,3 +39,12 @@ export function othersWordsIn(name: string, value: string, actions: readonly Act
     .filter(template => template.search(TOKEN) >= 0)
     .flatMap(template => filledIn(value, template));
 }
+
+/** How values are written where viewers read them. A song is called what it is called, on its own card too. */
+export const createInsertShown =
+  (actions: () => readonly Action[], forViewers: Hub['forViewers']) =>
+  ({ chats }: Shown, { message: viewer }: Run): Insert =>
+  (value, name) =>
+    name.startsWith('nowPlaying.')
+      ? value
+      : forViewers(value, { viewer, others: othersWordsIn(name, value, actions()) }, chats);

@@ -2,7 +2,7 @@ import { cut } from '#shared/settings/rules.ts';
 import type { DiscordPost } from '../../../connectors/discordWebhook.ts';
 import type { Hue } from '../../../connectors/hue/index.ts';
 import type { Vrchat } from '../../../connectors/vrchat.ts';
-import type { Insert } from '../expand.ts';
+import { type Insert, ON_SCREEN } from '../expand.ts';
 import { orError, type Step, type Steps } from './step.ts';
 
 /** A post to one of the streamer's saved webhooks, the first one without an id. */
@@ -63,7 +63,7 @@ export function createServiceSteps({ postToDiscord, hue, vrchat }: Deps): Steps 
     }),
 
     vrchat_status: orError('vrchat error', async ({ stored, fill, log }) => {
-      const statusDescription = fill('statusDescription');
+      const statusDescription = fill('statusDescription', ON_SCREEN);
       const availability = stored('availability').trim();
       await vrchat.setStatus({ statusDescription, availability });
       log(`vrchat status -> "${cut(statusDescription, 40)}"${availability && ` [${availability}]`}`);

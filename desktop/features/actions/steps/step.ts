@@ -3,7 +3,7 @@ import type { RunLine } from '#shared/contract/actions.ts';
 import type { ActionStep } from '#shared/settings/actions.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import { type AskedTwitch, plainNoOfTwitch } from '../../../adapters/index.ts';
-import type { Expand, Insert, Place } from '../expand.ts';
+import type { Expand, Insert, Place, Shown } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import type { Happening, Run } from '../run.ts';
 
@@ -17,7 +17,7 @@ export interface Call {
   /** A field as it is stored. */
   stored(field: string): string;
   /** A field with its tokens filled in, for the place where the text will stand. */
-  fill(field: string, place?: Place | Insert): string;
+  fill(field: string, place?: Place | Insert | Shown): string;
   expand(template: string, place?: Place | Insert): string;
   /** What a field names: a scene may be called "Raid {user}", and is meant where one `exists` by that very name. */
   name(field: string, exists: (name: string) => unknown): Promise<string>;

@@ -18,6 +18,7 @@ import { othersWordsIn } from './othersWords.ts';
 import { createRewardSteps } from './rewards.ts';
 import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
+import { createStreamInfoSteps } from './streamInfo.ts';
 import { createTwitchSteps } from './twitch.ts';
 
 const web = startWebTarget();
@@ -170,6 +171,38 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
     expect.stringContaining('No predictions here'),
   ]);
   await app.end();
+});
+
+test('what a viewer wrote is looked at before it stands in the streamer’s title, a poll or on screen', async () => {
+  const { twitch, calls } = fakeTwitch({ updateChannelInfo: { also: [] } });
+  const applied: unknown[] = [];
+  const texts: unknown[] = [];
+  const steps = {
+    ...createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) }),
+    ...createStreamInfoSteps({
+      resolveTargets: () => ['twitch', 'kick'],
+      async apply(request) {
+        applied.push(request);
+        return {};
+      },
+    }),
+    ...createObsSteps({
+      obs: { setInputText: async (_: string, text: string) => texts.push(text) },
+    } as never),
+  };
+  const fields = { title: 'By {text}', question: '{text}?', options: 'Yes|{text}', category: '{text}' };
+  const types = ['twitch_set_title', 'twitch_poll_create', 'stream_set_title', 'stream_set_category'];
+  await run(
+    steps,
+    [...types.map(type => ({ type, ...fields })), { type: 'obs_set_text', source: 'Label', text: '{text}' }],
+    line({ text: 'nasty' }),
+  );
+  expect(calls).toEqual([
+    ['updateChannelInfo', { title: 'By [twitch]' }],
+    ['createPoll', { title: '[twitch]?', choices: ['Yes', '[twitch]'], durationSec: 60 }],
+  ]);
+  expect(applied).toMatchObject([{ title: 'By [twitch,kick]' }, { category: 'nasty' }]);
+  expect(texts).toEqual(['[]']);
 });
 
 test('a second Twitch account that refuses the title is named', async () => {

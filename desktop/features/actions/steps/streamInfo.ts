@@ -7,9 +7,10 @@ export function createStreamInfoSteps(editor: Pick<StreamInfoEditor, 'resolveTar
   const set =
     (what: 'title' | 'category'): Step =>
     async ({ fill, log, failed, skipped }) => {
-      const value = fill(what).trim();
-      if (!value) return skipped(`set ${what}: skipped (empty)`);
       const targets = editor.resolveTargets(fill('platforms'));
+      // A category is there already, whatever it is called.
+      const value = fill(what, what === 'title' ? { chats: targets } : 'raw').trim();
+      if (!value) return skipped(`set ${what}: skipped (empty)`);
       if (targets.length === 0) return failed(`set ${what}: no platform can be edited right now`);
       try {
         const answers = await editor.apply({ [what]: value, targets });

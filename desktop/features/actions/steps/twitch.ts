@@ -3,6 +3,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { AskedTwitch, TwitchActions } from '../../../adapters/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
+import type { Shown } from '../expand.ts';
 import { metaFor } from '../sendMeta.ts';
 import { choicesOf } from './choicesOf.ts';
 import { type Call, orError, type Step, type Steps } from './step.ts';
@@ -11,6 +12,8 @@ interface Deps {
   twitch: TwitchActions;
   postChat: PostChat;
 }
+
+const ON_TWITCH: Shown = { chats: ['twitch'] };
 
 /** Twitch goes by the login, which isn't always the name that viewers see. */
 const LOGINS = new Map([
@@ -81,7 +84,7 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     ),
 
     twitch_set_title: orError('set title error', async ({ fill, log, failed, skipped }) => {
-      const title = fill('title').trim();
+      const title = fill('title', ON_TWITCH).trim();
       if (!title) return skipped('set title: skipped (empty)');
       const { also } = await twitch.updateChannelInfo({ title });
       log(`title -> "${cut(title, 80)}"`);
@@ -112,9 +115,10 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     twitch_poll_create: orError(
       'twitch poll error',
       async ({ fill, number, log, failed }) => {
-        const choices = choicesOf(fill('options'));
+        const choices = choicesOf(fill('options', ON_TWITCH));
         const durationSec = number('durationSec', 60);
-        const poll = await twitch.createPoll({ title: fill('question'), choices, durationSec });
+        const title = fill('question', ON_TWITCH);
+        const poll = await twitch.createPoll({ title, choices, durationSec });
         log(`twitch poll started (${choices.length} choices)`);
         for (const { name, error } of poll?.failedOn ?? []) failed(`twitch poll on ${name} failed: ${error}`);
       },
@@ -123,9 +127,9 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
     twitch_prediction_create: orError(
       'prediction error',
       async ({ fill, number, log }) => {
-        const outcomes = choicesOf(fill('options'));
+        const outcomes = choicesOf(fill('options', ON_TWITCH));
         const windowSec = number('windowSec', 120);
-        await twitch.createPrediction({ title: fill('question'), outcomes, windowSec });
+        await twitch.createPrediction({ title: fill('question', ON_TWITCH), outcomes, windowSec });
         log(`prediction started (${outcomes.length} outcomes)`);
       },
       'vote',

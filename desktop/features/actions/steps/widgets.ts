@@ -3,6 +3,7 @@ import type { Goals } from '../../widgets/goals/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
 import type { StreamTimers } from '../../widgets/timers/index.ts';
 import type { Wheel } from '../../widgets/wheel.ts';
+import { ON_SCREEN } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import { choicesOf } from './choicesOf.ts';
 import { orError, type Steps } from './step.ts';
@@ -51,8 +52,8 @@ export function createWidgetSteps({ timers, goals, polls, wheel, customScenes }:
     }),
 
     poll_start: orError('poll error', ({ fill, number, log, failed, skipped }) => {
-      const options = choicesOf(fill('options'));
-      const question = fill('question');
+      const options = choicesOf(fill('options', ON_SCREEN));
+      const question = fill('question', ON_SCREEN);
       const answer = polls.startChatPoll({ question, options, durationSec: number('durationSec', 60) });
       if (answer.ok) log(`chat poll started (${answer.poll.options.length} options)`);
       else (answer.isBusy ? skipped : failed)(`poll error: ${answer.error}`);
@@ -63,7 +64,7 @@ export function createWidgetSteps({ timers, goals, polls, wheel, customScenes }:
     }),
 
     wheel_spin: orError('wheel error', ({ message, fill, log, failed, skipped }) => {
-      const answer = wheel.spin(choicesOf(fill('entries')), message);
+      const answer = wheel.spin(choicesOf(fill('entries', ON_SCREEN)), message);
       if (!answer.ok) return (answer.isBusy ? skipped : failed)(`wheel error: ${answer.error}`);
       log(`wheel spinning -> "${answer.winner}" (lands in ${answer.durationMs / 1000}s)`);
     }),
