@@ -37,6 +37,12 @@ export const subsOf = ({
   giftSubsTotal,
 }: Pick<Stream, 'subs' | 'giftSubs' | 'giftSubsTotal'>) => subs + Math.max(giftSubs, giftSubsTotal);
 
-/** Whatever viewers gave. */
-export const supportOf = (counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'>) =>
-  counts.gifts + counts.giftSubs + counts.cheers + counts.tips + counts.superchats;
+/** Whatever viewers gave. A gift of five subscriptions is five, as on the timeline, whose rows count them so at once. */
+export const supportOf = (
+  counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'> & Partial<Stream>,
+) =>
+  counts.gifts +
+  Math.max(counts.giftSubs, counts.giftSubsTotal ?? 0) +
+  counts.cheers +
+  counts.tips +
+  counts.superchats;
