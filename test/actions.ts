@@ -26,7 +26,8 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
       return { ok: true };
     },
     // Says in place of a viewer's words whose filters were asked.
-    forViewers: (text, { viewer }, chats) => (text === viewer?.text ? `[${chats}]` : text),
+    forViewers: (text, { viewer }, chats) =>
+      text !== viewer?.text ? text : text === 'scam' ? null : `[${chats}]`,
     personOf: viewer => viewer,
     stream: () => null,
     twitch: () => twitch,

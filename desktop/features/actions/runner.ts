@@ -7,6 +7,7 @@ import type { History } from './history.ts';
 import type { Nest, Nesting } from './nesting.ts';
 import { nextStep } from './nextStep.ts';
 import type { Happening, Run } from './run.ts';
+import { FilteredWords } from './steps/othersWords.ts';
 import { createCall, type Step, type Steps } from './steps/step.ts';
 import { tokensOf } from './tokens.ts';
 
@@ -54,7 +55,8 @@ export function createRunner({ steps, expand, nesting, history }: Deps) {
     try {
       await nesting.work(act, call, nest);
     } catch (error) {
-      call.failed(`EXCEPTION ${(error as Error).message}`);
+      if (error instanceof FilteredWords) call.skipped(`${toText(step.type)}: skipped (${error.message})`);
+      else call.failed(`EXCEPTION ${(error as Error).message}`);
     }
   }
 

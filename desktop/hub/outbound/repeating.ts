@@ -29,10 +29,10 @@ export function createRepeating({ store, maySay, read }: Deps) {
 
   return {
     mayRepeat,
-    /** A part of a title, a poll or a text on screen, as viewers may read it. `chats`: whose filters count there. */
-    forViewers(text: string, words: OthersWords, chats: readonly string[]) {
+    /** A part of a title, a poll or a text on screen, as viewers may read it. Null where the filters of these chats take it off. */
+    forViewers(text: string, words: OthersWords, chats: readonly string[]): string | null {
       if (!saidIn(text, words)) return text;
-      if (!chats.every(chat => mayRepeat(chat, text, words))) return '';
+      if (!chats.every(chat => mayRepeat(chat, text, words))) return null;
       const { censor } = store.settings;
       return censor.affectChat ? censorName(part => applyCensor(part, censor), text) : text;
     },

@@ -40,11 +40,19 @@ export function othersWordsIn(name: string, value: string, actions: readonly Act
     .flatMap(template => filledIn(value, template));
 }
 
-/** How values are written where viewers read them. A song is called what it is called, on its own card too. */
+/** Half a title is none: the step is passed over. */
+export class FilteredWords extends Error {
+  override message = 'would repeat filtered words';
+}
+
+/** How values are written where viewers read them. */
 export const createInsertShown =
   (actions: () => readonly Action[], forViewers: Hub['forViewers']) =>
   ({ chats }: Shown, { message: viewer }: Run): Insert =>
-  (value, name) =>
-    name.startsWith('nowPlaying.')
-      ? value
-      : forViewers(value, { viewer, others: othersWordsIn(name, value, actions()) }, chats);
+  (value, name) => {
+    // A song is called what it is called, on its own card too.
+    if (name.startsWith('nowPlaying.')) return value;
+    const shown = forViewers(value, { viewer, others: othersWordsIn(name, value, actions()) }, chats);
+    if (shown === null) throw new FilteredWords();
+    return shown;
+  };

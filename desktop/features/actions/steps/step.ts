@@ -6,6 +6,7 @@ import { type AskedTwitch, plainNoOfTwitch } from '../../../adapters/index.ts';
 import type { Expand, Insert, Place, Shown } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import type { Happening, Run } from '../run.ts';
+import { FilteredWords } from './othersWords.ts';
 
 /** One step at work: its fields, the run that it belongs to, and what it has to say. */
 export interface Call {
@@ -75,6 +76,7 @@ export const orError =
     try {
       await step(call);
     } catch (error) {
+      if (error instanceof FilteredWords) throw error;
       const no = plainNoOfTwitch(asked, error);
       if (no) call.skipped(`${words}: ${no}`);
       else call.failed(`${words}: ${(error as Error).message}`);

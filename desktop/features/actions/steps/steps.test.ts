@@ -203,6 +203,11 @@ test('what a viewer wrote is looked at before it stands in the streamer’s titl
   ]);
   expect(applied).toMatchObject([{ title: 'By [twitch,kick]' }, { category: 'nasty' }]);
   expect(texts).toEqual(['[]']);
+  const scam = types.slice(0, 3).map(type => ({ type, ...fields }));
+  expect(await run(steps, scam, line({ text: 'scam' }))).toEqual(
+    scam.map(({ type }) => `${type}: skipped (would repeat filtered words)`),
+  );
+  expect(notices).toEqual([]);
 });
 
 test('a second Twitch account that refuses the title is named', async () => {
