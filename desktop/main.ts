@@ -107,7 +107,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   const unsaved = createUnsavedQuestion({ keeper, shell, t: i18n.t });
   const links = createLinks({ shell, port: build.PORT });
   const windowKey = randomBytes(32).toString('base64url');
-  const places = createWindowPlaces(() => join(shell.paths.userData(), 'window-places.json'));
+  const places = createWindowPlaces(keeper);
   const windows = createWindows({ shell, port: build.PORT, links, windowKey, places });
   const services = createServiceAddresses({
     packaged: build.isPackaged(),

@@ -1,15 +1,15 @@
 import { isObject, own } from '#shared/settings/rules.ts';
-import { readJson, writeWhole } from '../lib/files.ts';
-import { guard } from '../lib/guard.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import type { Place } from '../shell/index.ts';
 import type { WindowKind } from './windowTable.ts';
 
 /** Where the streamer has put the windows that lie over a game, from one run to the next. */
-export function createWindowPlaces(path: () => string) {
+export function createWindowPlaces(keeper: Keeper) {
+  const file = keeper.file({ name: 'window-places.json', area: 'window', content: () => places });
   let places: Partial<Record<WindowKind, Place>> | null = null;
   function known() {
     if (!places) {
-      const saved = readJson(path(), 'window');
+      const saved = file.load();
       places = isObject(saved) ? saved : {};
     }
     return places;
@@ -23,13 +23,8 @@ export function createWindowPlaces(path: () => string) {
     keep(kind: WindowKind, place: Place) {
       const { x, y } = known()[kind] ?? {};
       if (x === place.x && y === place.y) return;
-      const now = { ...known(), [kind]: place };
-      places = now;
-      // Two windows that close together are written side by side.
-      const outdated = () => places !== now;
-      void guard('window', 'keeping where it stands', () =>
-        writeWhole(path(), JSON.stringify(now), { outdated }),
-      );
+      places = { ...known(), [kind]: place };
+      file.edited();
     },
   };
 }

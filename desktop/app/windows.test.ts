@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { keeperIn, saveAll } from '../../test/keeper.ts';
 import { type FakeWindow, fakeShell } from '../../test/shell.ts';
 import { newUserData } from '../../test/store.ts';
-import { until } from '../../test/until.ts';
 import { createLinks } from './links.ts';
 import { createWindowPlaces } from './windowPlaces.ts';
 import { createWindows } from './windows.ts';
@@ -13,16 +13,14 @@ afterEach(() => void vi.useRealTimers());
 const { userData, remove } = newUserData();
 afterAll(remove);
 
-const placesIn = (file: string) => createWindowPlaces(() => join(userData, file));
-
-function open(file = 'window-places.json') {
+function open(folder = 'windows') {
   const { shell, made } = fakeShell();
   const windows = createWindows({
     shell,
     port: 14563,
     links: createLinks({ shell, port: 14563 }),
     windowKey: 'a key',
-    places: placesIn(file),
+    places: createWindowPlaces(keeperIn(join(userData, folder))),
   });
   return { ...windows, made, last: () => made.at(-1) as FakeWindow };
 }
@@ -87,18 +85,15 @@ it('lets a window that takes no clicks be dragged, and then be looked through ag
 });
 
 it('opens a window over the game where the streamer had put it, also after a restart', async () => {
-  // Where the windows of other tests stood may still be on its way to the disk.
-  const file = 'own-places.json';
-  const { controls, last } = open(file);
+  const { controls, last } = open('own');
   controls.openGiftAlertWindow({});
   last().now.place = { x: -1800, y: 40 };
   controls.closeGiftAlertWindow();
   controls.openGiftAlertWindow({});
   expect(last().options.place).toEqual({ x: -1800, y: 40 });
 
-  // A window that is open keeps its own place: none before the first one's is on disk.
-  await until(() => placesIn(file).of('giftAlert'));
-  const later = open(file);
+  await saveAll();
+  const later = open('own');
   later.controls.openGiftAlertWindow({});
   expect(later.last().options.place).toEqual({ x: -1800, y: 40 });
 });

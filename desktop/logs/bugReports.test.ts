@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { t } from '../../src/i18n/node.ts';
+import { keeperIn, saveAll } from '../../test/keeper.ts';
 import { type Sendaro, startSendaro } from '../../test/services/sendaro.ts';
 import { fakeWindow } from '../../test/shell.ts';
 import { createSendaroService } from '../connectors/sendaroService.ts';
@@ -22,7 +23,7 @@ const flip = (text: string) => [...text].reverse().join('');
 
 function open() {
   bugs = createBugReports({
-    userDataDir: home,
+    keeper: keeperIn(home),
     logFolder: () => join(home, 'logs'),
     version: '1.2.3',
     service: createSendaroService({ addresses: { sendaro: sendaro.address }, account: () => account }),
@@ -158,10 +159,16 @@ test('a keychain that is locked for one start costs no report', async () => {
   expect((await bugs.check())[0]?.status).toBe('closed');
 });
 
-test('a damaged list is set aside before a new one is written', () => {
+test('a damaged list is set aside, and opens as it was before its last save', async () => {
+  await bugs.send(form);
+  await bugs.send(form);
   bugs.stop();
   writeFileSync(join(home, 'bug-reports.json'), '{"reports":[{"id":1');
   open();
+  expect(bugs.mine().map(({ id }) => id)).toEqual([1]);
+  sendaro.state.bugs.get(1)!.status = 'closed';
+  expect((await bugs.check())[0]?.status).toBe('closed');
+  await saveAll();
   const aside = readdirSync(home).find(name => name.includes('.corrupt.'));
   expect(readFileSync(join(home, aside!), 'utf8')).toContain('"id":1');
 });

@@ -1,10 +1,9 @@
-import { join } from 'node:path';
 import type { BugPicture, BugReportView } from '#shared/contract/bugReports.ts';
 import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import { isList, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import type { SendaroService, ServiceRequests } from '../connectors/sendaroService.ts';
-import { readJson, writeJsonSync } from '../lib/files.ts';
+import type { Keeper } from '../lib/keeper.ts';
 import type { Notifications } from '../notices/index.ts';
 import type { Shell, ShellWindow } from '../shell/index.ts';
 import { openBugKey } from './bugKey.ts';
@@ -21,7 +20,7 @@ const CHECK_EVERY_MS = 1_800_000;
 const FOLLOWED_MS = 30 * 86_400_000;
 
 interface Deps {
-  userDataDir: string;
+  keeper: Keeper;
   logFolder: () => string | null;
   version: string;
   service: SendaroService;
@@ -55,10 +54,15 @@ const failed = (status: number, error: string): Failed => ({ ok: false, status, 
 
 /** The bugs that the streamer reported from this PC, and what became of them. */
 export function createBugReports(deps: Deps) {
-  const { userDataDir, service, shell, notifications, i18n } = deps;
-  const path = join(userDataDir, 'bug-reports.json');
-  const saved = readJson(path, 'bugs');
-  const { key, stored } = openBugKey(own(saved, 'key'), shell.secrets);
+  const { keeper, service, shell, notifications, i18n } = deps;
+  const file = keeper.file({
+    name: 'bug-reports.json',
+    area: 'bugs',
+    content: () => ({ key: stored, reports }),
+  });
+  const saved = file.load();
+  const before = own(saved, 'key');
+  const { key, stored } = openBugKey(before, shell.secrets);
   /** Newest first. */
   let reports = readReports(own(saved, 'reports'), MAX_REPORTS);
   let checking: Promise<BugReportView[]> | null = null;
@@ -68,15 +72,12 @@ export function createBugReports(deps: Deps) {
   const unconfirmed = () =>
     t("{site} didn't confirm that it arrived. Try again in a few minutes.", { site: SITE_HOST });
 
-  function save() {
-    try {
-      writeJsonSync(path, { key: stored, reports }, { temporary: `${path}.tmp` });
-    } catch (error) {
-      console.warn("[bugs] couldn't save the reports list:", (error as Error).message);
-    }
+  if (stored !== before) {
+    // It may have lain there in the clear.
+    file.forgetCopy();
+    // A key that is new must outlast this run.
+    file.saveAtOnce();
   }
-  // A key that is new must outlast this run.
-  save();
 
   const mine = (): BugReportView[] => reports.map(({ told, heard, ...view }) => view);
   const find = (id: unknown) => reports.find(report => report.id === Number(id));
@@ -120,7 +121,9 @@ export function createBugReports(deps: Deps) {
 
   async function send(form: BugReportForm): Result<{ id: number; signedIn: boolean }> {
     const { tried, message, email, files, includeLog, where } = form;
-    const log = includeLog ? await logAttachment({ folder: deps.logFolder(), userDataDir }) : '';
+    const log = includeLog
+      ? await logAttachment({ folder: deps.logFolder(), userDataDir: keeper.folder() })
+      : '';
     const signedIn = service.signedIn();
     const answer = await ask('POST /api/bugs', {
       body: {
@@ -144,7 +147,7 @@ export function createBugReports(deps: Deps) {
     // Nobody could say what became of it.
     if (!report?.id) return failed(502, unconfirmed());
     reports = [report, ...reports].slice(0, MAX_REPORTS);
-    save();
+    file.saveAtOnce();
     return { ok: true, id: report.id, signedIn };
   }
 
@@ -209,7 +212,7 @@ export function createBugReports(deps: Deps) {
       const report = find(own(one, 'id'));
       if (report) takeStatus(report, one);
     }
-    save();
+    file.saveAtOnce();
     return mine();
   }
 
@@ -231,7 +234,7 @@ export function createBugReports(deps: Deps) {
       const messages = own(next, 'messages');
       if (isList(messages)) report.messages = readMessages(messages);
       report.waiting = toText(own(next, 'waiting'));
-      save();
+      file.saveAtOnce();
     }
     return { ok: true, reports: mine() };
   }

@@ -75,7 +75,7 @@ export function createFeatures({
 
   const bugReports = unlessBroken("[bugs] Report a bug isn't available:", () =>
     createBugReports({
-      userDataDir,
+      keeper,
       logFolder: crashLogger.dir,
       version: build.version(),
       service,

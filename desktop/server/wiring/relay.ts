@@ -94,7 +94,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
 
   const programs = createPrograms();
   const check = createPrivateTest({
-    file: join(shell.paths.userData(), 'relay', 'obs-check.json'),
+    keeper,
     feedsOnline: relay.feedsOnline,
     beginTest: relay.beginTest,
     endTest: relay.endTest,

@@ -1,8 +1,8 @@
 import type { LastObsCheck, ObsCheckedFeed, ObsCheckItem, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
-import { readJson, writeJson } from '../../../lib/files.ts';
 import { guard } from '../../../lib/guard.ts';
+import type { Keeper } from '../../../lib/keeper.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { checkItems } from './items.ts';
 import type { StreamMetrics } from './measure.ts';
@@ -17,8 +17,7 @@ const SHOWN_MS = 10 * 60_000;
 const TICK_MS = 1000;
 
 interface Deps {
-  /** Keeps the last result. */
-  file: string;
+  keeper: Keeper;
   /** Those that OBS sends now. */
   feedsOnline: () => Feed[];
   /** Answers whether the platforms get nothing of it. They keep a stream that they have. */
@@ -45,12 +44,16 @@ function summaryOf(feed: Feed, { video, fps, keyint }: StreamMetrics, t: Transla
 
 /** Reads what OBS sends and says what the platforms make of it. */
 export function createPrivateTest(deps: Deps) {
-  const { file, feedsOnline, beginTest, endTest, probeFeed, platformsFor, app, t, onChange } = deps;
+  const { keeper, feedsOnline, beginTest, endTest, probeFeed, platformsFor, app, t, onChange } = deps;
   let run: ObsCheckRun | null = null;
   /** When the stream is read; infinity once it is being read. */
   let readAt = 0;
-  let last = (readJson(file, 'relay') as LastObsCheck | null) ?? null;
-  let saved: Promise<unknown> | undefined;
+  const file = keeper.file<LastObsCheck | null>({
+    name: 'relay/obs-check.json',
+    area: 'relay',
+    content: () => last,
+  });
+  let last: LastObsCheck | null = file.load();
   let timer: NodeJS.Timeout | undefined;
 
   function changed() {
@@ -85,7 +88,7 @@ export function createPrivateTest(deps: Deps) {
       ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: items.length - fixes },
       ...{ summary: feeds.map(({ summary }) => summary).join(' + '), items },
     };
-    saved = guard('relay', 'saving the OBS check', () => writeJson(file, last));
+    file.edited();
   }
 
   async function read(own: ObsCheckRun) {
@@ -150,11 +153,9 @@ export function createPrivateTest(deps: Deps) {
       changed();
     },
     view: () => ({ obsCheck: run && { ...run }, lastObsCheck: last }),
-    /** Answers once the last result is on disk. */
-    async end() {
+    end() {
       run = null;
       clearInterval(timer);
-      await saved;
     },
   };
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
+import { keeperIn } from '../../../../test/keeper.ts';
 import { createPrivateTest } from './index.ts';
 import { checkItems } from './items.ts';
 import { measure, parseStream, type StreamMetrics } from './measure.ts';
@@ -105,7 +106,7 @@ describe('a check', () => {
 
   const open = () => {
     const check = createPrivateTest({
-      file: join(folder, 'obs-check.json'),
+      keeper: keeperIn(folder),
       feedsOnline: () => online,
       beginTest: () => told.push('begin') > 0 && !isLive,
       endTest: async goLive => void told.push(goLive),
