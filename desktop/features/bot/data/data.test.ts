@@ -58,6 +58,20 @@ it('keeps balances by viewer, never below nothing, and tells the account of them
   ]);
 });
 
+it('forgets no change that an account has yet to hear of, and grows no longer with each start', () => {
+  const starts = 50;
+  for (let start = 0; start < starts; start++) {
+    const data = createBotData(keeperIn(folder), onTwitch);
+    data.addPoints('twitch:@bob', 2);
+    data.persistNow();
+  }
+  expect(onDisk().earlier.length).toBeLessThan(starts / 2);
+  const data = createBotData(keeperIn(folder), onTwitch);
+  let told = 0;
+  while (data.hasPointChanges()) for (const { points } of data.takePointChanges().rows) told += points;
+  expect(told).toBe(2 * starts);
+});
+
 it('takes what somebody has along to their new name', () => {
   const data = createBotData(keeperIn(folder), onTwitch);
   const write = (userName: string) => data.meet(normalize(line({ userName, user: userName, userId: '5' })));

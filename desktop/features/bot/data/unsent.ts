@@ -5,6 +5,9 @@ import type { Change } from './viewers.ts';
 
 type Changes = Map<string, Change>;
 
+/** Runs that are told apart. Without an account there is no end of them. */
+const EARLIER_MAX = 20;
+
 /** What the streamer's account has not heard of yet, under the id by which it counts once. */
 export interface Unsent {
   batch: string;
@@ -45,6 +48,9 @@ export function readUnsent(file: { changes?: unknown; batch?: unknown; earlier?:
     for (const [login, { points, watch }] of changes) note(last, login, { points: -points, watch: -watch });
   }
   if (last.size > 0) earlier.push({ batch: toText(file.batch) || randomUUID(), changes: last });
+  const oldest = earlier.splice(0, earlier.length - EARLIER_MAX);
+  for (const { changes } of oldest)
+    for (const [login, change] of changes) note(earlier[0]!.changes, login, change);
   return { earlier, batch: randomUUID(), changes: new Map<string, Change>() };
 }
 
