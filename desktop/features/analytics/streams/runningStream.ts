@@ -18,6 +18,8 @@ const SAME_START_MS = 10 * 60_000;
 const IDLE_MS = 30 * 60_000;
 /** Platforms tell of their streams some minutes late. */
 const WAITING_MS = 5 * 60_000;
+/** Chat may come while its platform is still asked whether anybody is live. */
+const AHEAD_MS = 10_000;
 
 type EndedReason = NonNullable<StreamSession['endedReason']>;
 interface Start {
@@ -38,6 +40,8 @@ interface Open extends Noted {
 interface Line {
   row: MetricsEventRow;
   message: ShownMessage;
+  /** The stream that it was said to be part of, ahead of its turn. */
+  toldOf?: number;
 }
 
 interface Deps {
@@ -97,14 +101,30 @@ export function createRecorder(deps: Deps) {
     if (session && !ended) onClosed(session);
   }
 
-  function count({ row, message }: Line) {
+  /** The stream that a restart interrupted, as long as it may go on. */
+  function interrupted() {
+    const [left, now] = [note.interrupted(), stream()];
+    return left && left.streamId === now?.id && !now.isOver ? left : null;
+  }
+
+  function count({ row, message, toldOf }: Line) {
     if (!open) return;
     const { about, tally } = open;
     lastActivityAt = row.at;
     about.channel ||= row.s || (row.t === 'stream_online' ? row.u.toLowerCase() : '');
     const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
     tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
-    onCounted(message, about, row.at);
+    if (toldOf !== about.id) onCounted(message, about, row.at);
+  }
+  function wait(line: Line) {
+    const { row, message } = line;
+    const about = interrupted()?.about;
+    // The next crash may come before anybody has said that it goes on.
+    if (about) onCounted(message, about, row.at);
+    waiting.push({ ...line, toldOf: about?.id });
+    // Not at each line: a lively chat goes on between two streams.
+    const isFull = row.at - waiting[0]!.row.at > 2 * WAITING_MS;
+    if (isFull) waiting = waiting.filter(one => row.at - one.row.at < WAITING_MS);
   }
   /** Whatever came since it began belongs to it. */
   function countWaiting() {
@@ -112,6 +132,13 @@ export function createRecorder(deps: Deps) {
     const due = waiting.filter(({ row }) => row.at >= since);
     waiting = waiting.filter(({ row }) => row.at < since);
     due.forEach(count);
+  }
+
+  /** Where nobody tells when it began, it did with the first line. */
+  function beginOf({ id, startedAt }: Stream) {
+    if (startedAt < id) return startedAt;
+    const first = waiting.find(({ row }) => row.at > startedAt - AHEAD_MS);
+    return Math.min(startedAt, first?.row.at ?? startedAt);
   }
 
   const newTally = () => createTally({ eventsEndGaps: true });
@@ -173,11 +200,12 @@ export function createRecorder(deps: Deps) {
   function follow() {
     const now = stream();
     if (ended || isResuming || !now) return;
-    const left = note.interrupted();
-    if (left?.streamId === now.id && !now.isOver) {
-      if (!now.endedAt) void resume(left);
+    const goesOn = interrupted();
+    if (goesOn) {
+      if (!now.endedAt) void resume(goesOn);
       return;
     }
+    const left = note.interrupted();
     if (left) void fileInterrupted(left.streamId === now.id ? now.endedAt : 0);
 
     if (open && open.streamId !== now.id) {
@@ -188,7 +216,7 @@ export function createRecorder(deps: Deps) {
     if (!open && !now.endedAt && Date.now() - stoppedByHandAt >= STRAGGLER_MS) {
       const isAnew = stoppedByHandAt > now.startedAt;
       const notBefore = isAnew ? Date.now() : (book.all().at(-1)?.endedAt ?? 0);
-      const startedAt = Math.max(now.startedAt, notBefore);
+      const startedAt = Math.max(beginOf(now), notBefore);
       begin(newAbout({ id: book.takeId(), startedAt, channel: channel() }), now.id, { notBefore });
     }
     if (open?.streamId !== now.id) return;
@@ -208,11 +236,8 @@ export function createRecorder(deps: Deps) {
       if (ended || (row.s && channel() && row.s !== channel())) return;
       closeIdle();
       if (!open) follow();
-      if (open) return count({ row, message });
-      waiting.push({ row, message });
-      // Not at each line: a lively chat goes on between two streams.
-      const isFull = row.at - waiting[0]!.row.at > 2 * WAITING_MS;
-      if (isFull) waiting = waiting.filter(line => row.at - line.row.at < WAITING_MS);
+      if (open) count({ row, message });
+      else wait({ row, message });
     },
     countModAction(action: string) {
       if (!open) return;
@@ -258,9 +283,7 @@ export function createRecorder(deps: Deps) {
 
     /** What the last run of the app left open goes on or ends here. */
     async start() {
-      const [left, now] = [note.interrupted(), stream()];
-      const mayGoOn = left && left.streamId === now?.id && !now?.isOver;
-      if (left && !mayGoOn) await fileInterrupted();
+      if (!interrupted()) await fileInterrupted();
       follow();
     },
     /** On disk when it returns: it may go on with the next start. Connections still report their end afterwards. */

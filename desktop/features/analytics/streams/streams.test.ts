@@ -140,8 +140,12 @@ it('counts whatever came since a platform had the stream, once, and no line besi
 
 it('stays one through a quiet hour and the end of Twitch, with its last title and true length', async () => {
   const { send, hear, live, watch, getCurrent, listSessions } = await start();
-  live('tiktok', true);
+  send(line({ platform: 'tiktok', text: 'the day before' }));
+  watch(1);
+  // TikTok's chat is there before its word that somebody is live.
   send(line({ platform: 'tiktok' }));
+  live('tiktok', true);
+  expect(logged).toHaveLength(1);
   watch(1);
   live('twitch', true);
   send(online);
@@ -198,10 +202,14 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   killed();
   const second = await start();
   expect(second.getCurrent()).toBeNull();
-  second.send(line({ platform: 'tiktok', user: 'v0' }));
+  second.send(line({ platform: 'tiktok', user: 'v0', text: 'still here' }));
+  // It may be killed again before a platform has the stream.
+  const told = () => logged.filter(text => text === '1: still here');
+  expect(told()).toHaveLength(1);
   const resumedAt = Date.now();
   second.live('twitch', true, startedAt);
   await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 21, uniqueChatters: 5, title: 'Hello' });
+  expect(told()).toHaveLength(1);
   await expect.poll(() => JSON.parse(readFileSync(note, 'utf8')).at).toBeGreaterThan(resumedAt);
   await second.written();
 
