@@ -40,6 +40,30 @@ test('who reads slowly gets all of a stream that is over, and the media server w
   expect(got).toBe(STREAM.length);
 });
 
+test('platforms that stand still hold up nobody, and take no memory without end', async () => {
+  const longer = Buffer.alloc(40_000_000, 'pictures');
+  let whole = 0;
+  const source = createServer(socket => {
+    socket.on('error', () => {});
+    socket.end(longer, () => whole++);
+  });
+  await once(source.listen(0, '127.0.0.1'), 'listening');
+  const readAhead = createReadAhead((source.address() as { port: number }).port);
+  await readAhead.open();
+  onTestFinished(async () => {
+    await readAhead.close();
+    source.close();
+  });
+  const join = () => connect(readAhead.port('main')!, '127.0.0.1');
+  const still = Array.from({ length: 10 }, () => join().pause());
+  onTestFinished(() => void still.map(socket => socket.destroy()));
+  let got = 0;
+  for await (const bytes of join()) got += bytes.length;
+  expect(got).toBe(longer.length);
+  // Each alone would have room for it.
+  expect(whole).toBeLessThan(10);
+});
+
 test('viewers don’t wait while the app is busy', async () => {
   const from = await freePort();
   const readAhead = createReadAhead(from);
