@@ -66,6 +66,8 @@ export type PusherErrorKind =
   | 'dropped'
   /** The upload was too slow for it. */
   | 'cut_off'
+  /** Something on this PC ended the program that sends. */
+  | 'killed'
   | 'error'
   /** Facebook has closed the live video. */
   | 'fb_ended';

@@ -15,8 +15,8 @@ const IN_TIME_MS = 1000;
 const LAST_WORDS_MS = 60_000;
 
 export interface Outcome {
-  /** "silent": the platform took nothing for too long. */
-  how: 'not started' | 'input ended' | 'silent' | 'failed';
+  /** "silent": the platform took nothing for too long. "killed": by something on this PC. */
+  how: 'not started' | 'input ended' | 'silent' | 'failed' | 'killed';
   /** For the log and support. */
   detail: string;
   /** Its last words. */
@@ -92,7 +92,9 @@ export function startAttempt(deps: Deps) {
       close();
       if (failure !== undefined) return tell('not started', failure);
       // Whatever it says of that: it complains at each end.
-      tell(code === 0 ? 'input ended' : 'failed', `exit ${code}`);
+      if (code === 0) return tell('input ended', 'exit 0');
+      // It never gives up without a word. Windows alone has a code for one that was ended.
+      tell(code === null || said.length === 0 ? 'killed' : 'failed', `exit ${code}`);
     },
   });
   const watchdog = setInterval(() => {

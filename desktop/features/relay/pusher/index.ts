@@ -129,6 +129,12 @@ export function createPusher(deps: Deps) {
         });
         return { kind: 'cut_off', message, raw };
       }
+      case 'killed': {
+        const message = t(
+          "Something on this PC closed Sendaro's streaming tool. An antivirus may have done it, or the memory was full.",
+        );
+        return { kind: 'killed', message, raw };
+      }
       case 'silent':
         return { kind: 'timeout', message: t(SILENT, { name: displayName(destination, t) }), raw };
       case 'failed': {
@@ -154,7 +160,7 @@ export function createPusher(deps: Deps) {
   function note(outcome: Outcome, how: How) {
     attempt = null;
     const { detail, said } = outcome;
-    if (said.length > 0 || how === 'silent' || how === 'cut off')
+    if (said.length > 0 || how !== 'input ended')
       log(`${who}: ${how}, ${[detail, ...said.slice(-3)].join(' | ')}`);
     fail(errorOf({ ...outcome, how }));
   }

@@ -161,6 +161,20 @@ test('the end of the stream is no failure of the platform', () => {
   expect(pusher.status().error?.message).toBe('Lost the stream from OBS.');
 });
 
+test('a program that something on this PC has ended says nothing of the platform', () => {
+  const { pusher, last, goesLive, waitS } = startPusher();
+  const killed = { state: 'reconnecting', error: { kind: 'killed' } };
+  goesLive();
+  last().onErrorLine?.('[flv @ 0x5] Application provided invalid timestamps');
+  last().onEnd({ code: null });
+  expect(pusher.status()).toMatchObject(killed);
+  waitS();
+  goesLive();
+  // On Windows.
+  last().onEnd({ code: 1 });
+  expect(pusher.status()).toMatchObject(killed);
+});
+
 test('a dead line is left at its first failed write, and shows no rate until then', () => {
   const { pusher, jobs, goesLive, sends, last, events } = startPusher();
   goesLive();

@@ -155,7 +155,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         const error = event.error?.message ?? '';
         const alert = ALERTS[event.type];
         const text = alert ? textOf(alert, own, name, error) : '';
-        if (event.type === 'relay_destination_dropped') drops.dropped(id, text);
+        // What this PC did itself says nothing of the streamer's line.
+        if (event.type === 'relay_destination_dropped' && event.error?.kind !== 'killed')
+          drops.dropped(id, text);
         else if (alert && !(event.type === 'relay_destination_reconnected' && drops.isBack(id)))
           notify(text, alert.tone);
         guard('relay', 'drop notice', () => note(event, { id, platform, name, text }));
