@@ -188,13 +188,15 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await app.request('POST /api/relay/destinations/:id/start', {}, `/api/relay/destinations/${id}/start`);
     await until(one.isLive);
 
-    // Protection takes another start of the media server, which would end the stream: it waits.
+    // A stand-in that is changed throws out whoever streams: it waits.
     const running = mediaServer();
     await save({ protection: true });
     await reached(now => now.protectionPending);
-    expect([mediaServer(), one.isLive()]).toEqual([running, true]);
+    expect(one.isLive()).toBe(true);
     await crash();
-    await reached(now => now.running && !now.protectionPending && mediaServer() !== running);
+    await reached(now => now.feeds.main.ready && !now.feeds.main.online);
+    // OBS may stream again at once: nobody was away in between.
+    expect([mediaServer(), (await status()).protectionPending]).toEqual([running, false]);
   });
 
   test('with protection, OBS may crash and come back into the same connections', async () => {

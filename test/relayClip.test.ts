@@ -30,7 +30,17 @@ const picture = (colour: string) => {
   return execFileSync('ffmpeg', [...args, '-f', 'image2pipe', '-c:v', 'png', '-']);
 };
 const files = () => readdirSync(join(app.userData, 'relay')).filter(name => /^(?:brb-|upload)/.test(name));
-const config = () => readFileSync(join(app.userData, 'relay', 'mediamtx.yml'), 'utf8');
+
+/** What stands in for the stream, as the media server has it. */
+async function standIn() {
+  const config = readFileSync(join(app.userData, 'relay', 'mediamtx.yml'), 'utf8');
+  const [, address] = /apiAddress: "(.+)"/.exec(config)!;
+  const [, user, pass] = /user: "(.+)"\n *pass: "(.+)"/.exec(config)!;
+  const answer = await fetch(`http://${address}/v3/config/paths/get/live/main`, {
+    headers: { authorization: `Basic ${btoa(`${user}:${pass}`)}` },
+  });
+  return (await answer.json()).alwaysAvailableFile;
+}
 
 describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
   beforeAll(async () => {
@@ -67,7 +77,7 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     for (const protectionHoldMin of [3, 4, 5]) await save({ protectionHoldMin });
     await reached(now => now.brb.ready && !now.brb.job);
     expect((await status()).brb).toMatchObject({ name: 'Back soon.png', stale: false, sourceKept: true });
-    await expect.poll(config).toMatch(/alwaysAvailableFile: ".*brb-\d+\.mp4"/);
+    await expect.poll(standIn).toMatch(/brb-\d+\.mp4$/);
 
     const { at } = (await status()).brb;
     obs.state.profile.set('Audio/ChannelSetup', 'Mono');
@@ -99,7 +109,7 @@ describe.skipIf(!canStream)('the clip that stands in for the stream', () => {
     await app.request('DELETE /api/relay/brb');
     expect((await status()).brb).toMatchObject({ name: '', ready: false, job: null });
     await expect.poll(files).toEqual([]);
-    await expect.poll(config).not.toContain('brb-');
+    await expect.poll(standIn).not.toContain('brb-');
   });
 
   test('the shelf keeps clips to choose from', async () => {

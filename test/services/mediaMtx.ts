@@ -4,6 +4,7 @@
  */
 import { readFileSync, watchFile } from 'node:fs';
 import { createServer } from 'node:http';
+import { json } from 'node:stream/consumers';
 import { createPath, type Path } from './mediaMtx/path.ts';
 import { loadStandIn } from './mediaMtx/standIn.ts';
 import { type Sound, type Tracks, tracksOf } from './mediaMtx/tracks.ts';
@@ -28,16 +29,30 @@ const credentials = `Basic ${Buffer.from(`${value('user')}:${value('pass')}`).to
 const pathOf = ({ app, name }: Client) => `${app}/${name}`.split('?')[0]!.replace(/\/$/, '');
 const linesOf = (path: string) => new RegExp(`^  ${path}:\n((?:    .*\n)*)`, 'm').exec(config)?.[1] ?? '';
 
-/** With what stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
-function openPath(name: string) {
-  const lines = linesOf(name);
-  if (!lines.includes('alwaysAvailable: true')) return createPath(null);
-  const file = JSON.parse(/alwaysAvailableFile: (".*")/.exec(lines)?.[1] ?? '""');
-  const number = (member: string) => Number(new RegExp(`${member}: (\\d+)`).exec(lines)?.[1] ?? 0);
-  const sound = { sampleRate: number('sampleRate') || 48_000, channelCount: number('channelCount') || 2 };
-  return createPath(loadStandIn({ file, sound }));
+interface Settings {
+  alwaysAvailable?: boolean;
+  alwaysAvailableFile?: string;
+  alwaysAvailableTracks?: Partial<Sound>[];
 }
-const paths = new Map(['live/main', 'live/vertical'].map(name => [name, openPath(name)]));
+function settingsIn(lines: string): Settings {
+  const number = (member: string) => Number(new RegExp(`${member}: (\\d+)`).exec(lines)?.[1]) || undefined;
+  return {
+    alwaysAvailable: lines.includes('alwaysAvailable: true'),
+    alwaysAvailableFile: JSON.parse(/alwaysAvailableFile: (".*")/.exec(lines)?.[1] ?? '""'),
+    alwaysAvailableTracks: [{ sampleRate: number('sampleRate'), channelCount: number('channelCount') }],
+  };
+}
+
+/** With what stands in for the stream, where the path has that: a clip, whose tracks count, or a plain picture. */
+function openPath(settings: Settings) {
+  const { alwaysAvailable, alwaysAvailableFile: file = '', alwaysAvailableTracks: tracks } = settings;
+  const { sampleRate = 48_000, channelCount = 2 } = tracks?.at(-1) ?? {};
+  const standIn = alwaysAvailable ? loadStandIn({ file, sound: { sampleRate, channelCount } }) : null;
+  return { ...createPath(standIn), settings };
+}
+const paths = new Map(
+  ['live/main', 'live/vertical'].map(name => [name, openPath(settingsIn(linesOf(name)))]),
+);
 
 interface Connection {
   state: 'idle' | 'publish' | 'read';
@@ -96,16 +111,16 @@ function hear(from: Client) {
   say('INF', `[RTMP] [conn ${from.address}] is publishing to path '${name}', ${count} tracks (${names})`);
 }
 
-/** A changed clip throws out whoever is there. */
+/** It throws out whoever is there. */
+function change(name: string, settings: Settings) {
+  for (const [client, connection] of connections) if (connection.path === name) close(client, 'terminated');
+  paths.get(name)!.close();
+  paths.set(name, openPath(settings));
+}
 function readConfig() {
   const before = new Map([...paths.keys()].map(name => [name, linesOf(name)]));
   config = readFileSync(configFile, 'utf8');
-  for (const [name, path] of paths) {
-    if (linesOf(name) === before.get(name)) continue;
-    for (const [client, connection] of connections) if (connection.path === name) close(client, 'terminated');
-    path.close();
-    paths.set(name, openPath(name));
-  }
+  for (const [name, lines] of before) if (linesOf(name) !== lines) change(name, settingsIn(linesOf(name)));
 }
 
 function end(code: number): never {
@@ -142,13 +157,16 @@ const LISTS: Record<string, () => object[]> = {
   '/v3/rtmpconns/list': connectionItems,
 };
 
-const api = createServer((req, res) => {
+const api = createServer(async (req, res) => {
   res.setHeader('Server', 'mediamtx');
   res.setHeader('Content-Type', 'application/json');
   if (req.headers.authorization !== credentials) {
     res.statusCode = 401;
     return res.end('{"status":"error","error":"authentication error"}');
   }
+  const [, how, name = ''] = /^\/v3\/config\/paths\/(get|replace)\/(.+)$/.exec(req.url ?? '') ?? [];
+  if (how === 'replace' && paths.has(name)) change(name, (await json(req)) as Settings);
+  if (paths.has(name)) return res.end(JSON.stringify(paths.get(name)!.settings));
   const items = LISTS[req.url ?? '']?.();
   if (!items) res.statusCode = 404;
   res.end(JSON.stringify(items ? { itemCount: items.length, pageCount: 1, items } : { status: 'error' }));

@@ -41,6 +41,17 @@ export const feedUrl = (feed: Feed, ports: RelayPorts) => `${ingestServer(ports)
 export const anyKeyServer = (ports: RelayPorts) => `${feedUrl('main', ports)}?key=`;
 export const apiBase = ({ api }: RelayPorts) => `http://${HOST}:${api}`;
 
+/** What the lines below say, as the API takes it. */
+export const pathSettings = (protection: FeedProtection | undefined) => ({
+  source: 'publisher',
+  ...(protection && {
+    alwaysAvailable: true,
+    ...(protection.file
+      ? { alwaysAvailableFile: protection.file }
+      : { alwaysAvailableTracks: [{ codec: 'H264' }, { codec: 'MPEG4Audio', ...protection.audio }] }),
+  }),
+});
+
 function feedLines(feed: Feed, protection: FeedProtection | undefined) {
   const lines = [`  ${pathName(feed)}:`, '    source: publisher'];
   if (!protection) return lines;

@@ -3,9 +3,11 @@ import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { FEEDS } from '#shared/relay/destinations.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { writeWhole } from '../../lib/files.ts';
 import { guard, orElse } from '../../lib/guard.ts';
+import { messageOf } from '../../lib/messageOf.ts';
 import { pause } from '../../lib/pause.ts';
 import type { Programs, RunningProgram } from '../../lib/programs.ts';
 import { createApi, PATHS } from './api.ts';
@@ -40,7 +42,7 @@ interface Deps {
   program: () => string;
   workDir: string;
   ports: RelayPorts;
-  /** Asked at every start, also after a crash. */
+  /** Asked at every start, also after a crash, and for every change. */
   protection: () => Protection;
   t: Translate;
   onLine(line: string): void;
@@ -156,6 +158,20 @@ export function createMediaMtx(deps: Deps) {
 
   return {
     start,
+    /**
+     * Has the running one take another stand-in. A start would leave a moment in which nobody can stream in. Answers
+     * whether it has taken it.
+     */
+    async change() {
+      const next = protection();
+      return Promise.all(FEEDS.map(feed => api.setUp(feed, next[feed]))).then(
+        () => true,
+        error => {
+          console.warn(`[relay] the media server has to be started anew: ${messageOf(error)}`);
+          return false;
+        },
+      );
+    },
     /** Answers once it is gone and the ports are free. */
     async stop() {
       wanted?.abort();

@@ -17,9 +17,20 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
 /** An engine whose media server is a list of paths and one of connections. */
 async function openEngine() {
-  const state = { paths: [] as object[], connections: [] as object[], late: null as Promise<void> | null };
-  const seen = { starts: 0, due: 0, late: 0 };
+  const state = {
+    paths: [] as object[],
+    connections: [] as object[],
+    late: null as Promise<void> | null,
+    /** It can't be changed while it runs. */
+    isOlder: false,
+  };
+  const seen = { starts: 0, due: 0, late: 0, changes: 0 };
   const api = createServer(async (req, res) => {
+    if (req.method === 'POST') {
+      res.statusCode = state.isOlder ? 404 : 200;
+      if (!state.isOlder) seen.changes++;
+      return res.end('{}');
+    }
     const isPaths = req.url?.includes('paths');
     const answer = JSON.stringify({ items: isPaths ? state.paths : state.connections });
     if (isPaths && state.late) {
@@ -51,7 +62,7 @@ async function openEngine() {
     onReady() {},
     onKeptOut() {},
     onHungUp() {},
-    onRestartDue: () => void seen.due++,
+    onChangeDue: () => void seen.due++,
   });
   onTestFinished(async () => {
     await engine.stop();
@@ -66,7 +77,7 @@ test('nobody who has just begun to stream is thrown out, by a changed setting or
   await engine.start({});
   state.connections = [{ state: 'idle', path: '' }];
   await engine.start({ main: CLIP });
-  expect(seen.starts).toBe(1);
+  expect(seen).toMatchObject({ starts: 1, changes: 0 });
   await expect.poll(() => engine.isOnline('main')).toBe(true);
   // A platform that reads is no reason to wait.
   state.connections = [{ state: 'read', path: 'live/main' }];
@@ -74,8 +85,13 @@ test('nobody who has just begun to stream is thrown out, by a changed setting or
   await until(() => seen.due > 0);
   await until(async () => {
     await engine.start({ main: CLIP });
-    return seen.starts === 2;
+    return seen.changes > 0;
   });
+  // Whoever begins to stream at this moment is let in.
+  expect(seen.starts).toBe(1);
+  state.isOlder = true;
+  await engine.start({});
+  expect(seen.starts).toBe(2);
 });
 
 test('a clip that is chosen in mid-stream is one for the next stream', async () => {

@@ -60,8 +60,8 @@ interface Deps {
   onKeptOut(sentence: string, isNews: boolean): void;
   /** The streaming program ended its stream by itself, as far as the media server can tell. */
   onHungUp(): void;
-  /** The media server should be started anew, now that nobody's stream would end with it. */
-  onRestartDue(): void;
+  /** The media server should take another stand-in, now that nobody's stream would end with it. */
+  onChangeDue(): void;
 }
 
 /** The stand-in could take this stream's place. */
@@ -88,10 +88,10 @@ export function createEngine(deps: Deps) {
     onReady,
     onKeptOut,
     onHungUp,
-    onRestartDue,
+    onChangeDue,
   } = deps;
   let protection: Protection = {};
-  /** What the running media server was started with. */
+  /** What the running media server goes by. */
   let inForce: Protection = {};
   let timer: NodeJS.Timeout | undefined;
   let looks = 0;
@@ -174,7 +174,7 @@ export function createEngine(deps: Deps) {
       if (isNews) onChange();
     } else {
       misfits.suspend(refusal);
-      onRestartDue();
+      onChangeDue();
     }
   }
 
@@ -203,7 +203,7 @@ export function createEngine(deps: Deps) {
     return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
   }
   /** One that doesn't answer may well have somebody there. */
-  const mayStop = async () =>
+  const mayChange = async () =>
     !channel.anyActive() &&
     !channel.isFinishing() &&
     (misfits.isStubborn() || !(await somebodyIs('idle', 'publish').catch(() => true)));
@@ -220,7 +220,7 @@ export function createEngine(deps: Deps) {
     channel.ingest(pathsIn(answer), Date.now());
     if (channel.anyActive()) return;
     misfits.letIn();
-    if (isOutdated() && (await mayStop())) onRestartDue();
+    if (isOutdated() && (await mayChange())) onChangeDue();
   }
 
   async function getToKnowFfmpeg() {
@@ -240,12 +240,12 @@ export function createEngine(deps: Deps) {
 
   return {
     channel,
-    /** Runs the media server with this protection. One that somebody streams through is started anew later. */
+    /** Runs the media server with this protection. One that somebody streams through takes it later. */
     async start(next: Protection) {
       // Another sound is worth another try.
       if (!isDeepStrictEqual(next.main?.audio, protection.main?.audio)) misfits.resume();
       protection = next;
-      if (isOutdated() && (await mayStop())) await stop();
+      if (isOutdated() && (await mayChange()) && !(await mediaMtx.change())) await stop();
       const before = mediaMtx.current();
       if (!before) await Promise.all([getToKnowFfmpeg(), readAhead.open().catch(() => {})]);
       await mediaMtx.start();

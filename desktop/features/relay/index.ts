@@ -165,7 +165,7 @@ export function createRelay(deps: Deps) {
       deps.onObsKeptOut();
     },
     onHungUp: () => void guard('relay', 'looking for the end of the test', () => moments.noteEnd(true)),
-    onRestartDue: () => void apply(),
+    onChangeDue: () => void apply(),
   });
   const { channel } = engine;
   const destinations = createDestinations({
