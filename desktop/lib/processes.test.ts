@@ -45,11 +45,14 @@ test('one that listens is asked to end by itself', async () => {
   expect(child.exitCode).toBe(7);
 });
 
-test.skipIf(process.platform === 'win32')('nothing outlives the app', async () => {
+test.skipIf(process.platform === 'win32').each([
+  ['ends', 'process.exit(0)'],
+  ['is killed', "process.kill(process.pid, 'SIGKILL')"],
+])('nothing outlives an app that %s', async (_, end) => {
   const program = `
     import { createLauncher } from ${JSON.stringify(join(import.meta.dirname, 'processes.ts'))};
     const child = createLauncher().launch(process.execPath, ['-e', ${JSON.stringify(family)}], { name: 'test' });
-    child.stdout.once('data', text => { console.log(String(text).trim()); process.exit(0); });`;
+    child.stdout.once('data', text => { console.log(String(text).trim()); ${end}; });`;
   const app = spawn(process.execPath, ['--input-type=module', '-e', program]);
   const grandchild = await new Promise<number>(resolve =>
     app.stdout.once('data', text => resolve(Number(text))),

@@ -1,4 +1,5 @@
 import { type ChildProcess, type SpawnOptions, spawn, spawnSync } from 'node:child_process';
+import type { Writable } from 'node:stream';
 
 interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
   /** What the log calls it. Arguments carry stream keys and never reach a log. */
@@ -12,6 +13,19 @@ interface LaunchOptions extends Omit<SpawnOptions, 'detached' | 'shell'> {
 
 const FAREWELL_MS = 1500;
 const onWindows = process.platform === 'win32';
+/** Each line says what runs, and the end of them that the app is gone. */
+const ENDS_THE_LAST = 'while read -r next; do all=$next; done; kill -s KILL -- $all';
+
+/** An app that is killed ends nothing itself. Windows does it then; elsewhere this shell waits for that. */
+function startGuard() {
+  const guard = spawn('/bin/sh', ['-c', ENDS_THE_LAST], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+    detached: true,
+  });
+  // Without it, all is as it would be on a quit.
+  for (const one of [guard, guard.stdin]) one.on('error', () => {});
+  return guard.stdin;
+}
 
 /** Ends a process with everything that it started itself. Only while the app quits may this hold up the rest. */
 function endTree(child: ChildProcess, signal: NodeJS.Signals, { quitting = false } = {}) {
@@ -46,6 +60,16 @@ export function createLauncher() {
   const endAll = () => {
     for (const child of running.keys()) endTree(child, 'SIGKILL', { quitting: true });
   };
+  let guard: Writable | null = null;
+  function tellGuard() {
+    if (onWindows) return;
+    guard ??= startGuard();
+    const groups = [...running.keys()].flatMap(({ pid }) => (pid ? -pid : []));
+    guard.write(`${groups.join(' ')}\n`);
+    if (groups.length > 0) return;
+    guard.end();
+    guard = null;
+  }
 
   function launch(
     command: string,
@@ -56,11 +80,13 @@ export function createLauncher() {
     const child = spawn(command, args, { windowsHide: true, ...options, detached: !onWindows });
     if (running.size === 0) process.on('exit', endAll);
     running.set(child, { farewell });
+    tellGuard();
     // Whoever is gone reads no more. Its end tells that.
     child.stdin?.on('error', () => {});
 
     const forget = () => {
       running.delete(child);
+      tellGuard();
       if (running.size === 0) process.off('exit', endAll);
     };
     child.once('exit', forget);
