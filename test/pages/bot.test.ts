@@ -129,6 +129,12 @@ test('the first card opens with what the page is about, and one with a switch of
   await inside.waitFor();
   await ladder.click();
   await inside.waitFor({ state: 'detached' });
+
+  // Folded by hand, it stays so.
+  await fresh.getByRole('button', { name: /^Filters/, expanded: true }).click();
+  await filters(false);
+  await fresh.reload();
+  await filters(false);
   await fresh.context().close();
 });
 

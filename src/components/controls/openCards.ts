@@ -3,25 +3,34 @@ import { isList, isText } from '#shared/settings/rules.ts';
 import { keepJson, recallJson } from '../../services/stored.ts';
 import { startIn } from './newRow.ts';
 
-const KEY = 'sendaro.openCards';
+const OPEN = 'sendaro.openCards';
+/** Of those that are open until somebody folds them. */
+const FOLDED = 'sendaro.foldedCards';
 
-function read(): string[] {
-  const stored = recallJson(KEY);
+function read(key = OPEN): string[] {
+  const stored = recallJson(key);
   return isList(stored) ? stored.filter(isText) : [];
 }
 
-function keep(id: string, isOpen: boolean) {
-  const others = read().filter(one => one !== id);
-  keepJson(KEY, isOpen ? [...others, id] : others);
+function keep(id: string, isIn: boolean, key = OPEN) {
+  const others = read(key).filter(one => one !== id);
+  keepJson(key, isIn ? [...others, id] : others);
 }
 
-/** Remembers, where it has an id, that one card is open. Until somebody turns it, it is as its page wants it. */
+function recallTurned(id: string) {
+  if (read().includes(id)) return true;
+  return read(FOLDED).includes(id) ? false : undefined;
+}
+
+/** Remembers, where it has an id, how somebody has turned one card. Until somebody turns it, it is as its page wants it. */
 export function useOpenCard(id: string | undefined, isOpenAtFirst: boolean) {
-  const [turned, setTurned] = useState(() => (id !== undefined && read().includes(id) ? true : undefined));
+  const [turned, setTurned] = useState(() => (id === undefined ? undefined : recallTurned(id)));
   const isOpen = turned ?? isOpenAtFirst;
   function turn(next: boolean) {
     setTurned(next);
-    if (id !== undefined) keep(id, next);
+    if (id === undefined) return;
+    keep(id, next);
+    if (isOpenAtFirst || next) keep(id, !next, FOLDED);
   }
   return {
     isOpen,
