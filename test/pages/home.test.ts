@@ -104,7 +104,8 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await title('Live').waitFor();
 
   twitch.chat({ user: 'Troll', text: 'first' });
-  await button(/Troll/).click();
+  // Whoever hears the line hears first who wrote it.
+  await button(/^Twitch\s*Troll/).click();
   await button('Mute 5m').click();
   await page.getByText('Muted 5m: Troll').waitFor();
   await button('Close moderation actions').click();

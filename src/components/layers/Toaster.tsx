@@ -78,7 +78,13 @@ function Toast({ text, tone, gone, onLeave, onGone }: Shown & { onLeave: () => v
 
   return (
     <Collapse show={!gone} gap={8}>
-      <div className="ui-toast" data-tone={tone} role={tone === 'error' ? 'alert' : 'status'}>
+      {/* An alert by itself would break off what is just being read, and nothing says that again. */}
+      <div
+        className="ui-toast"
+        data-tone={tone}
+        role={tone === 'error' ? 'alert' : 'status'}
+        aria-live="polite"
+      >
         <Sign size={16} aria-hidden="true" />
         <span>{text}</span>
         <IconButton small icon={X} ariaLabel={t('Dismiss')} onClick={onLeave} />

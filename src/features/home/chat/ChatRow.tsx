@@ -39,7 +39,6 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
   const user = row.user || t('anon');
   const line = (
     <>
-      <time>{shortClock(Number(timestamp ?? row.at) || 0)}</time>
       <span className="home-face" aria-hidden="true" translate="no">
         {[...user][0]?.toUpperCase()}
         <PlatformIcon platform={platform} size={12} />
@@ -52,6 +51,8 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
         {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {String(text ?? '')}
         {!text && <Stickers fragments={row.fragments as ChatFragment[] | undefined} />}
       </span>
+      {/* Seen at the front. Whoever hears the line wants to know first who wrote. */}
+      <time>{shortClock(Number(timestamp ?? row.at) || 0)}</time>
     </>
   );
   // Moderators work on the PC: the website may not.
