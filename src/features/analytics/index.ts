@@ -1,1 +1,1 @@
-export { openStream } from './open.ts';
+export { openNewestStream, openStream } from './open.ts';

@@ -1,3 +1,4 @@
+import { apiRequest } from '../../services/api.ts';
 import { openTab, tell } from '../../services/pageEvents.ts';
 import { keep } from '../../services/stored.ts';
 
@@ -11,6 +12,14 @@ export function openStream(sessionId: number) {
   keep(WANTED_STREAM, String(sessionId));
   openTab(STREAMS_TAB);
   tell('analytics:session-target', { sessionId });
+}
+
+/** The stream that runs or ran last; the list where the app has recorded none. */
+export async function openNewestStream() {
+  const asked = apiRequest('GET /api/stream-analytics/sessions', { query: { limit: '1' } });
+  const newest = await asked.then(({ sessions }) => sessions[0]).catch(() => undefined);
+  if (newest) openStream(newest.id);
+  else openTab(STREAMS_TAB);
 }
 
 export interface Viewer {

@@ -62,7 +62,11 @@ function cadenceTip(streams: readonly Stream[], { best }: BusyGrid, range: Range
   const { days } = RANGES[range];
   const live = new Set(streams.map(({ startedAt }) => new Date(startedAt).toDateString())).size;
   if (live === 0 || live / days >= REGULAR) return null;
-  const { day, hour } = best?.isUsual ? { day: best.day, hour: startOf(best) } : usualStart(streams);
+  // A square of the week is three hours wide: nobody starts at its edge.
+  const inBest = best?.isUsual
+    ? streams.filter(({ startedAt }) => new Date(startedAt).getDay() === best.day)
+    : [];
+  const { day, hour } = usualStart(inBest.length > 0 ? inBest : streams);
   const when = { day: weekdayName(day), time: hourName(hour) };
   return {
     key: 'cadence',

@@ -1,6 +1,5 @@
 import { Square } from 'lucide-react';
 import { ConfirmButton } from '../../../components/controls/index.ts';
-import { placeOf } from '../../../components/nav/index.ts';
 import type { MomentAction } from './moment/index.ts';
 
 interface MomentButtonProps {
@@ -11,7 +10,7 @@ interface MomentButtonProps {
 }
 
 export function MomentButton({ action, isMain = false, isBusy, onRun }: MomentButtonProps) {
-  if (!action || (action.act === 'tab' && !placeOf(action.tab))) return null;
+  if (!action) return null;
   const { label, confirm, disabled = false, act } = action;
   const shared = {
     className: isMain ? 'ui-btn golive-main' : 'ui-btn-secondary',

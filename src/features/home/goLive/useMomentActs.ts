@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { openTab, tell } from '../../../services/pageEvents.ts';
+import { openNewestStream } from '../../analytics/index.ts';
 import { endCloudStream } from '../../phone/index.ts';
 import { useStreamLog } from '../streamLog.ts';
 import type { MomentAct } from './moment/index.ts';
@@ -32,12 +33,12 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
 
   async function run(action: MomentAct) {
     switch (action.act) {
-      case 'tab':
-        return openTab(action.tab);
       case 'obsPassword':
         return openTab('triggers', 'OBS');
       case 'setup':
         return onSetup();
+      case 'recap':
+        return openNewestStream();
       case 'forgetEnd':
         return times.forgetEnd(inputs.endedAt);
       case 'platforms':

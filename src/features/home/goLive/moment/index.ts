@@ -30,7 +30,7 @@ function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
       : names
         ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
         : t('Nice one. You streamed for {time}.', { time }),
-    primary: { label: t('See full recap'), act: 'tab', tab: 'analyticsStreams' },
+    primary: { label: t('See full recap'), act: 'recap' },
     secondary: isObsConnected ? start(t('Go live again')) : undefined,
     dismiss: { label: t('Done'), act: 'forgetEnd' },
     box: 'nothing',

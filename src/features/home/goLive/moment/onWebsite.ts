@@ -1,6 +1,6 @@
 import type { MomentAction, MomentView } from './types.ts';
 
-const OFFERED = new Set<MomentAction['act']>(['tab', 'setup', 'platforms', 'stop']);
+const OFFERED = new Set<MomentAction['act']>(['recap', 'setup', 'platforms', 'stop']);
 
 /** The card as the service's website shows it: without what has to be pressed on the PC. */
 export function onWebsite(moment: MomentView): MomentView {

@@ -66,14 +66,13 @@ export interface MomentInputs extends StreamFacts {
 
 /** What a button does. */
 export type MomentAct =
-  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' | 'forgetEnd' }
+  | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' | 'recap' | 'forgetEnd' }
   /** The box that takes it. */
   | { act: 'obsPassword' }
   /** Presses YouTube's own button for one broadcast. */
   | { act: 'youtube'; id: string }
   /** The list, or one view of it. */
-  | { act: 'platforms'; view?: string }
-  | { act: 'tab'; tab: string };
+  | { act: 'platforms'; view?: string };
 
 export type MomentAction = MomentAct & {
   label: string;
