@@ -148,6 +148,16 @@ test('an upload that is too slow is told once, until it has been well for a whil
   vi.advanceTimersByTime(30_000);
   line([{ state: 'live', behindMs: 0 }], true);
   expect(bell).toEqual([...told, 'local:upload is over']);
+
+  // The others have it in time: it may be the way to this one.
+  line(
+    [
+      { state: 'live', behindMs: 12_000 },
+      { state: 'live', behindMs: 0 },
+    ],
+    true,
+  );
+  expect(bell.at(-1)).toBe('Not every platform gets your stream in time');
 });
 
 function openDestinations(keySources: KeySources) {

@@ -1,3 +1,4 @@
+import type { RelayDestinationStatus } from '../contract/relay.ts';
 import type { AfterStreamReport, ReportPlatform } from '../contract/relayReport.ts';
 import { fill } from '../fill.ts';
 import { msg } from '../msg.ts';
@@ -70,23 +71,49 @@ export function brokeOff(
   return `${what} ${t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.")}`;
 }
 
-/** While it lasts. The second one is what to do. */
-export const UPLOAD_TOO_SLOW = [
-  msg("Your upload can't carry this stream"),
-  msg('Viewers see it late and with gaps. Lower the bitrate of your stream, or switch a platform off.'),
-] as const;
+type LateNow = Pick<RelayDestinationStatus, 'state' | 'behindMs'>;
 
-/** The upload from this PC couldn't carry the stream. */
-export function cameLate(words: Words, platforms: readonly Pick<ReportPlatform, 'name' | 'behindMs'>[]) {
+/** Why viewers have the stream late, and what to do; null while all have it in time. */
+export function lateNow(destinations: readonly LateNow[]): readonly [title: string, advice: string] | null {
+  const live = destinations.filter(({ state }) => state === 'live');
+  if (!live.some(({ behindMs }) => behindMs)) return null;
+  return live.every(({ behindMs }) => behindMs)
+    ? [
+        msg("Your upload can't carry this stream"),
+        msg('Viewers see it late and with gaps. Lower the bitrate of your stream, or switch a platform off.'),
+      ]
+    : [
+        msg('Not every platform gets your stream in time'),
+        msg(
+          'Either the way there is slow, or your upload is just too small. Lower the bitrate of your stream: that helps with both.',
+        ),
+      ];
+}
+
+type Late = Pick<ReportPlatform, 'name' | 'liveMs' | 'behindMs'>;
+
+/** Others had it in time: the way to the late ones may be to blame, and not the upload. */
+export const cameLateToSome = (platforms: readonly Pick<Late, 'liveMs' | 'behindMs'>[]) =>
+  platforms.some(({ behindMs }) => behindMs) &&
+  platforms.some(({ liveMs, behindMs }) => liveMs > 0 && !behindMs);
+
+/** Viewers had the stream from this PC late. */
+export function cameLate(words: Words, platforms: readonly Late[]) {
   const { t, formatList } = words;
   const late = platforms
     .filter(({ behindMs = 0 }) => behindMs > 0)
     .toSorted((a, b) => b.behindMs! - a.behindMs!)
     .map(({ name, behindMs = 0 }) => `${name} (${longSpan(words, behindMs)})`);
-  return t(
-    "Your internet upload couldn't carry your stream, so viewers saw it late and with gaps on {platforms}. Next time, lower your bitrate or switch a platform off.",
-    { platforms: formatList(late) },
-  );
+  const values = { platforms: formatList(late) };
+  return cameLateToSome(platforms)
+    ? t(
+        'Viewers saw your stream late and with gaps on {platforms}, and in time everywhere else. Either the way there was slow, or your upload was just too small: a lower bitrate helps with both.',
+        values,
+      )
+    : t(
+        "Your internet upload couldn't carry your stream, so viewers saw it late and with gaps on {platforms}. Next time, lower your bitrate or switch a platform off.",
+        values,
+      );
 }
 
 type Dropped = Pick<ReportPlatform, 'name' | 'drops' | 'liveMs'>;

@@ -124,7 +124,7 @@ export function createPusher(deps: Deps) {
       case 'input ended':
         return { kind: 'input_ended', message: t(LOST, { value: sourceName() }) };
       case 'cut off': {
-        const message = t('Your upload was too slow for {name}, so it lost the stream.', {
+        const message = t('Your stream reached {name} too slowly, so it broke off there.', {
           name: displayName(destination, t),
         });
         return { kind: 'cut_off', message, raw };

@@ -157,6 +157,10 @@ test('an upload that can’t carry the stream is named, and for how long viewers
   expect(summary(report, ENGLISH)).toBe(
     'Stream report: your upload fell behind; Twitch: late for 1:30, Rumble: 1 drop.',
   );
+
+  const inPart = stream([MINUTE, LIVE, {}, {}], [90_000, LIVE, { behindMs: 25_000 }, {}])!;
+  expect(inPart.findings[0]!.text).toMatch(/on Twitch \(2 minutes\), and in time everywhere else\./);
+  expect(summary(inPart, ENGLISH)).toBe('Stream report: Twitch: late for 1:30.');
 });
 
 test('a video that plays in OBS’s place is not what dropped', () => {

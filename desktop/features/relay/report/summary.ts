@@ -1,7 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { AfterStreamReport, ReportPlatform } from '#shared/contract/relayReport.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
-import { senderName } from '#shared/relay/dropWords.ts';
+import { cameLateToSome, senderName } from '#shared/relay/dropWords.ts';
 import { neverTookStream, wasTroubled } from '#shared/relay/reportTrouble.ts';
 import { isFromPhone } from './findings.ts';
 
@@ -15,7 +15,7 @@ function ownTrouble({ t }: Words, report: AfterStreamReport, kind: string) {
   const who = senderName({ t }, report.sender);
   if (kind === 'frozen') return t('your picture got stuck');
   if (kind === 'pc_behind') return t('your computer fell behind');
-  if (kind === 'upload_behind') return t('your upload fell behind');
+  if (kind === 'upload_behind') return cameLateToSome(report.platforms) ? [] : t('your upload fell behind');
   if (kind === 'kept_out') return t("{who} couldn't come back", { who });
   if (kind === 'obs_lost') return t('{who} closed or crashed', { who });
   if (kind === 'relay_lost') return t('it broke off on this PC');

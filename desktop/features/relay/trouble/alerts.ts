@@ -2,7 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { UPLOAD_TOO_SLOW } from '#shared/relay/dropWords.ts';
+import { lateNow } from '#shared/relay/dropWords.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
@@ -54,6 +54,7 @@ interface Deps {
 export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
   const shown = new Set<string>();
   let uploadCalmAt = 0;
+  let late: NonNullable<ReturnType<typeof lateNow>> = ['', ''];
 
   function notify(text: string, tone: Alert['tone']) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
@@ -134,9 +135,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     line(destinations: readonly Sent[], isLive: boolean) {
       if (isLive) drops.look(destinations);
       else drops.forget();
-      if (destinations.some(({ behindMs }) => behindMs)) uploadCalmAt = Date.now() + UPLOAD_CALM_MS;
-      const [title, body] = UPLOAD_TOO_SLOW;
-      state('local:upload', isLive && Date.now() < uploadCalmAt, () => [t(title), t(body)]);
+      const now = lateNow(destinations);
+      if (now) [late, uploadCalmAt] = [now, Date.now() + UPLOAD_CALM_MS];
+      state('local:upload', isLive && Date.now() < uploadCalmAt, () => [t(late[0]), t(late[1])]);
     },
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {

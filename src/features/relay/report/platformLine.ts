@@ -14,8 +14,7 @@ export function platformReportLine(platform: ReportPlatform, totalMs: number): W
   const { failed, drops, reconnects, stoppedByHand, lastError } = platform;
   const time = clockTime(platform.liveMs);
   const late =
-    platform.behindMs &&
-    t('Viewers had it late for {time}: your upload was too slow.', { time: clockTime(platform.behindMs) });
+    platform.behindMs && t('Viewers had it late for {time}.', { time: clockTime(platform.behindMs) });
   if (failed) {
     const text = lastError
       ? t('Stopped: {error} Live for {time}.', { error: lastError, time })

@@ -25,7 +25,7 @@ test.each<[Partial<ReportPlatform>, string]>([
   [{ stoppedByHand: true }, 'Stopped by you after 1:01:00.'],
   [{ cut: 'hand' }, 'Live for 1:01:00 of 2:00:00.'],
   [{ cut: 'failed', lastError: 'Wrong key.' }, 'Live for 1:01:00 of 2:00:00. Last error: Wrong key.'],
-  [{ behindMs: 80_000 }, 'Viewers had it late for 1:20: your upload was too slow.'],
+  [{ behindMs: 80_000 }, 'Viewers had it late for 1:20.'],
 ])('a platform with %o: "%s"', (fields, text) => {
   expect(platformReportLine(platform(fields), 120 * MINUTE).text).toBe(text);
 });

@@ -27,7 +27,7 @@ export function destinationSay(
   { text, tone }: Wording,
   { state, behindMs }: Pick<Told, 'state' | 'behindMs'>,
 ) {
-  if (state === 'live' && behindMs) return t('Live, but late: your upload is too slow');
+  if (state === 'live' && behindMs) return t('Live, but late');
   if (state === 'live' && tone !== 'attention') return t('Live');
   return state === 'reconnecting' ? t('Reconnecting…') : text;
 }
@@ -47,7 +47,7 @@ export function destinationStatusText(
       }
       if (behindMs > 0) {
         const secs = Math.round(behindMs / 1000);
-        return { text: t('Live, {secs}s late: your upload is too slow', { secs }), tone: 'attention' };
+        return { text: t('Live, {secs}s late', { secs }), tone: 'attention' };
       }
       return {
         text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }),

@@ -1,6 +1,6 @@
 import type { CheckItem } from '#shared/checkItem.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
-import { UPLOAD_TOO_SLOW } from '#shared/relay/dropWords.ts';
+import { lateNow } from '#shared/relay/dropWords.ts';
 import { t } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/DestinationRow.tsx';
 import { isWatchable, youtubeNeed } from '../youtube/state.ts';
@@ -36,7 +36,7 @@ export function needsOf(status: Status | null): Need[] {
     ...{ id, level: 'fix', title, detail: '' },
     ...(platform && { platform }),
   });
-  const [late, advice] = UPLOAD_TOO_SLOW;
+  const late = lateNow(destinations);
   const youtube = youtubeNeed(status);
   return [
     ...(toolsPresent ? [] : [need('tools', toolsLine(status))]),
@@ -50,9 +50,7 @@ export function needsOf(status: Status | null): Need[] {
         };
         return need(`dest-${one.id}`, t('{name}: {problem}', values), one.platform);
       }),
-    ...(destinations.some(({ behindMs }) => behindMs)
-      ? [{ ...need('upload', t(late)), detail: t(advice) }]
-      : []),
+    ...(late ? [{ ...need('upload', t(late[0])), detail: t(late[1]) }] : []),
     ...(youtube ? [need('youtube-need', youtube, 'youtube')] : []),
   ];
 }

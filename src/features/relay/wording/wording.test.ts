@@ -12,7 +12,7 @@ const error = (message: string) => ({ kind: 'error' as const, message });
 
 test.each<[Partial<RelayDestinationStatus>, string]>([
   [{ state: 'live', kbps: 5999.6 }, 'Live · 6,000 kbps'],
-  [{ state: 'live', kbps: 2000, behindMs: 25_400 }, 'Live, 25s late: your upload is too slow'],
+  [{ state: 'live', kbps: 2000, behindMs: 25_400 }, 'Live, 25s late'],
   [{ state: 'reconnecting', nextRetryAt: NOW + 4400 }, 'Reconnecting in 4s'],
   [{ state: 'reconnecting', nextRetryAt: NOW - 1, error: error('No answer.') }, 'Reconnecting… · No answer.'],
   [{ state: 'failed', error: null }, 'Stopped trying · the platform refused the stream'],
@@ -100,7 +100,7 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
 
 test('a relay that does not answer is never called off', () => {
   expect(relayHeadline(status({ enabled: false }), true).text).toBe(
-    'Status unknown: the relay is not answering',
+    'Status unknown: Sendaro is not answering',
   );
   expect(relayHeadline(status({ kind: 'cloud' }), true).text).toMatch(/can't reach Sendaro Cloud/);
 });

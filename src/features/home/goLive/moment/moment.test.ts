@@ -308,9 +308,25 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },
   ],
   [
-    'the upload is too slow for one of them',
+    'a platform has never had the stream',
+    relay(
+      {
+        destinations: [
+          to('Kick', 'reconnecting', { wasLive: false, error: { message: "Couldn't reach Kick." } }),
+          live[0],
+        ],
+      },
+      true,
+    ),
+    { sub: "Couldn't reach Kick. Twitch is fine.", pill: 'Not live on Kick' },
+  ],
+  [
+    'one of them gets it late',
     relay({ enabled: true, destinations: [to('Kick', 'live', { behindMs: 12_000 }), live[0]] }, true),
-    { pill: "Your upload can't carry this stream", primary: { label: 'Choose platforms', act: 'platforms' } },
+    {
+      pill: 'Not every platform gets your stream in time',
+      primary: { label: 'Choose platforms', act: 'platforms' },
+    },
   ],
   [
     'OBS crashed, and Twitch has not noticed',

@@ -82,8 +82,11 @@ function troubleOf(facts: Facts): Trouble | null {
     };
   }
   const back = inState('reconnecting');
+  const platforms = destinationNames(back);
+  // It has never had the stream.
+  const why = back.find(({ wasLive, error }) => !wasLive && error)?.error?.message;
+  if (why) return { sub: say(why, fine), pill: t('Not live on {platforms}', { platforms }) };
   if (back.length > 0) {
-    const platforms = destinationNames(back);
     return {
       sub: say(
         back.length > 1
