@@ -91,7 +91,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     note(platform: string, line: string) {
       const now = Date.now();
       sends = sends.filter(({ at }) => at > now - KEPT_MS);
-      dropOlder(echoed, now - ECHO_MS);
+      dropOlder(echoed, now - KEPT_MS);
       dropOlder(groups, now - GROUP_MS);
       const text = normalizeChatText(line);
       const { group, sentTo } = groupOf(text, platform, now);

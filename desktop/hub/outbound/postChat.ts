@@ -3,7 +3,7 @@ import { own } from '#shared/settings/rules.ts';
 import type { Platforms, Sender, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Outbound } from './index.ts';
-import type { Repeating } from './repeating.ts';
+import type { Repeating } from './mayRepeat.ts';
 
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
