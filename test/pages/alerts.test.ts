@@ -136,6 +136,23 @@ test('on the page with all alerts each one keeps to its turn, however many there
   expect(await title(page)).toEqual(['Eve']);
 });
 
+test.each(['alertbox', 'alerts'])(
+  'what a moderator removes leaves "%s", on screen or waiting',
+  async view => {
+    const page = await openOverlay(view, { alertBoxOverlay: { ...BOX, durationMs: 3000 } });
+    const resub = (user: string, messageId: string) =>
+      say(event('resub', { user, userId: user, messageId, text: `by ${user}` }));
+    for (const user of ['Ann', 'Bob', 'Cyd', 'Dot']) resub(user, `of ${user}`);
+    await expect.poll(() => title(page)).toEqual(['Ann']);
+    const gone = { type: 'chatRemove', platform: 'twitch', msgId: null, userId: null, all: false };
+    server.send({ ...gone, msgId: 'of Ann' });
+    server.send({ ...gone, userId: 'Bob' });
+    await page.locator('.alert-card[data-exiting]').waitFor();
+    await pass(page, 3300);
+    await expect.poll(() => title(page)).toEqual(['Cyd']);
+  },
+);
+
 test('a scene and an alert that come together play one after the other', async () => {
   const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
   const page = await openOverlay('alerts', {

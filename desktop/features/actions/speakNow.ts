@@ -9,7 +9,7 @@ const TEXT_MAX = 400;
 export type SpeakNow = (speech: {
   text: string;
   /** Who it is spoken for. */
-  msg: { platform: string; user: string; userId?: string };
+  msg: { platform: string; user: string; userId?: string; messageId?: string };
   /** Names it in the speech queue. */
   label: string;
   /** Without one the streamer's choice speaks. */

@@ -1,5 +1,6 @@
 import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { isRemoved, type Removal } from '#shared/removal.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { createTimers } from '../../lib/timers.ts';
@@ -25,6 +26,7 @@ interface Alert {
   platform: string;
   user: string;
   userId?: string;
+  messageId?: string;
 }
 type Spoken = { ok: true; queued?: true } | { ok: false; error: string };
 
@@ -34,6 +36,8 @@ export function createAlertSpeech(deps: Deps) {
   const timers = createTimers();
   /** By key, when it was first asked for. */
   const spoken = new Map<string, number>();
+  /** Those that leave room for the alert's own sound, with what ends their wait. */
+  const delayed = new Map<Alert, () => void>();
 
   /** Why this engine can't speak right now; empty when it can. */
   function problemOf(engine: AlertSpeechEngine): string {
@@ -62,7 +66,8 @@ export function createAlertSpeech(deps: Deps) {
     },
 
     /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
-    async speak({ text, ...msg }: Alert, delayMs: number): Promise<Spoken> {
+    async speak(alert: Alert, delayMs: number): Promise<Spoken> {
+      const { text, ...msg } = alert;
       const run = () =>
         speakNow({ text, msg, label: 'Alert' }).catch((error: Error) => ({
           ok: false,
@@ -72,11 +77,21 @@ export function createAlertSpeech(deps: Deps) {
         const { ok, detail } = await run();
         return ok ? { ok } : { ok, error: detail };
       }
-      timers.after(delayMs, async () => {
+      const cancel = timers.after(delayMs, async () => {
+        delayed.delete(alert);
         const { ok, detail } = await run();
         if (!ok) console.warn('[alertbox] spoken alert not spoken:', detail);
       });
+      delayed.set(alert, cancel);
       return { ok: true, queued: true };
+    },
+    /** What speaks already, the speech queue takes out. */
+    noteRemoval(removal: Removal) {
+      for (const [alert, cancel] of delayed) {
+        if (!isRemoved({ ...alert }, removal)) continue;
+        cancel();
+        delayed.delete(alert);
+      }
     },
 
     /** For the streamer, who waits for a sound or for the reason why there is none. */

@@ -13,6 +13,7 @@ let served: Awaited<ReturnType<typeof serveRoutes>>;
 let speakNow: SpeakNow;
 let said: Parameters<SpeakNow>[0][];
 let sayAloud: (text: string) => Promise<boolean>;
+let noteRemoval: ReturnType<typeof createAlertSpeech>['noteRemoval'];
 let end: () => Promise<unknown>;
 
 beforeEach(async () => {
@@ -33,6 +34,7 @@ beforeEach(async () => {
     isSpeakerBotConnected: () => false,
     t: text => text,
   });
+  noteRemoval = speech.noteRemoval;
   served = await serveRoutes((route, _, app) =>
     mountAlertBoxRoutes(route, app, {
       store,
@@ -119,6 +121,14 @@ test('speaks an alert once, however many pages show it', async () => {
   expect((await speak({ ...alert, test: true })).status).toBe(403);
   expect((await speak({ text: ' ' })).body).toEqual({ error: 'nothing to say' });
   expect(said).toHaveLength(2);
+});
+
+test('an alert that waits for its sound is not spoken once a moderator has removed what it reads', async () => {
+  const say = (text: string, messageId: string) => speak({ text, messageId, userId: '7', delayMs: 100 });
+  await say('bad', 'm1');
+  noteRemoval({ platform: 'twitch', msgId: 'm1', userId: '7', all: false });
+  await say('good', 'm2');
+  await expect.poll(() => said.map(({ text }) => text)).toEqual(['good']);
 });
 
 test('a test of the voice says whether there was a sound', async () => {

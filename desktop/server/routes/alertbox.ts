@@ -72,6 +72,7 @@ export function mountAlertBoxRoutes(route: Route, app: Express, deps: Deps) {
       platform: toText(body.platform).toLowerCase() || 'twitch',
       user: cut(toText(body.user), 80),
       userId: cut(toText(body.userId), 80) || undefined,
+      messageId: cut(toText(body.messageId), 200) || undefined,
     };
     const delayMs = clamp(toNumber(body.delayMs) || 0, 0, LONGEST_DELAY_MS);
     const spoken = isTest ? await speech.tryOut(text) : await speech.speak(alert, delayMs);

@@ -1,3 +1,4 @@
+import { removalOf } from '#shared/removal.ts';
 import { createAlertSpeech } from '../../features/widgets/alertSpeech.ts';
 import { createAppState } from '../../features/widgets/conditions/appState.ts';
 import { createConditions } from '../../features/widgets/conditions/index.ts';
@@ -61,7 +62,12 @@ export function wireOverlays(
     chatSteps: {
       'redeem-discovery': createRewardTitles({ store, broadcastSettings, verbose: switches.speechDebug }),
     },
-    on: { valuesChanged: appState.refresh },
+    on: {
+      valuesChanged: appState.refresh,
+      shown(message) {
+        if (message.kind === 'moderation') alertSpeech.noteRemoval(removalOf(message));
+      },
+    },
     hello: { appState: appState.forHello },
     routes({ route, app }) {
       mountAlertBoxRoutes(route, app, { ...ground, speech: alertSpeech });

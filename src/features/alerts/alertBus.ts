@@ -1,3 +1,4 @@
+import type { PlatformEvent } from '#shared/records.ts';
 import { asNumber } from '#shared/settings/rules.ts';
 import { joinWaiting } from './waiting.ts';
 
@@ -9,6 +10,7 @@ interface Item {
   isFree: boolean;
   holdMs: number;
   show: () => void;
+  event?: PlatformEvent;
 }
 
 interface EnqueueOptions {
@@ -21,6 +23,8 @@ interface EnqueueOptions {
   isFree?: boolean;
   /** How many alerts of the source may wait. */
   max?: number;
+  /** What it is about: a moderator may take that away. */
+  event?: PlatformEvent;
 }
 
 /** Lets the players of one page take turns: one alert or scene at a time, in the order in which they came. */
@@ -63,8 +67,11 @@ export function createAlertQueue() {
     },
 
     /** False when too many of the source wait already: `show` is then never called. */
-    enqueue(show: () => void, { durationMs, source, replace, isFree = false, max }: EnqueueOptions): boolean {
-      const item = { source, holdMs: holdOf(durationMs), show, isFree };
+    enqueue(
+      show: () => void,
+      { durationMs, source, replace, isFree = false, max, event }: EnqueueOptions,
+    ): boolean {
+      const item = { source, holdMs: holdOf(durationMs), show, isFree, event };
       if (replace) {
         clearQueue(source);
         if (current === source) endSlot();
@@ -81,6 +88,10 @@ export function createAlertQueue() {
 
     /** Drops what waits, of one source or of all. What is on screen stays. */
     clearQueue,
+    /** Drops what waits with an event that is gone. */
+    drop(isGone: (event: PlatformEvent) => boolean) {
+      waiting = waiting.filter(({ event }) => !event || !isGone(event));
+    },
 
     stop() {
       endSlot();

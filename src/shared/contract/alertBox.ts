@@ -37,6 +37,8 @@ export interface AlertBoxRoutes {
       user?: string;
       /** Whoever is banned isn't read out any more. */
       userId?: string;
+      /** Nor is what a moderator removes. */
+      messageId?: string;
       delayMs?: number;
       test?: boolean;
     };

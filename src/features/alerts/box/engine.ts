@@ -1,5 +1,6 @@
 import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
+import { isRemoved } from '#shared/removal.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
@@ -36,7 +37,10 @@ function speak({ event, look }: Card) {
   // Every page that shows the alert asks. The app speaks each key once.
   const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
   apiRequest('POST /api/alertbox/speak', {
-    body: { text, key, platform, user: toText(user), userId: platformUserId, delayMs: look.ttsDelayMs },
+    body: {
+      ...{ text, key, platform, user: toText(user) },
+      ...{ userId: platformUserId, messageId: platformMessageId, delayMs: look.ttsDelayMs },
+    },
   }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
 }
 
@@ -78,6 +82,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       durationMs: stayOf(look),
       replace,
       isFree: isFree(event.type),
+      event,
     });
   }
 
@@ -115,6 +120,11 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
     frames: {
       chat: take,
       ...(isPreview && { previewChat: take }),
+      chatRemove(removal) {
+        const isGone = (event: PlatformEvent) => isRemoved(event, removal);
+        peekAlertQueue()?.drop(isGone);
+        presenter.drop(isGone);
+      },
       clear() {
         peekAlertQueue()?.clearQueue(SOURCE);
         presenter.clear();

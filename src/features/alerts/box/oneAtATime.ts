@@ -29,6 +29,8 @@ export const stayOf = ({ durationMs }: AlertLook) => Math.max(SHORTEST_MS, durat
 export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
   let waiting: { event: PlatformEvent; isFree: boolean }[] = [];
   let lastId = 0;
+  /** On screen, until it begins to leave. */
+  let shown: Card | null = null;
   /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */
   let step: ReturnType<typeof setTimeout> | undefined;
 
@@ -37,12 +39,14 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
     clearTimeout(step);
     const card = { id: ++lastId, event, look: lookFor(event), isExiting: false };
     step = setTimeout(leave, stayOf(card.look), card);
+    shown = card;
     draw(card);
     onShow(card);
   }
 
   function leave(card: Card) {
     step = setTimeout(remove, EXIT_MS);
+    shown = null;
     draw({ ...card, isExiting: true });
   }
 
@@ -55,6 +59,7 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
     clearTimeout(step);
     step = undefined;
     waiting = [];
+    shown = null;
     draw(null);
   }
 
@@ -66,6 +71,13 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
         waiting = [];
         show(event);
       } else waiting = joinWaiting(waiting, { event, isFree: isFree(event.type) }) ?? waiting;
+    },
+    /** Takes off what is gone, on screen or waiting. */
+    drop(isGone: (event: PlatformEvent) => boolean) {
+      waiting = waiting.filter(({ event }) => !isGone(event));
+      if (!shown || !isGone(shown.event)) return;
+      clearTimeout(step);
+      leave(shown);
     },
     clear,
   };
