@@ -32,7 +32,7 @@ export function othersWordsIn(
     own(part, 'type') === 'emote' ? toText(own(part, 'text')) : [],
   );
   // Emotes are mostly in capitals too.
-  const said = [...names, ...emotes]
+  const said = [...new Set([...names, ...emotes])]
     .filter(Boolean)
     .reduce((reply, name) => reply.replaceAll(name, wordsOfName(name)), text);
   const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer, commands))];

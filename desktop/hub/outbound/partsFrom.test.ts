@@ -9,3 +9,10 @@ test.each([
 ])('of %j, %j wrote %j', (reply, texts, theirs) => {
   expect(partsFrom(reply, texts)).toBe(theirs);
 });
+
+test('a long text of one letter takes no noticeable time', () => {
+  const letters = 'a '.repeat(5000);
+  const start = process.threadCpuUsage();
+  expect(partsFrom(letters, letters.split(' '))).toBe(letters.trim());
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(300);
+});
