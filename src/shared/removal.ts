@@ -25,3 +25,6 @@ export function isRemoved(row: Row, { platform, msgId, userId, all }: Removal) {
   const [id, fields] = msgId ? [msgId, MESSAGE_IDS] : [userId, SENDER_IDS];
   return Boolean(id) && fields.some(field => row[field] != null && String(row[field]) === String(id));
 }
+
+/** The same for what viewers gave for: clearing the whole chat is meant for the talk, and takes nothing of it. */
+export const isGiftRemoved = (row: Row, removal: Removal) => !removal.all && isRemoved(row, removal);

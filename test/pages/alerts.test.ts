@@ -147,6 +147,8 @@ test.each(['alertbox', 'alerts'])(
     const gone = { type: 'chatRemove', platform: 'twitch', msgId: null, userId: null, all: false };
     server.send({ ...gone, msgId: 'of Ann' });
     server.send({ ...gone, userId: 'Bob' });
+    // A cleared chat takes no alerts along.
+    server.send({ ...gone, all: true });
     await page.locator('.alert-card[data-exiting]').waitFor();
     await pass(page, 3300);
     await expect.poll(() => title(page)).toEqual(['Cyd']);

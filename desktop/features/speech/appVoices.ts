@@ -123,7 +123,8 @@ export function createAppVoices(deps: Deps) {
       const id = sounds.newId(engine);
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
-      queue.enqueue({ id, ...about, platform, engine, source, triggerLabel }, { message: request.sender });
+      const item = { id, ...about, platform, engine, source, triggerLabel };
+      queue.enqueue(item, { message: request.sender, isPaid: request.isPaid });
       gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);
       sound.catch((error: Error) => queue.noteFailure(id, error.message));

@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueEntry, TtsQueueItem } from '#shared/contract/speech.ts';
-import { isRemoved, type Removal } from '#shared/removal.ts';
+import { isGiftRemoved, isRemoved, type Removal } from '#shared/removal.ts';
 import type { SpeechMoment } from '../../hub/index.ts';
 import type { NativeTts } from './alias.ts';
 import { limitOf } from './typedValues.ts';
@@ -20,12 +20,14 @@ interface Deps {
 export interface Behind {
   /** What it was read from: a moderator who removes that means the clip too. */
   message?: ShownMessage;
+  /** The viewer gave something to be heard. */
+  isPaid?: boolean;
   /** The sounds that pages play for it, one by one; usually there is one under its own id. */
   sounds?: readonly string[];
   /** Silences it where no page plays it. */
   cut?: () => void;
 }
-interface Clip extends Pick<Behind, 'message' | 'cut'> {
+interface Clip extends Pick<Behind, 'message' | 'isPaid' | 'cut'> {
   item: TtsQueueItem;
   /** Those still to be heard, and how many pages may not play each. */
   refusals: Map<string, number>;
@@ -87,9 +89,9 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
   const current = () => clips.find(({ item }) => item.startedAt);
 
   return {
-    enqueue(item: TtsQueueItem, { message, sounds = [item.id], cut }: Behind = {}) {
+    enqueue(item: TtsQueueItem, { message, isPaid, sounds = [item.id], cut }: Behind = {}) {
       const refusals = new Map(sounds.map(sound => [sound, 0]));
-      clips.push({ item: { ...item, queuedAt: Date.now() }, message, cut, refusals });
+      clips.push({ item: { ...item, queuedAt: Date.now() }, message, isPaid, cut, refusals });
       broadcast('tts:speechQueued', { item });
       tell();
     },
@@ -137,7 +139,9 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
     },
     /** A moderator removed what stands behind some of them. */
     noteRemoval(removal: Removal) {
-      lastFirst(({ message }) => message && isRemoved(message, removal)).forEach(takeOut);
+      const isMeant = ({ message, isPaid }: Clip) =>
+        message && (isPaid || message.money ? isGiftRemoved : isRemoved)(message, removal);
+      lastFirst(isMeant).forEach(takeOut);
     },
 
     /** Why this line is one too many; null when there is room. Whoever paid anything is heard after all others. */

@@ -463,7 +463,7 @@ test.each([['native'], ['talkmodachi'], ['speakerbot']])(
     say({ user: 'Dan', userId: '9', msgId: 'd1', text: 'four' });
     if (isPage) queue.markStarted(queue.snapshot()[0]!.id);
     frames();
-    const remove = (removal: { msgId?: string; userId?: string }) =>
+    const remove = (removal: { msgId?: string; userId?: string; all?: true }) =>
       queue.noteRemoval({ platform: 'twitch', msgId: null, userId: null, all: false, ...removal });
     remove({ msgId: 'c1', userId: '8' });
     expect(waiting()).toEqual(['Bob: one', 'Bob: three', 'Dan: four']);
@@ -473,6 +473,10 @@ test.each([['native'], ['talkmodachi'], ['speakerbot']])(
     expect(ends.map(({ reason }) => reason)).toEqual(Array(3).fill('removed'));
     expect(moments().slice(0, 2)).toEqual(['start Bob: one', 'end Bob: one']);
     if (!isPage) expect(heard).toEqual(['speak', 'stop', 'speak']);
+    // Clearing the chat takes nobody's money for nothing.
+    say({ user: 'Eve', userId: '10', msgId: 'e1', text: 'five', bits: 1 });
+    remove({ all: true });
+    expect(waiting()).toEqual(['Eve: five']);
     await stop();
   },
 );

@@ -1,6 +1,6 @@
 import type { AlertSpeechEngine } from '#shared/contract/alertBox.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { isRemoved, type Removal } from '#shared/removal.ts';
+import { isGiftRemoved, type Removal } from '#shared/removal.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { createTimers } from '../../lib/timers.ts';
@@ -88,7 +88,7 @@ export function createAlertSpeech(deps: Deps) {
     /** What speaks already, the speech queue takes out. */
     noteRemoval(removal: Removal) {
       for (const [alert, cancel] of delayed) {
-        if (!isRemoved({ ...alert }, removal)) continue;
+        if (!isGiftRemoved({ ...alert }, removal)) continue;
         cancel();
         delayed.delete(alert);
       }

@@ -128,6 +128,8 @@ test('an alert that waits for its sound is not spoken once a moderator has remov
   await say('bad', 'm1');
   noteRemoval({ platform: 'twitch', msgId: 'm1', userId: '7', all: false });
   await say('good', 'm2');
+  // The chat is cleared.
+  noteRemoval({ platform: 'twitch', msgId: null, userId: null, all: true });
   await expect.poll(() => said.map(({ text }) => text)).toEqual(['good']);
 });
 

@@ -63,10 +63,10 @@ export function createOutsideSpeech({ store, engines, queue, timers, players }: 
     const about = { id, text, user, platform, engine, voice, alias: alias || engine, src: clip?.src ?? '' };
     const item: TtsQueueItem = { ...about, source, triggerLabel };
     if (speaker) {
-      queue.enqueue(item, { message: sender, cut: () => turns.cut(id) });
+      queue.enqueue(item, { message: sender, isPaid, cut: () => turns.cut(id) });
       turns.add({ id, text, speaker });
     } else {
-      queue.enqueue(item, { message: sender, sounds: clip?.sounds });
+      queue.enqueue(item, { message: sender, isPaid, sounds: clip?.sounds });
       timers.after(players() > 0 ? UNHEARD_MS : UNPLAYED_MS, () => queue.giveUp(id));
     }
     return handed;
