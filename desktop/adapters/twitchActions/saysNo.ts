@@ -43,6 +43,12 @@ const REFUSALS: Refusal[] = [
     isPlain: true,
   },
   {
+    of: 'shoutout',
+    words: /may not (?:give|send)/i,
+    means: msg('Twitch allows no shoutout for this channel.'),
+    isPlain: true,
+  },
+  {
     of: 'ad delay',
     statuses: [429],
     words: /snooze count|no snoozes/i,
@@ -67,7 +73,7 @@ const REFUSALS: Refusal[] = [
   },
   {
     of: 'vote',
-    words: /already|still running/i,
+    words: /already|still running|\bactive\b/i,
     means: msg('The last poll or prediction on Twitch is still running.'),
     isPlain: true,
   },

@@ -146,7 +146,10 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
   };
   const twitch = {
     createClip: refuse(404, "can't clip: stream may be offline"),
-    shoutout: refuse(429, 'The broadcaster exceeded the number of Shoutouts.'),
+    shoutout: (login: string) =>
+      login === 'me'
+        ? refuse(400, 'The broadcaster may not give themselves a Shoutout.')()
+        : refuse(429, 'The broadcaster exceeded the number of Shoutouts.')(),
     timeoutUser: refuse(400, 'The user specified in the user_id field may not be banned.'),
     createPoll: refuse(400, "The broadcaster already has a poll that's running."),
     createPrediction: refuse(403, 'No predictions here.'),
@@ -162,6 +165,7 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
   const plain = [
     ...[post('tiktok'), post('twitch'), { type: 'twitch_clip' }, { type: 'twitch_shoutout', user: 'ann' }],
     ...[{ type: 'twitch_timeout', user: 'ann' }, { type: 'twitch_poll_create' }],
+    { type: 'twitch_shoutout', user: 'me' },
   ];
   app.save({ steps: plain }, { steps: [post('kick')] }, { steps: [{ type: 'twitch_prediction_create' }] });
   for (const id of ['a0', 'a1', 'a2']) app.manualFire(id, {});
