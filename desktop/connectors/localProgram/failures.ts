@@ -49,7 +49,8 @@ export function describeFailure(
       host,
     });
   }
-  if (says(cause, 'EHOSTUNREACH', 'ENETUNREACH', 'ETIMEDOUT')) {
+  // The socket gives up before the system does.
+  if (says(cause, 'EHOSTUNREACH', 'ENETUNREACH', 'ETIMEDOUT', 'timed out')) {
     return t(msg("{name} at {where} isn't answering. Check it is on and the address is right."), {
       name,
       where: `${host}:${port}`,

@@ -8,8 +8,8 @@ export interface LinkStatus {
   state: 'idle' | 'connecting' | 'connected' | 'disconnected' | 'error';
   /** What the streamer can do about it. */
   error: string | null;
-  /** The program wants a password, or another one. */
-  kind: 'password' | null;
+  /** The program wants a password, or another one; or what was typed is no address. */
+  kind: 'password' | 'address' | null;
 }
 type LinkFailure = Omit<LinkStatus, 'state'>;
 
@@ -130,7 +130,7 @@ export function createProgramLink<Visit extends { leave(): void }, Options exten
       } catch {
         // Only other settings help.
         wanted = null;
-        failure = { error: addressFailure(t, name, defaultPort), kind: null };
+        failure = { error: addressFailure(t, name, defaultPort), kind: 'address' };
         report('error');
       }
     },

@@ -1,4 +1,7 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
 import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { t } from '../../../src/i18n/node.ts';
 import { buildLocalWsUrl, createProgramBackoff, describeFailure, isRefused } from './index.ts';
 
@@ -40,6 +43,16 @@ test('of two addresses that fail differently, the telling reason counts', () => 
   expect(say(both('ECONNREFUSED', 'ECONNREFUSED'))).toMatch(/^OBS isn't open.* Turn it on\.$/);
   expect(isRefused(both('ECONNREFUSED', 'ETIMEDOUT'))).toBe(false);
   expect(say(both('ECONNREFUSED', 'ETIMEDOUT'))).toContain('127.0.0.1:4455');
+});
+
+test('a PC that is off is told by its address', async () => {
+  const silent = createServer(socket => socket.resume()).listen(0, '127.0.0.1');
+  await once(silent, 'listening');
+  const { port } = silent.address() as AddressInfo;
+  const socket = new WebSocket(`ws://127.0.0.1:${port}`, { handshakeTimeout: 20 });
+  const [error] = await once(socket, 'error');
+  await once(silent.close(), 'close');
+  expect(describeFailure(t, 'OBS', error, { port })).toContain(`OBS at 127.0.0.1:${port} isn't answering`);
 });
 
 test('a program that stays closed is asked ever less often', () => {

@@ -141,12 +141,13 @@ test('says whether OBS is closed, shut off or only not asked', async () => {
     actions: { ...settings.actions, obs: { ...settings.actions.obs, enabled } },
   });
   const { obs } = FACTS;
-  const cases: [Partial<Facts['obs']>, boolean, 'password' | null, string[]][] = [
+  const cases: [Partial<Facts['obs']>, boolean, 'password' | 'address' | null, string[]][] = [
     [{ isUnused: true }, false, null, []],
     [{ isOpen: false }, true, null, ["fail: OBS isn't open"]],
     [{ isOpen: true }, false, null, ["warn: Sendaro can't see inside OBS"]],
     [{}, true, null, ["fail: OBS isn't open, or Sendaro can't reach it"]],
     [{}, true, 'password', ["fail: Sendaro can't talk to OBS"]],
+    [{}, true, 'address', ["fail: Sendaro can't talk to OBS"]],
     [{ isOpen: true }, true, null, ["fail: Sendaro can't talk to OBS"]],
   ];
   for (const [change, enabled, kind, expected] of cases) {

@@ -5,8 +5,8 @@ export interface ObsLinkStatus {
   state: 'idle' | 'connecting' | 'connected' | 'disconnected' | 'error';
   /** What the streamer can do about it. */
   error: string | null;
-  /** OBS wants a password, or another one. */
-  kind: 'password' | null;
+  /** OBS wants a password, or another one; or what was typed is no address. */
+  kind: 'password' | 'address' | null;
   /** Where it is reached on another PC, as "192.168.1.20:4455"; empty for one on this PC. */
   elsewhere: string;
   updatedAt?: number;
@@ -53,7 +53,7 @@ type Told = { ok: true; status: ObsStreamStatus };
 export interface ObsStreamRoutes {
   /** `running`: OBS is open; null where that can't be told. */
   'GET /api/obs/stream/status': {
-    answer: { ok: true; status: ObsStreamStatus & { running: boolean | null; kind: 'password' | null } };
+    answer: { ok: true; status: ObsStreamStatus & { running: boolean | null; kind: ObsLinkStatus['kind'] } };
   };
   'POST /api/obs/stream/start': { answer: Told };
   'POST /api/obs/stream/stop': { answer: Told };

@@ -36,8 +36,8 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
       return add('warn', t("Sendaro can't see inside OBS"), { detail, fix: openLink, id: 'obslink' });
     }
     const port = settings.actions.obs.port || SERVER_PORT;
-    const wantsPassword = link.failureKind() === 'password';
-    if (obs.elsewhere && !wantsPassword) {
+    const kind = link.failureKind();
+    if (obs.elsewhere && !kind) {
       const detail =
         link.failureReason() ??
         t('Your OBS is on another PC. Open it there, and Sendaro connects by itself.');
@@ -46,7 +46,7 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
         id: 'obsws',
       });
     }
-    if (!obs.isOpen && !wantsPassword) {
+    if (!obs.isOpen && !kind) {
       const detail = t(
         'Open OBS and run the check again. If OBS is already open: in OBS, Tools → WebSocket Server Settings, tick "Enable WebSocket server" and check the port is {port}.',
         { port },
@@ -57,10 +57,14 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
         id: 'obsws',
       });
     }
-    const detail = wantsPassword
-      ? t(
-          'OBS asked for a password. In OBS: Tools → WebSocket Server Settings → Show Connect Info, then copy the password into Tools → Actions → OBS.',
-        )
+    const advice = {
+      password: t(
+        'OBS asked for a password. In OBS: Tools → WebSocket Server Settings → Show Connect Info, then copy the password into Tools → Actions → OBS.',
+      ),
+      address: link.failureReason() ?? '',
+    };
+    const detail = kind
+      ? advice[kind]
       : t(
           'In OBS: Tools → WebSocket Server Settings, tick "Enable WebSocket server" and check the port is {port}. Then run the check again.',
           { port },

@@ -73,6 +73,17 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
       : null,
 
   ({ obs }) =>
+    obs && !obs.connected && obs.kind === 'address'
+      ? {
+          key: 'obsunreached',
+          title: t('Almost ready'),
+          sub: obs.reason,
+          primary: { label: t('Open Actions (OBS settings)'), act: 'obsPassword' },
+          note: t('Go live shows up once OBS is connected'),
+        }
+      : null,
+
+  ({ obs }) =>
     obs && !obs.connected && obs.elsewhere
       ? {
           key: 'obsunreached',

@@ -228,6 +228,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: 'Copy it from OBS.', primary: { label: 'Enter the password', act: 'obsPassword' } },
   ],
   [
+    "OBS's address is none",
+    { obs: obs({ connected: false, running: true, kind: 'address', reason: 'Looks wrong.' }) },
+    { sub: 'Looks wrong.', primary: { label: 'Open Actions (OBS settings)', act: 'obsPassword' } },
+  ],
+  [
     'OBS is on another PC, and out of reach',
     {
       obs: obs({ connected: false, running: null, elsewhere: 'studio:4455', reason: "Can't find studio." }),

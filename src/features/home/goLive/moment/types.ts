@@ -1,4 +1,4 @@
-import type { ObsStreamStatus } from '#shared/contract/obs.ts';
+import type { ObsLinkStatus, ObsStreamStatus } from '#shared/contract/obs.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import type { ReportSummary } from '#shared/contract/relayReport.ts';
 import type { StreamPhase } from '#shared/live.ts';
@@ -7,7 +7,7 @@ import type { HomeConnectionRow } from '../../connectionRows.ts';
 export type Named = Pick<HomeConnectionRow, 'key' | 'label'> &
   Partial<Pick<HomeConnectionRow, 'on' | 'state'>>;
 
-export type ObsView = ObsStreamStatus & { running: boolean | null; kind: 'password' | null };
+export type ObsView = ObsStreamStatus & { running: boolean | null; kind: ObsLinkStatus['kind'] };
 
 /** What is known of the stream, its programs and its platforms. */
 export interface StreamFacts {
@@ -67,7 +67,7 @@ export interface MomentInputs extends StreamFacts {
 /** What a button does. */
 export type MomentAct =
   | { act: 'start' | 'stop' | 'openObs' | 'retryTools' | 'endTest' | 'setup' | 'recap' | 'forgetEnd' }
-  /** The box that takes it. */
+  /** The box that takes it, beside that of the address. */
   | { act: 'obsPassword' }
   /** Presses YouTube's own button for one broadcast. */
   | { act: 'youtube'; id: string }
