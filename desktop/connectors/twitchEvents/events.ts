@@ -48,6 +48,9 @@ function saidOf(message: Given) {
   return { text: said, ...(places.length > 0 && { fragments: twitchParts(said, places.join('/'), '3.0') }) };
 }
 
+/** The event of a renewed sub comes without the id under which a moderator removes its words: this stands for it. */
+const renewalId = (userId: string) => `renewal of ${userId}`;
+
 const EVENTS = new Map<string, (event: Given) => Fields | null>([
   ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
   [
@@ -65,7 +68,11 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       const tier = text(event, 'tier');
       // No chat line repeats it.
       const said = saidOf(own(event, 'message'));
-      return { type: 'sub', ...user(event), value: `${months} mo`, tier, isResub: true, months, ...said };
+      const messageId = renewalId(text(event, 'user_id'));
+      return {
+        ...{ type: 'sub', ...user(event), value: `${months} mo` },
+        ...{ tier, isResub: true, months, messageId, ...said },
+      };
     },
   ],
   [
@@ -162,6 +169,12 @@ export const isChatLine = (type: string, event: Given) =>
   (type === 'channel.chat.notification' &&
     text(own(event, 'message'), 'text') !== '' &&
     !TOLD_ELSEWHERE.has(text(event, 'notice_type')));
+
+/** Twitch's own id for the words of a renewed sub, and the one that their event has here. */
+export const renewalIn = (type: string, event: Given): [string, string] | null =>
+  type === 'channel.chat.notification' && text(event, 'notice_type') === 'resub'
+    ? [text(event, 'message_id'), renewalId(text(event, 'chatter_user_id'))]
+    : null;
 
 /** Words without what Twitch wraps around a "/me" message. */
 const wordsOf = (part: Given) => text(part, 'text').replace('\u0001ACTION ', '').replace('\u0001', '');

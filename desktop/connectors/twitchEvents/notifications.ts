@@ -3,7 +3,7 @@ import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
-import { chatLineOf, eventOf, isChatLine, removalOf } from './events.ts';
+import { chatLineOf, eventOf, isChatLine, removalOf, renewalIn } from './events.ts';
 import type { Lookups } from './lookups.ts';
 import type { OpenVotes } from './openVotes.ts';
 import type { Patience } from './patience.ts';
@@ -34,6 +34,8 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
   let waiting: Arrival[] = [];
   /** Chat may note what it also sends as a line. */
   const lines = createSeen(LINES_MAX);
+  /** By Twitch's id. */
+  const renewals = new Map<string, string>();
   let ended = false;
 
   function passOnReady() {
@@ -69,7 +71,8 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
   /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
   function passOnRemoval(removal: ModerationRecord) {
     waiting = waiting.filter(({ line }) => !line || !isRemovedBy(removal, line));
-    guard('twitch-events', 'onChat', () => config.onChat(removal));
+    const msgId = renewals.get(removal.msgId ?? '') ?? removal.msgId;
+    guard('twitch-events', 'onChat', () => config.onChat({ ...removal, msgId }));
     passOnReady();
   }
 
@@ -103,6 +106,9 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
       else {
         const removal = removalOf(type, event);
         const known = eventOf(type, event);
+        const renewal = renewalIn(type, event);
+        if (renewal) renewals.set(...renewal);
+        if (renewals.size > LINES_MAX) renewals.delete(renewals.keys().next().value!);
         if (type === 'channel.follow') lookups.noteFollow(toText(own(event, 'user_id')));
         if (removal) passOnRemoval(removal);
         else if (known?.type === 'stream_online') passOnOnline(known);
