@@ -60,11 +60,14 @@ test('every page opens, with what the website isn’t sent', async () => {
   }
 });
 
-test('Home offers nothing that only the PC can do', async () => {
+test('nothing is offered that only the PC can do', async () => {
   await openTab(page, 'home');
   await page.locator('.home-chat').waitFor();
   expect(await page.getByRole('region', { name: 'Stream deck' }).count()).toBe(0);
   expect(await page.getByRole('button', { name: 'Run pre-stream check' }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: 'Change' }).count()).toBe(0);
+  await openTab(page, 'sendaroSpeed');
+  await page.getByRole('button', { name: 'Run test', disabled: true }).waitFor();
 });
 
 test('a phone shows the page in its whole width, and ends the stream with two taps', async () => {

@@ -1,5 +1,6 @@
 import { t } from '../../i18n/index.ts';
 import { useSetting } from '../../live/index.tsx';
+import { isRemoteMode } from '../../services/address.ts';
 import { didCloudSend } from '../account/index.ts';
 import { setupSummaryText } from './source.ts';
 
@@ -13,9 +14,11 @@ export function SetupSummaryLine({ onChange }: { onChange: () => void }) {
       <span>
         {t('Your setup:')} {text}
       </span>
-      <button type="button" className="sd-link" onClick={onChange}>
-        {t('Change')}
-      </button>
+      {!isRemoteMode && (
+        <button type="button" className="sd-link" onClick={onChange}>
+          {t('Change')}
+        </button>
+      )}
     </span>
   );
 }

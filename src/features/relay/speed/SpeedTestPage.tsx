@@ -2,6 +2,7 @@ import '../relay.css';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { fillSlot, Skeleton } from '../../../components/widgets/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { CloudSignInCard } from '../../account/index.ts';
 import { CloudBlocker } from '../cloud/CloudBlocker.tsx';
 import { WhereCard } from '../cloud/WhereCard.tsx';
@@ -58,11 +59,13 @@ function Upload({ relay }: { relay: RelayState }) {
       }
       copies={copies}
       disabledReason={
-        link.signedIn
-          ? ''
-          : t(
-              'This test measures to Sendaro Cloud, so it needs a free Sendaro account. In Platforms, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
-            )
+        isRemoteMode
+          ? t("The website can't read that from your PC. Open it in the app.")
+          : link.signedIn
+            ? ''
+            : t(
+                'This test measures to Sendaro Cloud, so it needs a free Sendaro account. In Platforms, pick Sendaro Cloud and sign in. You can switch back to This PC afterwards and the test keeps working.',
+              )
       }
       app={t(streamAppById(status?.ingestApp).short)}
     />

@@ -1,6 +1,7 @@
+import { t } from '../../../../i18n/index.ts';
 import type { MomentAction, MomentView } from './types.ts';
 
-const OFFERED = new Set<MomentAction['act']>(['recap', 'setup', 'platforms', 'stop']);
+const OFFERED = new Set<MomentAction['act']>(['recap', 'platforms', 'stop']);
 
 /** The card as the service's website shows it: without what has to be pressed on the PC. */
 export function onWebsite(moment: MomentView): MomentView {
@@ -9,6 +10,10 @@ export function onWebsite(moment: MomentView): MomentView {
     ...moment,
     primary: offered(moment.primary),
     secondary: offered(moment.secondary),
+    note:
+      moment.primary?.act === 'setup'
+        ? t("Change this in the Sendaro app on your PC: it can't be changed from the website.")
+        : moment.note,
     dest: false,
   };
 }
