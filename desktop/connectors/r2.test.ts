@@ -80,8 +80,11 @@ test('a file goes up whole, and everyone finds it', async () => {
   expect(String(service.state.files.get('videos/1-small.mp4'))).toBe('a few bytes');
   await send('empty.mp4');
   expect(service.state.files.get('videos/1-empty.mp4')).toHaveLength(0);
-  const address = await make({ publicUrl: '' }).upload(at('small.mp4'), 'videos/b', 'video/mp4', () => {});
-  expect(address).toBe(`${service.address}/videos/videos/b`);
+  const addressWith = (publicUrl: string) =>
+    make({ publicUrl }).upload(at('small.mp4'), 'videos/b', 'video/mp4', () => {});
+  expect(await addressWith('')).toBe(`${service.address}/videos/videos/b`);
+  // As Cloudflare lists a domain of the streamer's own.
+  expect(await addressWith('videos.example')).toBe('https://videos.example/videos/b');
 });
 
 test('what nobody else could open is told before anything is kept', async () => {

@@ -8,7 +8,7 @@ import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import { longRequest } from '../lib/longRequest.ts';
 import { messageOf } from '../lib/messageOf.ts';
-import { askOutside } from '../lib/outside.ts';
+import { askOutside, isWebAddress } from '../lib/outside.ts';
 import { signAws } from '../lib/signAws.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
 
@@ -127,7 +127,9 @@ export function createR2(
   const bucket = `${r2.replace('{account}', encodeURIComponent(accountId))}/${encodeURIComponent(bucketName)}`;
   const addressOf = (key: string) => `${bucket}/${key.split('/').map(encodeURIComponent).join('/')}`;
 
-  const publicAddressOf = (key: string) => `${publicUrl.replace(/\/$/, '')}/${key}`;
+  /** Cloudflare shows a domain of the streamer's own as its name alone. */
+  const publicHome = isWebAddress(publicUrl) ? publicUrl : `https://${publicUrl}`;
+  const publicAddressOf = (key: string) => `${publicHome.replace(/\/$/, '')}/${key}`;
 
   async function ask(
     what: string,
