@@ -2,12 +2,11 @@ import { CalendarClock } from 'lucide-react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
-import { zoneOk } from '#shared/zonedTime.ts';
 import { ConfirmButton, Notice, SectionCard } from '../../../components/controls/index.ts';
-import { comma, formatDateTime, formatTime, t, tp } from '../../../i18n/index.ts';
+import { comma, formatDateTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { TurnOn } from '../TurnOn.tsx';
-import { repeatDaysText, repeats } from './repeatDays.ts';
+import { repeatDaysText, repeats, timeOfDayText } from './repeatDays.ts';
 
 type Library = VideoStatus['library'];
 
@@ -52,9 +51,7 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
       )}
       <ul className="sd-rows">
         {schedules.map(schedule => {
-          const { id, startAt, days, tz } = schedule;
-          // Its days are those of its own zone, also while the streamer is in another one.
-          const timeZone = zoneOk(tz) ? tz : undefined;
+          const { id, startAt, days } = schedule;
           const isRepeated = repeats(schedule);
           return (
             <li key={id}>
@@ -64,7 +61,7 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
                   {isRepeated
                     ? t('{repeat} at {time}', {
                         repeat: repeatDaysText(days),
-                        time: formatTime(startAt, { hour: 'numeric', minute: '2-digit', timeZone }),
+                        time: timeOfDayText(schedule),
                       })
                     : t('Goes live {when}', { when: formatDateTime(startAt) })}
                 </b>

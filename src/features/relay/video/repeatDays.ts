@@ -1,6 +1,7 @@
 import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import { zoneOk } from '#shared/zonedTime.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { formatDate, t } from '../../../i18n/index.ts';
+import { formatDate, formatTime, t } from '../../../i18n/index.ts';
 
 export const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
 
@@ -24,6 +25,13 @@ export function repeatDaysText(days: readonly number[]): string {
     default:
       return t('Every {days}', { days: formatList(sorted.map(dayName)) });
   }
+}
+
+/** "8:00 PM", by the clock of its own zone, as its days are. Whose clock shows another hour is told which zone that is. */
+export function timeOfDayText({ startAt, tz }: Pick<VideoSchedule, 'startAt' | 'tz'>): string {
+  const clock = { hour: 'numeric', minute: '2-digit', timeZone: zoneOk(tz) ? tz : undefined } as const;
+  const isElsewhere = formatTime(startAt, clock) !== formatTime(startAt);
+  return formatTime(startAt, isElsewhere ? { ...clock, timeZoneName: 'short' } : clock);
 }
 
 /** With days, a time that has passed means the next such day; the relay finds the right one of them. */

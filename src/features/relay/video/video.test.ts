@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { VideoItemView, VideoPlayerStatus } from '#shared/contract/video.ts';
 import { inOrder, moved, nextVideo, playlistChange } from './playlist.ts';
-import { repeatDaysText, startOf } from './repeatDays.ts';
+import { repeatDaysText, startOf, timeOfDayText } from './repeatDays.ts';
 import { parseTime, typedTime } from './trimTime.ts';
 import { uploadVideo } from './upload.ts';
 
@@ -30,6 +30,16 @@ test.each([
   [[0, 1, 6], 'Every Sunday, Monday and Saturday'],
 ])('%o is told as "%s"', (days, text) => {
   expect(repeatDaysText(days)).toBe(text);
+});
+
+test('a start by the clock of another zone names that zone', () => {
+  const startAt = Date.UTC(2026, 5, 3, 11);
+  const told = ['Asia/Tokyo', 'America/Los_Angeles'].map(tz => timeOfDayText({ startAt, tz }));
+  expect(told).toEqual([expect.stringMatching(/^8:00/), expect.stringMatching(/^4:00/)]);
+  // This computer stands in one of them at most.
+  expect(told.join()).toMatch(/GMT\+9|PDT/);
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  expect(timeOfDayText({ startAt, tz: timeZone })).toMatch(/^\S+\s[AP]M$/);
 });
 
 test('a time of day that has passed means the next such day, and never right now', () => {
