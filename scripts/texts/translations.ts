@@ -4,9 +4,8 @@ import { join } from 'node:path';
 import { DEFAULT_LANGUAGE, LANGUAGE_CODES } from '../../src/i18n/languages.ts';
 import type { Value } from './faults.ts';
 import type { Place } from './places.ts';
-import { ROOT } from './sources.ts';
 
-const LOCALES = join(ROOT, 'src', 'i18n', 'locales');
+const LOCALES = join(import.meta.dirname, '..', '..', 'src', 'i18n', 'locales');
 /** Texts whose English wording is right in a language too, one a line. */
 const KEPT = join(import.meta.dirname, 'kept');
 

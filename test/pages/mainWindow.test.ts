@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { NotificationEntry } from '#shared/contract/notifications.ts';
 import { resolve as noticeSettings } from '#shared/notifyKinds.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
+import { LANGUAGES, partOf, readTranslations } from '../../scripts/texts/translations.ts';
 import { NAV_ITEMS, tabsOf } from '../../src/components/nav/pages.ts';
 import { NEWS } from '../../src/components/updates/whatsNew.ts';
 import { englishOf } from '../../src/i18n/core.ts';
@@ -266,23 +267,46 @@ const notWhole = (page: Page) =>
       .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
       .filter(one => getComputedStyle(one).overflow !== 'visible');
     const choices = parts.filter(one => one.matches('[data-layout="scroll"] > .sd-segment-track'));
-    return [...texts, ...choices]
-      .filter(isLonger)
-      .map(one => ({ place: `${one.parentElement!.className} > ${one.className}`, text: one.textContent }));
+    return [...texts, ...choices].filter(isLonger).map(one => ({
+      place: `${one.parentElement!.className} > ${one.className}`,
+      text: one.textContent,
+      sharesItsLine: one.matches('.sd-segment-track, .preview-caption'),
+    }));
   });
+
+/** German with the longest words of any language in place of its own. */
+async function speakLongest(page: Page) {
+  const files = LANGUAGES.flatMap(language => [...readTranslations(language)]);
+  const longestIn = (part: string) => {
+    const words: Record<string, string> = {};
+    for (const [, entries] of files.filter(([file]) => partOf(file) === part))
+      for (const [key, value] of Object.entries(entries))
+        for (const text of typeof value === 'string' ? [value] : Object.values(value))
+          if (text.length > (words[key] ?? '').length) words[key] = text;
+    return words;
+  };
+  await page.route(/\/de-\w+-[^/]+\.js$/, async route => {
+    const [, part] = /\/de-(\w+)-/.exec(route.request().url())!;
+    const body = `export default ${JSON.stringify(longestIn(part!))}`;
+    await route.fulfill({ contentType: 'text/javascript', body });
+  });
+}
 
 test('what English shows whole is whole in longer languages too', async () => {
   await answerAsRelay();
-  const open = async (language: string) => {
+  const open = async (language: string, prepare?: (page: Page) => Promise<void>) => {
     server.answer('GET /api/language', () => ({ body: { app: language, overlay: language } }));
     server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: { ...SENDS, language } } }));
-    const page = await browser.open(server.address, { reducedMotion: 'reduce' });
+    const page = await browser.open('about:blank', { reducedMotion: 'reduce' });
+    await prepare?.(page);
+    await page.goto(server.address);
     await page.waitForFunction(wanted => document.documentElement.lang === wanted, language);
     return page;
   };
   const english = await open('en');
   const others = new Map<string, Page>();
   for (const language of ['ru', 'de', 'fr']) others.set(language, await open(language));
+  others.set('longest', await open('de', speakLongest));
   const pages = [english, ...others.values()];
   for (const [tab, row] of new Map(ROWS.map(one => [one.tab, one]))) {
     await openRow(english, row);
@@ -295,6 +319,8 @@ test('what English shows whole is whole in longer languages too', async () => {
         const found = [...others].map(async ([language, page]) =>
           (await notWhole(page))
             .filter(({ place }) => !usual.has(place))
+            // There, words of several languages never stand side by side.
+            .filter(({ sharesItsLine }) => !(sharesItsLine && language === 'longest'))
             .map(({ text }) => `${language}: ${text}`),
         );
         return (await Promise.all(found)).flat();
