@@ -82,8 +82,11 @@ function gift(data: unknown) {
 function kicks(data: unknown): PlatformEvent {
   const count = toNumber(own(own(data, 'gift'), 'amount')) || 0;
   const amount = Math.round(count) / 100;
+  const sender = own(data, 'sender');
   return {
-    ...happening('tip', toText(own(own(data, 'sender'), 'username')) || 'anon', `$${amount.toFixed(2)}`),
+    ...happening('tip', toText(own(sender, 'username')) || 'anon', `$${amount.toFixed(2)}`),
+    // Whoever is banned takes the words along.
+    userId: toText(own(sender, 'id')) || undefined,
     text: kickParts(toText(own(data, 'message')))
       .map(part => part.text)
       .join(''),

@@ -259,7 +259,7 @@ test('what viewers pay on Kick’s newer feeds counts once, however often it is 
   const gift = { gifter_username: 'Dan', gifted_usernames: ['a', 'b'], correlation_id: 'g1' };
   const kicks = {
     gift_transaction_id: 'k1',
-    sender: { username: 'Ann' },
+    sender: { id: 7, username: 'Ann' },
     gift: { name: 'Hell Yeah', amount: 500 },
   };
   for (const _ of [1, 2]) {
@@ -270,7 +270,7 @@ test('what viewers pay on Kick’s newer feeds counts once, however often it is 
   await until(() => texts().includes('last'));
   expect(got).toMatchObject([
     { type: 'gift', user: 'Dan', value: '2x' },
-    { type: 'tip', user: 'Ann', value: '$5.00', amount: 5, currency: 'USD', text: 'wow KEKW' },
+    { type: 'tip', user: 'Ann', userId: '7', value: '$5.00', amount: 5, currency: 'USD', text: 'wow KEKW' },
     { text: 'last' },
   ]);
 });
