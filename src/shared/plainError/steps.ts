@@ -25,8 +25,12 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg('OBS has no such source in that scene. Open the step and pick both again.'),
   },
   {
-    text: /^No source was found by the name/,
+    text: /^No source was found by the name|^The specified source is not an? (?:input|scene)\.$/,
     say: msg('OBS has nothing by that name. Open the step and pick it again.'),
+  },
+  {
+    text: /^Replay buffer is not available/,
+    say: msg('Turn on the replay buffer in OBS first, under Settings → Output.'),
   },
   {
     text: /^No filter was found/,
@@ -45,7 +49,7 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     say: msg("That source isn't a browser source. Open the step and pick another one."),
   },
   {
-    text: /^The field value of .+ must not be empty|^custom_scene_play: missing|: \w+ "" not found$/,
+    text: /^The field value of .+ must not be empty|^Your request must contain at least one|^custom_scene_play: missing|: \w+ "" not found$/,
     say: msg('Something is left empty in this step. Open it and fill that in.'),
   },
   {

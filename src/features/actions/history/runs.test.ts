@@ -59,6 +59,11 @@ test.each([
     'Something is left empty in this step. Open it and fill that in.',
   ],
   [
+    'failed',
+    'obs error: Your request must contain at least one of the following fields: `sceneName` with optional `canvasUuid`.',
+    'Something is left empty in this step. Open it and fill that in.',
+  ],
+  [
     'skipped',
     'speak[native]: ok=false reason="no aliases configured"',
     'No voice is set up yet. Add one in TTS, Voices.',
