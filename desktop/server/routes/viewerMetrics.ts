@@ -25,10 +25,11 @@ export function mountViewerMetricRoutes(route: Route, { metrics, answers, t }: D
     exclude: listOf(query.exclude?.toLowerCase()),
     channel: channelOf(query.channel),
   });
-  const among = (platform = '') => {
-    const { isViewer, isSimulatorUser } = metrics.people();
-    return { viewers: metrics.allUsers().values(), platform, isViewer, isSimulatorUser };
-  };
+  const among = (platform = '') => ({
+    viewers: metrics.allUsers().values(),
+    platform,
+    isViewer: metrics.people().isViewer,
+  });
 
   route('GET /api/metrics/summary', () => ({ ok: true, ...metrics.summary() }));
   route('POST /api/metrics/flush', async () => ({ ok: true, ...(await metrics.flush()) }));
@@ -53,10 +54,9 @@ export function mountViewerMetricRoutes(route: Route, { metrics, answers, t }: D
   });
   // The streamer looks for themselves too.
   route('GET /api/metrics/users/search', ({ query }) => {
-    const { isSimulatorUser, ...viewers } = among(onlyOf(query.platform));
-    const isViewer = (viewer: Parameters<typeof isSimulatorUser>[0]) => !isSimulatorUser(viewer);
+    const everybody = { ...among(onlyOf(query.platform)), isViewer: () => true };
     const limit = limitOf(query.limit, 20, 50);
-    return { ok: true, rows: searchUsers(query.q ?? '', { ...viewers, isViewer, limit }) };
+    return { ok: true, rows: searchUsers(query.q ?? '', { ...everybody, limit }) };
   });
   route('GET /api/metrics/top/:metric', ({ params, query }) => {
     const limit = limitOf(query.limit, 25, 500);

@@ -30,6 +30,8 @@ export interface MetricsEventRow {
   text?: string;
   /** Only in the logs of old versions. */
   simulated?: boolean;
+  /** No test, of somebody known by name alone: old versions logged tests the same way. */
+  real?: boolean;
 }
 
 /** What one viewer of one platform did over all streams. */

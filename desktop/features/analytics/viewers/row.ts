@@ -92,6 +92,7 @@ export function rowOf(message: ShownMessage, at: number, id: string): MetricsEve
     p: message.platform,
     u: user,
     id: id || undefined,
+    real: id ? undefined : true,
     s: lowerCase(message.streamChannel) || undefined,
     ...(message.kind === 'event' ? eventFields(message) : chatFields(message)),
   };

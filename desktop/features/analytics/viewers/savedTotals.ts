@@ -26,9 +26,10 @@ export function createSavedTotals(
   const file = keep(path);
 
   function load(saved: unknown, into: Records, people: People) {
+    const isOld = own(saved, 'version') !== SNAPSHOT_VERSION;
     for (const [key, value] of Object.entries(membersOf(own(saved, 'users')))) {
       const viewer = readViewerStats(value);
-      if (viewer && !people.isSimulatorUser(viewer)) into.put(key, viewer);
+      if (viewer && !(isOld && people.isSimulatorUser(viewer))) into.put(key, viewer);
     }
     const channel = own(saved, 'channel');
     return {
@@ -36,7 +37,7 @@ export function createSavedTotals(
       flushedAt: toNumber(own(saved, 'flushedAt')) || 0,
       /** The one that was counted; null where the file doesn't say. */
       channel: isText(channel) ? channel : null,
-      isOld: own(saved, 'version') !== SNAPSHOT_VERSION,
+      isOld,
     };
   }
 

@@ -11,7 +11,7 @@ const KNOWN_CHAT_BOTS = [
 ];
 /** What connectors write for people without a name. */
 const NOBODY = new Set(['', 'anon', 'anonymous']);
-/** Viewers that tests of old versions made up. Today's are marked, and never kept. */
+/** Viewers that tests of old versions made up. Today's are never kept, and what is kept says that it is real. */
 const SIMULATOR_NAME_PATTERN = /^test/i;
 const SIMULATOR_ID = '0';
 
@@ -46,21 +46,19 @@ export function knowPeople({ own, samples }: PeopleNames) {
     return name !== '' && (mine.has(name) || mine.has(`${platform}:${name}`));
   };
 
-  const isSimulatorUser = ({ user, userId, nameAliases }: ViewerStats) =>
-    isTest(userId, [user, ...nameAliases]);
   const isOwnOrBotUser = ({ platform, user, userId, nameAliases }: ViewerStats) =>
     [user, userId, ...nameAliases].some(name => isMine(platform, name));
 
   return {
-    /** Rows of old versions say it themselves. */
-    isSimulatorRow: ({ simulated, u, id }: MetricsEventRow) => Boolean(simulated) || isTest(id, [toText(u)]),
+    isSimulatorRow: ({ simulated, real, u, id }: MetricsEventRow) =>
+      Boolean(simulated) || (!real && isTest(id, [toText(u)])),
     /** Older versions took them for tests, and counted nothing of theirs. */
     isNamedLikeTest: ({ u, id }: MetricsEventRow) => toText(id) !== '' && isTest('', [toText(u)]),
     isOwnOrBotRow: ({ p, u, id }: MetricsEventRow) => isMine(p, u) || isMine(p, id),
-    isSimulatorUser,
-    isOwnOrBotUser,
+    /** In the totals of old versions. */
+    isSimulatorUser: ({ user, userId, nameAliases }: ViewerStats) => isTest(userId, [user, ...nameAliases]),
     /** Belongs into lists of viewers. */
-    isViewer: (viewer: ViewerStats) => !isSimulatorUser(viewer) && !isOwnOrBotUser(viewer),
+    isViewer: (viewer: ViewerStats) => !isOwnOrBotUser(viewer),
   };
 }
 export type People = ReturnType<typeof knowPeople>;

@@ -95,16 +95,20 @@ it('adds up what was given in dollars, and tells one currency as it came, whatev
     row(1, 'Tom', 'gift', { v: '5x' }),
     row(1, 'Tom', 'gift_sub', { v: '2' }),
     row(1, 'Eve', 'tip', { p: 'kofi', v: '$99', simulated: true }),
+    // A test of old versions, and somebody who is called so.
+    row(1, 'Tester', 'tip', { p: 'kofi', v: '$99' }),
+    row(2, 'Tester', 'tip', { p: 'kofi', v: '$5', real: true }),
   );
   const { people, platforms } = await overview(all(), 5, 'UTC');
   expect(platforms).toMatchObject([
-    { tips: 3, tipsValue: 1050.8 },
+    { tips: 4, tipsValue: 1055.8 },
     { gifts: 0, giftSubs: 7 },
   ]);
   expect(people.supporters).toMatchObject([
     { user: 'Max', value: 1030.8, tips: 1030.8, tipped: null },
     { user: 'Chie', value: 20, tipped: yen },
     { user: 'Tom', subs: 7 },
+    { user: 'Tester', value: 5 },
   ]);
   const paid = row(1, 'Ann', 'superchat', { p: 'youtube', v: 'NT$1,500.00' });
   expect(paidIn(JSON.parse(paid))).toMatchObject({ value: 1500, currency: 'TWD' });

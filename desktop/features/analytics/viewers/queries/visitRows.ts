@@ -51,11 +51,12 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
     const bytes = Buffer.from(key);
     return crowd.numberOf(bytes, 0, bytes.length);
   }
-  function meet({ at, k, p, u, id }: MetricsEventRow): Somebody {
+  function meet(row: MetricsEventRow): Somebody {
+    const { at, k, p, u, id } = row;
     const plain = { at, k, p, u, id };
     return {
       isLeftOut:
-        people.isSimulatorRow(plain) ||
+        people.isSimulatorRow(row) ||
         excluded.has(u.toLowerCase()) ||
         excluded.has(toText(id).toLowerCase()),
       isNobody: isNobody(u, toText(id)),
@@ -88,8 +89,10 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
     const row = readRow(line, filter);
     if (!row || (channel && row.s && row.s !== channel)) return;
     const number = numberOf(row.k);
-    seen[number] ??= meetAgain(row);
-    show(row, seen[number]);
+    let who = seen[number];
+    // Behind a name that old tests bore somebody real may come.
+    if (!who || (who.isLeftOut && row.real)) who = seen[number] = meetAgain(row);
+    show(row, who);
   }
 
   for (const path of await listEventLogs(folder, filter)) {
@@ -101,7 +104,7 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
         if (isOurs && (head.at < from || head.at > to)) continue;
         const who = isOurs ? seen[crowd.numberOf(piece, head.keyFrom, head.keyTo)] : undefined;
         const type = who && plainTypeAt(piece, head.keyTo, end);
-        if (who && type) {
+        if (who && type && !who.isLeftOut) {
           who.plain.at = head.at;
           who.plain.t = type;
           show(who.plain, who);
