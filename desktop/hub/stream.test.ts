@@ -288,14 +288,52 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
   kick(third, true, Date.now());
   expect(third.told()).toContain('reset, started, actions stream_session_start');
   third.stop();
-  await saveAll();
+});
 
-  // It began while the app was closed.
-  const fourth = setUp({ sessionSource: 'platforms' });
-  kick(fourth, true, Date.now() - 20 * MINUTE);
-  wait(10 * MINUTE);
-  expect(fourth.told()).toBe('');
-  fourth.stop();
+it('counts nothing of the last stream for one that began while the app was closed', async () => {
+  for (const [minutes, sessionSource] of [
+    [1, 'platforms'],
+    [10, 'auto'],
+  ] as const) {
+    const first = setUp({ sessionSource });
+    const kick = ({ live }: typeof first, isLive: boolean, startedAt = 0) =>
+      live.set('kick', { live: isLive, startedAt, source: 'stream' });
+    kick(first, false);
+    wait(MINUTE);
+    kick(first, true, Date.now());
+    wait(30 * MINUTE);
+    kick(first, false);
+    wait(minutes * MINUTE);
+    first.stop();
+    await saveAll();
+
+    wait(60 * MINUTE);
+    const second = setUp({ sessionSource });
+    const startedAt = Date.now() - 20 * MINUTE;
+    kick(second, true, startedAt);
+    wait(10 * MINUTE);
+    // Its viewers were greeted long ago.
+    expect([second.told('reset'), second.told('actions')]).toEqual(['reset', '']);
+    second.stop();
+    await saveAll();
+    const third = setUp({ sessionSource });
+    kick(third, true, startedAt);
+    expect(third.told()).toBe('');
+    kick(third, false);
+    third.stop();
+    await saveAll();
+  }
+});
+
+it('takes a stream for new that began under its eyes, though the PC’s clock is ahead', () => {
+  const { live, told, stop } = setUp({ sessionSource: 'platforms' });
+  const kick = (isLive: boolean) =>
+    live.set('kick', { live: isLive, startedAt: isLive ? Date.now() - 5 * MINUTE : 0, source: 'stream' });
+  kick(false);
+  wait(MINUTE);
+  kick(true);
+  expect(told('actions')).toBe('actions stream_session_start, actions platform_live');
+  stop();
 });
 
 it('tells pages at once that a stream runs, and once a second how many watch', () => {
@@ -426,10 +464,12 @@ it('begins without Twitch where the streamer is live elsewhere alone, and ends w
   set('kick', false);
   wait(2 * MINUTE);
   set('kick', true);
+  // What viewers give meanwhile is this stream's.
+  expect(told('reset')).toBe('reset');
   wait(2 * MINUTE - 1);
   expect(told('stream_session')).toBe('');
   wait(1);
-  expect(told('stream_session')).toBe('actions stream_session_start');
+  expect(told()).toBe('started, actions stream_session_start');
   onEvent(event('stream_online'));
   onEvent(event('stream_offline'));
   wait(10 * MINUTE);

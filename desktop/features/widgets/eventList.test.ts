@@ -45,10 +45,10 @@ it('keeps the last supporters, and tests only while it runs', async () => {
   const after = start();
   expect(after.list()).toEqual([rose, raid]);
   // A new stream begins with an empty one where the streamer wants it.
-  after.streamStarted();
+  after.beginStream();
   expect([after.list().length, frames]).toEqual([2, []]);
   settings.eventList.clearOnStreamStart = true;
-  after.streamStarted();
+  after.beginStream();
   expect([after.list(), frames]).toEqual([[], ['eventListClear']]);
   await saveAll();
 

@@ -73,7 +73,7 @@ export function createEventList({ keeper, store, broadcast }: Deps) {
     },
     clear,
     /** Where the streamer wants every stream to begin with an empty one. */
-    streamStarted() {
+    beginStream() {
       if (store.settings.eventList.clearOnStreamStart) clear();
     },
   };

@@ -63,7 +63,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
   function load(): StreamRecord {
     const saved = file.load();
     const stream = own(saved, 'stream') as SavedStream | null | undefined;
-    if (!stream || !(toNumber(stream.id) > 0) || stream.isOver) return NO_STREAM;
+    if (!stream || !(toNumber(stream.id) > 0)) return NO_STREAM;
     return afterRestart(stream, toNumber(own(saved, 'confirmedAt')) || 0, Date.now());
   }
 
@@ -92,7 +92,6 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
 
   function beginSession(signal: SessionSignal) {
     console.log(`[session] stream session started (source=${signal})`);
-    tell('streamOnline', { kind: 'event', type: 'stream_online', platform: signal });
     tell('streamStarted');
     emit({ type: 'stream_session_start', platform: signal });
   }
@@ -107,8 +106,16 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     const { stream } = record;
     const isOver = stream?.id !== was?.id || stream?.isOver;
     if (was?.sessionAt && !was.isOver && isOver) endSession(stream?.id === was.id ? stream : was);
-    const signal = sessionSignal(record, chosen(), now);
-    if (!stream || !signal) return;
+    if (!stream) return;
+    const choice = chosen();
+    const signal = sessionSignal(record, choice, now);
+    // While the session still waits for Twitch, viewers' support counts already.
+    const isCounted = stream.sessionAt || signal || (choice.isAutomatic && isOnAir(record.phase));
+    if (isCounted && !stream.countedAt) {
+      stream.countedAt = now;
+      tell('streamOnline', { kind: 'event', type: 'stream_online', platform: signal ?? choice.signal });
+    }
+    if (!signal) return;
     stream.sessionAt = now;
     beginSession(signal);
   }

@@ -41,8 +41,10 @@ export interface Stream {
   isOver: boolean;
   /** The surest of those who say so. */
   by: 'platform' | Sender | 'chat';
-  /** When its session began, with which counters begin anew; 0 until then. */
+  /** When its session began; 0 until then. */
   sessionAt: number;
+  /** Since when counters of one stream count it; 0 while they still hold the last one's. */
+  countedAt: number;
   /** As last shown. */
   title: string;
   category: string;
@@ -57,6 +59,8 @@ export interface StreamRecord {
   phase: StreamPhase;
   /** The one that runs, or the last one. */
   stream: Stream | null;
+  /** Before this run of the app: when the last stream was over; 0 where nobody knows. */
+  lastOverAt: number;
   platforms: { [platform: string]: PlatformSign };
   senders: { [Name in Sender]?: SenderSign };
   /** Nobody but the streamer gets what goes to the simulcast. */
@@ -87,7 +91,8 @@ export type StreamNews =
   | { type: 'about'; title: string; category: string };
 
 export const NO_STREAM: StreamRecord = {
-  ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, platforms: {}, senders: {} },
+  ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, lastOverAt: 0 },
+  ...{ platforms: {}, senders: {} },
   ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null, planned: null },
 };
 
@@ -196,11 +201,11 @@ function runsNow(record: StreamRecord, now: number): Run[] {
 const goesOn = ({ endedAt, isOver }: Stream, { by, since }: Run) =>
   endedAt === 0 || (!isOver && since - endedAt < (by === 'chat' ? SAME_CHAT_MS : RESUME_GRACE_MS));
 
-const newStream = (last: Stream | null, now: number): Stream => ({
+const newStream = ({ stream: last, lastOverAt }: StreamRecord, now: number): Stream => ({
   id: Math.max(now, (last?.id ?? 0) + 1),
   startedAt: now,
-  after: last?.endedAt ?? 0,
-  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', sessionAt: 0 },
+  after: last?.endedAt ?? lastOverAt,
+  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', sessionAt: 0, countedAt: 0 },
   ...{ title: '', category: '', platforms: {} },
 });
 
@@ -244,13 +249,17 @@ function judge(record: StreamRecord, now: number) {
   if (runs.length > 0) {
     const isNew = !stream || !runs.some(run => goesOn(stream!, run));
     if (!stream || isNew) {
-      stream = { ...newStream(stream, now), ...record.planned };
+      stream = { ...newStream(record, now), ...record.planned };
       Object.assign(record, { told: null, planned: null });
     }
     const since = Math.min(stream.startedAt, ...runs.map(run => run.since));
     Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
-    // What has been counted so far may be its own.
-    if (isNew && runs.every(({ isOld }) => isOld)) stream.sessionAt = stream.startedAt;
+    if (isNew && runs.every(({ isOld }) => isOld)) {
+      stream.sessionAt = stream.startedAt;
+      // What has been counted so far may be its own, unless it began while nobody counted.
+      const isUncounted = stream.after > 0 && runs.some(({ since }) => since < record.watchedSince);
+      if (!isUncounted) stream.countedAt = stream.startedAt;
+    }
   }
   if (stream) notePlatforms(stream, record, now);
   if (stream?.endedAt === 0) noteTold(stream, record);
@@ -308,13 +317,18 @@ export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: 
   return Math.min(...times.filter(at => at > now));
 }
 
-/** Older versions didn't note when its session began. */
-export type SavedStream = Omit<Stream, 'sessionAt'> & Partial<Pick<Stream, 'sessionAt'>>;
+/** Older versions noted less. */
+export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt'> &
+  Partial<Pick<Stream, 'sessionAt' | 'countedAt'>>;
 
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
 export function afterRestart(saved: SavedStream, confirmedAt: number, now: number): StreamRecord {
   const { startedAt } = saved;
+  if (saved.isOver) return { ...NO_STREAM, lastOverAt: saved.endedAt };
   const endedAt = saved.endedAt || Math.max(confirmedAt, startedAt);
-  const stream = { sessionAt: startedAt, ...saved, endedAt, overAt: now + RESUME_GRACE_MS };
+  const stream = {
+    ...{ sessionAt: startedAt, countedAt: startedAt },
+    ...{ ...saved, endedAt, overAt: now + RESUME_GRACE_MS },
+  };
   return { ...NO_STREAM, phase: 'ended', stream };
 }

@@ -25,8 +25,8 @@ export function chosenSignal(store: Pick<Store, 'settings' | 'twitchAuth'>, hasO
 }
 
 /**
- * With what the stream's session begins now: counters begin anew, and actions run. Null while it waits, and once it has
- * begun: each stream has one.
+ * With what the stream's session begins now, and the streamer's actions run. Null while it waits, and once it has begun:
+ * each stream has one.
  */
 export function sessionSignal(record: StreamRecord, chosen: Chosen, now: number): SessionSignal | null {
   const { stream, phase, senders } = record;

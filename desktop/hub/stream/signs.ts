@@ -23,6 +23,8 @@ export interface PlatformSign extends Sign {
   firstSeenAt: number;
   /** The platform itself says since when. */
   isTold: boolean;
+  /** When the platform itself last said that it has no stream; 0 for never. */
+  toldOffAt: number;
   /** As it shows them; empty where it doesn't say. */
   title: string;
   category: string;
@@ -63,14 +65,16 @@ export const isSurelyLive = (sign: PlatformSign, now: number) =>
   isSure(sign) || (!sign.on && now < sign.offAt && sign.offAt <= sign.endedAt + BLIP_MS);
 
 /** Began before anybody looked, which is no news. */
-export function isOldNews({ since, firstSeenAt, isTold }: PlatformSign, watchedSince: number) {
+export function isOldNews({ since, firstSeenAt, isTold, toldOffAt }: PlatformSign, watchedSince: number) {
+  // It has begun since then, whatever the PC's clock makes of the platform's.
+  if (toldOffAt >= watchedSince) return false;
   if (!isTold) return since <= firstSeenAt + CATCH_UP_MS;
   return since < Math.max(watchedSince, firstSeenAt - CATCH_UP_MS);
 }
 
 const unheard = (now: number): PlatformSign => ({
   ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0, title: '', category: '' },
-  ...{ firstSeenAt: now, isTold: false, offAt: 0, fedAt: 0 },
+  ...{ firstSeenAt: now, isTold: false, toldOffAt: 0, offAt: 0, fedAt: 0 },
 });
 
 /** A platform after its next report. */
@@ -101,6 +105,7 @@ export function heardPlatform(
   } else if (report.live === false) {
     if (before.on) Object.assign(sign, { on: false, endedAt: before.endedAt || now, offAt: now + BLIP_MS });
     if (report.confirmed || source === 'stream') sign.offAt = 0;
+    if (source === 'stream') sign.toldOffAt = now;
   } else if (wasLive && startedAt) Object.assign(sign, { since: startedAt, isTold: true });
 
   if (!isLive(sign, now)) sign.viewerCount = 0;

@@ -53,8 +53,8 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
         for (const widget of [goals, labels]) {
           guard('widgets', 'a new stream', () => widget.processEvent({ ...event }));
         }
+        eventList.beginStream();
       },
-      streamStarted: eventList.streamStarted,
       namelessFollow: goals.processEvent,
       viewersChanged: goals.setViewerCount,
       twitchVote: polls.onTwitchEvent,

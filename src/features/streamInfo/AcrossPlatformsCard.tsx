@@ -10,7 +10,7 @@ const SESSION_SOURCES = [
     value: 'auto',
     label: msg('Automatic'),
     hint: msg(
-      'When Twitch goes live, or two minutes after you go live elsewhere without it. If Twitch is not connected: when OBS starts streaming, or when the first platform is live.',
+      'Counters reset as soon as you go live. The triggers wait up to two minutes for Twitch, or for OBS if Twitch is not connected.',
     ),
   },
   { value: 'twitch', label: msg('Twitch goes live'), hint: msg("Twitch's own go-live signal.") },
