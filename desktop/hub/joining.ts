@@ -47,8 +47,8 @@ export interface Moments {
   actionWanted(id: string, event: EngineEvent): void;
   /** A connection found its platform live, maybe once more after a drop: for automations alone. */
   wentLive(event: PlatformEvent): void;
-  /** What is counted for one stream begins anew, with its session or ahead of it. `platform`: the signal. */
-  streamOnline(event: EngineEvent): void;
+  /** What is counted for one stream begins anew, with its session or ahead of it. `since`: what came later is its own. */
+  streamOnline(since: number): void;
   /** The stream's session begins with the signal that the streamer chose, and ends with the stream. */
   streamStarted(): void;
   streamEnded(): void;

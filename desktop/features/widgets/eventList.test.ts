@@ -45,11 +45,12 @@ it('keeps the last supporters, and tests only while it runs', async () => {
   const after = start();
   expect(after.list()).toEqual([rose, raid]);
   // A new stream begins with an empty one where the streamer wants it.
-  after.beginStream();
+  after.beginStream(raid!.at + 1);
   expect([after.list().length, frames]).toEqual([2, []]);
   settings.eventList.clearOnStreamStart = true;
-  after.beginStream();
-  expect([after.list(), frames]).toEqual([[], ['eventListClear']]);
+  after.beginStream(raid!.at + 1);
+  expect([after.list(), frames]).toEqual([[rose], ['eventListClear']]);
+  after.clear();
   await saveAll();
 
   writeFileSync(path(), '[null, 5, {"eventClass":"follow"}]');

@@ -31,8 +31,9 @@ export function createEventList({ keeper, store, broadcast }: Deps) {
     content: () => events.filter(({ test }) => !test),
   });
 
-  function clear() {
-    events = [];
+  /** `since`: what came from then on stays. */
+  function clear(since = Number.POSITIVE_INFINITY) {
+    events = events.filter(({ at }) => at >= since);
     broadcast('eventListClear', {});
     file.edited();
   }
@@ -71,10 +72,10 @@ export function createEventList({ keeper, store, broadcast }: Deps) {
         .slice(-count)
         .reverse();
     },
-    clear,
+    clear: () => clear(),
     /** Where the streamer wants every stream to begin with an empty one. */
-    beginStream() {
-      if (store.settings.eventList.clearOnStreamStart) clear();
+    beginStream(since: number) {
+      if (store.settings.eventList.clearOnStreamStart) clear(since);
     },
   };
 }

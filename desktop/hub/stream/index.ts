@@ -24,7 +24,7 @@ import {
   sentSince,
   trails,
 } from './record.ts';
-import { chosenSignal, type SessionSignal, sessionSignal } from './session.ts';
+import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
 import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
 
 export type { Stream } from './record.ts';
@@ -113,7 +113,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     const isCounted = stream.sessionAt || signal || (choice.isAutomatic && isOnAir(record.phase));
     if (isCounted && !stream.countedAt) {
       stream.countedAt = now;
-      tell('streamOnline', { kind: 'event', type: 'stream_online', platform: signal ?? choice.signal });
+      tell('streamOnline', choice.isAutomatic ? stream.startedAt : signalledAt(record, signal));
     }
     if (!signal) return;
     stream.sessionAt = now;

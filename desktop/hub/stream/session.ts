@@ -42,3 +42,14 @@ export function sessionSignal(record: StreamRecord, chosen: Chosen, now: number)
   if (says[chosen.signal]) return chosen.signal;
   return chosen.isAutomatic && now >= stream.id + WAIT_FOR_TWITCH_MS ? 'platforms' : null;
 }
+
+/** Since when that signal has been there for this stream: the whole of it where none began the session. */
+export function signalledAt({ stream, senders }: StreamRecord, signal: SessionSignal | null) {
+  const since = {
+    twitch: stream?.platforms.twitch?.startedAt,
+    obs: senders.obs?.since,
+    video: senders.video?.since,
+    platforms: 0,
+  };
+  return Math.max(stream?.startedAt ?? 0, (signal && since[signal]) || 0);
+}

@@ -1,23 +1,20 @@
 import { sceneCommands } from '#shared/chatCommands/allCommands.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import { createCustomScenes } from '../../features/widgets/customScenes.ts';
+import { createEarlySupport } from '../../features/widgets/earlySupport.ts';
 import { createEventList } from '../../features/widgets/eventList.ts';
 import { createGoals } from '../../features/widgets/goals/index.ts';
 import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
 import { createWheel } from '../../features/widgets/wheel.ts';
-import { type Step, unlessTest } from '../../hub/index.ts';
+import { unlessTest } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountGoalRoutes } from '../routes/goals.ts';
 import { mountPollRoutes } from '../routes/polls.ts';
 import { mountTimerRoutes } from '../routes/timers.ts';
 import { mountWidgetRoutes } from '../routes/widgets.ts';
 import type { Ground, Wired } from './ground.ts';
-
-/** Twitch's own "online" is one signal among others: whether a stream starts with it, the session says. */
-const unlessOnline = (step: Step) =>
-  unlessTest((message, said) => (message.type === 'stream_online' ? undefined : step(message, said)));
 
 /** What moves on stream when viewers chat and support. */
 export function wireWidgets(ground: Ground, { actions }: { actions: TwitchActions }) {
@@ -36,26 +33,34 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
   const labels = createLabels({ keeper, broadcast, words: viewerWords });
   const eventList = createEventList({ keeper, store, broadcast });
   const customScenes = createCustomScenes({ store, broadcast, words: viewerWords });
+  const early = createEarlySupport(() => Boolean(hub.live.running()?.countedAt));
 
   const wired: Wired = {
     chatSteps: {
       timers: unlessTest(timers.processEvent),
-      goals: unlessOnline(goals.processEvent),
+      goals: unlessTest(message => {
+        early.note(message);
+        goals.processEvent(message);
+      }),
       polls: polls.processChat,
-      labels: unlessOnline(labels.processEvent),
+      labels: unlessTest(labels.processEvent),
       'recent-events': eventList.record,
       scenes: (message, said) => customScenes.playTriggered(message, said.calls('widgets')),
     },
     commands: () => sceneCommands(store.settings),
     takesPlainWords: true,
     on: {
-      streamOnline(event) {
+      streamOnline(since) {
+        const given = early.since(since);
         for (const widget of [goals, labels]) {
-          guard('widgets', 'a new stream', () => widget.processEvent({ ...event }));
+          guard('widgets', 'a new stream', () => widget.beginStream(given));
         }
-        eventList.beginStream();
+        eventList.beginStream(since);
       },
-      namelessFollow: goals.processEvent,
+      namelessFollow(message) {
+        early.note(message);
+        goals.processEvent(message);
+      },
       viewersChanged: goals.setViewerCount,
       twitchVote: polls.onTwitchEvent,
     },

@@ -20,8 +20,34 @@ export function createStreamCounts() {
   let supporters = 0;
   /** The list of supporters goes on over several streams. */
   let firstOfStream = 0;
+  let startedAt = 0;
+
+  /** What comes while the page is open is heard at once, whatever the platform's clock says. */
+  const isEarlier = ({ _backfill, _cameAt, timestamp }: FeedRow) =>
+    ((_backfill ? Number(timestamp) : _cameAt) || 0) < startedAt;
 
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
+
+  function countLine(row: FeedRow) {
+    const { platform, user, simulated, sourceChannelId } = row;
+    // Another streamer's viewers make this stream no livelier.
+    if (simulated || sourceChannelId || isEarlier(row)) return;
+    add(platforms, platform);
+    const name = user?.trim();
+    // The bot may answer as the streamer.
+    if (!name || rolesOf(row).broadcaster) return;
+    const chatter = chatters.get(name.toLowerCase());
+    if (chatter) chatter.count += 1;
+    else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
+  }
+  function addSupport(row: FeedRow) {
+    if (isEarlier(row)) return;
+    const { id, platform, type, rewardTitle } = row;
+    firstOfStream = Math.min(firstOfStream, id);
+    supporters += 1;
+    const title = String(rewardTitle ?? '').trim();
+    if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);
+  }
 
   return {
     /** Also those that a test has made. */
@@ -32,30 +58,17 @@ export function createStreamCounts() {
     redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
 
     addLine(row: FeedRow) {
-      const { platform, user, timestamp, simulated, sourceChannelId } = row;
+      const { timestamp, simulated, sourceChannelId } = row;
       lines += 1;
-      // Another streamer's viewers make this stream no livelier.
+      countLine(row);
       if (simulated || sourceChannelId) return;
-      add(platforms, platform);
       const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
       const slot = recent[second % SECONDS]!;
       if (slot.second < second) Object.assign(slot, { second, count: 0 });
       if (slot.second === second) slot.count += 1;
-
-      const name = user?.trim();
-      // The bot may answer as the streamer.
-      if (!name || rolesOf(row).broadcaster) return;
-      const chatter = chatters.get(name.toLowerCase());
-      if (chatter) chatter.count += 1;
-      else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
     },
     isOfStream: ({ id }: FeedRow) => id >= firstOfStream,
-    addSupport({ id, platform, type, rewardTitle }: FeedRow) {
-      firstOfStream = Math.min(firstOfStream, id);
-      supporters += 1;
-      const title = String(rewardTitle ?? '').trim();
-      if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);
-    },
+    addSupport,
 
     linesPerMinute() {
       const start = Math.floor(Date.now() / 1000) - SECONDS;
@@ -73,11 +86,14 @@ export function createStreamCounts() {
       return top;
     },
 
-    /** For the next stream. */
-    reset() {
+    /** Another stream began at that time. What came since then, ahead of the news, is its own. */
+    begin(at: number, said: readonly FeedRow[], support: readonly FeedRow[]) {
       for (const counts of [platforms, chatters, redeems]) counts.clear();
       supporters = 0;
       firstOfStream = Number.POSITIVE_INFINITY;
+      startedAt = at;
+      said.forEach(countLine);
+      support.forEach(addSupport);
     },
   };
 }

@@ -73,6 +73,22 @@ test('counts go on where the list has no more room, and begin anew with the next
   expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
 });
 
+test('a stream has what came since it began, and nothing of the private test before it', () => {
+  const { log, say, streams } = open();
+  say('Dan', { kind: 'event', type: 'follow' });
+  say('Dan');
+  const startedAt = Date.now() + MINUTE;
+  vi.setSystemTime(startedAt + 5000);
+  say('Eve', { kind: 'event', type: 'follow' });
+  // The app hears of it from the platform.
+  streams(startedAt);
+  say('Eve');
+  expect([log.counts.supporters(), log.counts.topChatters(2)]).toMatchObject([
+    1,
+    [{ user: 'Eve', count: 1 }],
+  ]);
+});
+
 test('a frozen list keeps what newer lines push out, and not what a moderator took off', () => {
   const rows = [1, 2, 3, 4, 5].map(id => ({ id }) as never);
   expect(leftOf(rows.slice(0, 4), [rows[2]!, rows[4]!], true)).toEqual([rows[0], rows[1], rows[2]]);

@@ -21,7 +21,7 @@ const LOOK_EVERY_MS = 5000;
 export function createStreamLog(page: Page) {
   const counts = createStreamCounts();
   // Ahead of the lists: what a new connection brings belongs to the stream that it tells of.
-  const times = createStreamTimes(page, counts.reset);
+  const times = createStreamTimes(page, at => counts.begin(at, chat.rows.now(), support.rows.now()));
   const chat = createFeed(page, {
     limit: () => KEPT_LINES,
     takes: message => !isEvent(message),

@@ -5,14 +5,15 @@ import { createSlices } from '../../live/slice.ts';
 
 /**
  * What Home remembers beside the hub's record of the stream. It comes and goes meanwhile, and the window keeps it.
- * `onBegin`: another stream than the last one.
+ * `onBegin`: another stream than the last one, with its start.
  */
-export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: () => void) {
+export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (at: number) => void) {
   /** When the streamer had read of the last end, and went on. */
   const { forgottenAt } = createSlices({ forgottenAt: 0 });
   const obs = { isActive: false, isCut: false };
   /** Of the stream before. */
   let endedAt = 0;
+  let wasOnAir = false;
 
   function hearObs(status: ObsStreamStatus | null) {
     const isActive = status?.active === true;
@@ -22,12 +23,13 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   function hear(state: LiveState | null) {
     if (!state?.stream) return;
     const { phase, ...stream } = state.stream;
-    if (isOnAir(phase) && endedAt > 0 && stream.startedAt >= endedAt) {
+    if (isOnAir(phase) && !wasOnAir && stream.startedAt >= endedAt) {
       // That was of the stream before.
       if (!obs.isActive) obs.isCut = false;
-      onBegin();
+      onBegin(stream.startedAt);
     }
-    if (isOnAir(phase)) endedAt = 0;
+    wasOnAir = isOnAir(phase);
+    if (wasOnAir) endedAt = 0;
     else if (stream.endedAt > 0) endedAt = stream.endedAt;
   }
 

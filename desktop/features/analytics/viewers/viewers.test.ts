@@ -77,7 +77,10 @@ it('takes nobody for a viewer who isn’t one', async () => {
   // Old versions logged their own tests.
   await mkdir(folder(), { recursive: true });
   const old = ['tester', 'pixelmarmot'].map(u => ({ at: 1, k: `twitch:${u}`, p: 'twitch', u, t: 'chat' }));
-  writeFileSync(join(folder(), 'events-1970-01.jsonl'), `${old.map(row => JSON.stringify(row)).join('\n')}\n`);
+  writeFileSync(
+    join(folder(), 'events-1970-01.jsonl'),
+    `${old.map(row => JSON.stringify(row)).join('\n')}\n`,
+  );
   const { send, flush, allUsers, people } = await start();
   for (const user of ['anon', 'Anonymous']) send(line({ user }));
   expect(allUsers().size).toBe(0);
@@ -85,18 +88,18 @@ it('takes nobody for a viewer who isn’t one', async () => {
   send(line({ platform: 'youtube', user: 'Ann' }));
   // Tips and Kick's follows bear names alone, and today's tests never come here.
   send(line({ user: 'Testarossa', userId: '5' }));
-  send(event('tip', { platform: 'streamlabs', user: 'Tester', value: '$5' }));
+  send(event('tip', { platform: 'kofi', user: 'Tester', value: '$5' }));
   const { isViewer } = people();
   // The streamer is called Ann on YouTube alone.
   expect([...allUsers()].filter(([, viewer]) => isViewer(viewer)).map(([key]) => key)).toEqual([
     'twitch:ann',
     'twitch:5',
-    'streamlabs:tester',
+    'kofi:tester',
   ]);
   await flush();
   // What they do counts for the stream all the same.
   expect(logged()).toHaveLength(10);
-  expect((await start()).getUser('streamlabs', 'Tester')).toMatchObject({ tips: 1 });
+  expect((await start()).getUser('kofi', 'Tester')).toMatchObject({ tips: 1 });
 });
 
 it.each([

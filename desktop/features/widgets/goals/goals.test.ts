@@ -129,17 +129,22 @@ test('viewer goals follow the live counts, of one platform or of all', () => {
 });
 
 test('a new stream resets what asked for it; switched off, nothing moves', () => {
-  const { processEvent, counts, settings, made } = setUp(
+  const { processEvent, beginStream, counts, settings, made } = setUp(
     { current: 5, resetOnStreamOnline: true },
     { current: 5 },
   );
   settings.goals.enabled = false;
-  for (const type of ['stream_online', 'follow']) processEvent(event(type));
+  beginStream([]);
+  processEvent(event('follow'));
   expect(counts()).toEqual([5, 5]);
   settings.goals.enabled = true;
   made[1]!.enabled = false;
-  for (const type of ['follow', 'stream_online', 'follow']) processEvent(event(type));
-  expect(counts()).toEqual([1, 5]);
+  const early = event('follow');
+  for (const follow of [event('follow'), early]) processEvent(follow);
+  // It came ahead of the news that the stream runs.
+  beginStream([early]);
+  processEvent(event('follow'));
+  expect(counts()).toEqual([2, 5]);
   // As a restore or the account does it.
   settings.goals = { ...settings.goals, items: [{ ...made[0]!, current: 3 }] };
   processEvent(event('follow'));

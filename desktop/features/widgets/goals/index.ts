@@ -114,12 +114,21 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
 
   return {
     /** Real events only; a test never comes here. */
-    processEvent(message: ShownMessage | EngineEvent) {
+    processEvent(message: ShownMessage) {
       if (message.kind !== 'event') return;
       const event = normalize(message) as PlatformEvent;
+      for (const goal of counting()) advance(goal, worthOf(event, goal), dueTo(event));
+    },
+    /** `given`: what the last stream's counts hold of the new one already. */
+    beginStream(given: readonly ShownMessage[]) {
+      const events = given.map(message => normalize(message) as PlatformEvent);
       for (const goal of counting()) {
-        if (event.type !== 'stream_online') advance(goal, worthOf(event, goal), dueTo(event));
-        else if (goal.resetOnStreamOnline) startOver(goal);
+        if (!goal.resetOnStreamOnline) continue;
+        startOver(goal);
+        const amount = inCents(events.reduce((sum, event) => sum + worthOf(event, goal), 0));
+        if (!amount || !count(goal, amount)) continue;
+        complete(goal, amount, dueTo());
+        goOn(goal);
       }
     },
 

@@ -26,7 +26,7 @@ export const NO_LABELS: StreamLabels = {
   latestSuperchat: '',
   sessionTipCount: 0,
 };
-const NEW_STREAM: Partial<StreamLabels> = Object.fromEntries(
+export const NEW_STREAM: Partial<StreamLabels> = Object.fromEntries(
   Object.entries(NO_LABELS).filter(([name]) => name.startsWith('session')),
 );
 
@@ -38,7 +38,6 @@ export function changesOf(
 ): Partial<StreamLabels> | null {
   const { platform } = message;
   const event = streamEvent(message);
-  if (event.eventClass === 'stream_online') return NEW_STREAM;
   const user = giverName(toText(message.user).trim(), words.t);
   if (!user) return null;
 
@@ -99,6 +98,7 @@ export function changesOf(
     case 'clip':
     case 'reward':
     case 'live':
+    case 'stream_online':
     case 'stream_offline':
     case 'ad_break':
     case 'moderation':

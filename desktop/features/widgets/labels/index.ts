@@ -2,11 +2,11 @@ import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { StreamLabels } from '#shared/contract/labels.ts';
-import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import { membersOf, own } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { normalize } from '../../../platforms/index.ts';
-import { changesOf, NO_LABELS } from './changes.ts';
+import { changesOf, NEW_STREAM, NO_LABELS } from './changes.ts';
 
 interface Deps {
   keeper: Keeper;
@@ -24,19 +24,27 @@ export function createLabels({ keeper, broadcast, words }: Deps) {
   const fits = ([name, value]: [string, unknown]) =>
     !Object.hasOwn(NO_LABELS, name) || typeof value === typeof own(NO_LABELS, name);
 
+  function change(changes: Partial<StreamLabels>) {
+    labels = { ...labels, ...changes };
+    file.changed();
+    broadcast('labelsUpdate', { labels });
+  }
+  /** Real events only; a test never comes here. */
+  function processEvent(message: ShownMessage) {
+    const changes = message.kind === 'event' && changesOf(labels, normalize(message) as PlatformEvent, words);
+    if (changes) change(changes);
+  }
+
   return {
     start() {
       const saved = Object.entries(membersOf(file.load())).filter(fits);
       labels = { ...labels, ...Object.fromEntries(saved) };
     },
-    /** Real events only; a test never comes here. */
-    processEvent(message: ShownMessage | EngineEvent) {
-      if (message.kind !== 'event') return;
-      const changes = changesOf(labels, normalize(message) as PlatformEvent, words);
-      if (!changes) return;
-      labels = { ...labels, ...changes };
-      file.changed();
-      broadcast('labelsUpdate', { labels });
+    processEvent,
+    /** `given`: what the last stream's counts hold of the new one already. */
+    beginStream(given: readonly ShownMessage[]) {
+      change(NEW_STREAM);
+      given.forEach(processEvent);
     },
     getState: () => labels,
   };

@@ -61,7 +61,7 @@ test('tells who came last, and counts a gifted sub once', async () => {
 });
 
 test('the biggest cheer and tip stay until a bigger one, or a new stream', async () => {
-  const { after, frames } = setUp();
+  const { after, beginStream, frames } = setUp();
   const cheer = (user: string, value: string): [string, object] => ['cheer', { user, value }];
   expect(after(cheer('Ann', '500'), cheer('Bob', 'x500'), cheer('Cleo', ''))).toEqual({
     latestCheer: 'Cleo (0)',
@@ -84,7 +84,8 @@ test('the biggest cheer and tip stay until a bigger one, or a new stream', async
     sessionTipCount: 5,
   });
   const shown = frames.length;
-  expect(after(['stream_online'])).toEqual({
+  beginStream([]);
+  expect(after()).toEqual({
     latestCheer: 'Cleo (0)',
     latestDonation: 'Eve ()',
     latestSuperchat: 'Dan (€5.00)',

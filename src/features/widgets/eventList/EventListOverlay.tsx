@@ -86,7 +86,8 @@ export default function EventListOverlay() {
       settings: ({ settings }) => setLive(settings.productionMode !== false),
       chat: ({ message }) => add(message, true),
       ...(isPreview && { previewChat: ({ message }) => add(message, false) }),
-      eventListClear: () => change(() => []),
+      // The new stream may have its first supporter already.
+      eventListClear: ask,
     },
   });
   if (!look || !rows) return null;

@@ -56,9 +56,7 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
     const plain = { at, k, p, u, id };
     return {
       isLeftOut:
-        people.isSimulatorRow(row) ||
-        excluded.has(u.toLowerCase()) ||
-        excluded.has(toText(id).toLowerCase()),
+        people.isSimulatorRow(row) || excluded.has(u.toLowerCase()) || excluded.has(toText(id).toLowerCase()),
       isNobody: isNobody(u, toText(id)),
       isOwnOrBot: people.isOwnOrBotRow(plain),
       plain,
