@@ -17,7 +17,7 @@ const settings = {
   sendaro: { sessionSource: 'platforms' },
   sendaroBot: { enabled: true },
   goals: {
-    items: [{ id: 'g', title: 'Tips', type: 'donations', target: 100, resetOnStreamOnline: true, current: 7 }],
+    items: [{ id: 'g', title: 'Follows', type: 'follows', target: 100, resetOnStreamOnline: true, current: 7 }],
   },
   actions: {
     items: [
@@ -62,14 +62,15 @@ test('an evening on Kick stays one, though the app is closed meanwhile and Twitc
   const startedAt = Math.floor(Date.now() / 1000) * 1000 + 1000;
   await until(() => Date.now() > startedAt);
   kick.state.stream = { title: 'Hello world', startedAt: new Date(startedAt).toISOString(), viewers: 3 };
-  // Somebody gives before the app has heard of the stream.
-  const tip = { kind: 'event', type: 'tip', platform: 'kick', user: 'Ann', value: '$3.00' } as const;
-  await app.request('POST /api/chat/inject', { message: tip as never });
+  // Somebody follows before the app has heard of the stream.
+  await until(() => twitch.events.subscriptions.some(({ type }) => type === 'channel.follow'));
+  twitch.act('channel.follow', 'Ann');
+  await until(async () => (await goal()) === 8);
   await app.inWindow('POST /api/connections', { kick: { enabled: true } } as never);
   await until(() => isLive('kick'));
   await until(async () => (await runs()).length > 0);
   expect(await runs()).toEqual(['[Hello world] true [0m]']);
-  expect(await goal()).toBe(3);
+  expect(await goal()).toBe(1);
   app.store.updateSettings({ goals: { items: [{ ...app.store.settings.goals.items[0]!, current: 30 }] } });
   expect(await session()).toMatchObject({ platform: 'kick', title: 'Hello world', startedAt });
 
