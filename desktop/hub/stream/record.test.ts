@@ -159,6 +159,11 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
   expect(told.until(11).stands()).toEqual(['live', 10, 0, false]);
   expect(told.simulcast(true, { to: ['twitch'], isHeld: true }).stands()).toEqual(['held', 10, 0, false]);
 
+  // The app was closed meanwhile, and OBS counts the test too.
+  const later = evening().simulcast(true, { isPrivate: true }).until(10).simulcast(true).until(20).restart();
+  later.obs(true, { isOurs: true, since: EVENING }).simulcast(true);
+  expect(later.until(21).stands()).toEqual(['live', 10, 0, false]);
+
   // OBS sends to Twitch by itself, which no test of the simulcast holds back.
   const direct = evening()
     .simulcast(false, { isPrivate: true })

@@ -252,7 +252,10 @@ function judge(record: StreamRecord, now: number) {
       stream = { ...newStream(record, now), ...record.planned };
       Object.assign(record, { told: null, planned: null });
     }
-    const since = Math.min(stream.startedAt, ...runs.map(run => run.since));
+    // How long OBS has been sending holds a private test too: what an earlier run of the app saw begin, it can't correct.
+    const isKnown = stream.startedAt < record.watchedSince;
+    const starts = isKnown ? runs.filter(({ by }) => by === 'platform') : runs;
+    const since = Math.min(stream.startedAt, ...starts.map(run => run.since));
     Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
     if (isNew && runs.every(({ isOld }) => isOld)) {
       stream.sessionAt = stream.startedAt;
