@@ -1,7 +1,9 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { isRemoved, isTest, type Removal } from '#shared/removal.ts';
+import { isSupporter } from './savedChat.ts';
 
 const RING_MAX = 100;
+/** Of chat lines, and of supporters: a busy chat would push them out. */
 const RECENT_MAX = 200;
 /** Shown as they come and never again. Hundreds a second on TikTok would leave no room for the chat. */
 const PASSING = new Set<unknown>(['like', 'join']);
@@ -49,10 +51,20 @@ function append<T>(list: T[], item: T, max: number): T | undefined {
 /** The short memory of chat: for diagnosis, and for pages that open later. */
 export function createChatBuffers(saved: SavedChat) {
   const ring: { entry: ReturnType<typeof describe>; message: ShownMessage }[] = [];
-  let recent: ShownMessage[] = [];
+  let lines: ShownMessage[] = [];
+  let supporters: ShownMessage[] = [];
   /** Only ever rises: pages tell by it what they have shown already. */
   let lastId = 0;
   let pushedOut = 0;
+
+  function keep(message: ShownMessage) {
+    const gone = append(isSupporter(message) ? supporters : lines, message, RECENT_MAX);
+    pushedOut = Math.max(pushedOut, gone?._serverMsgId ?? 0);
+  }
+  function keepOnly(isLeft: (message: ShownMessage) => boolean) {
+    lines = lines.filter(isLeft);
+    supporters = supporters.filter(isLeft);
+  }
 
   return {
     pushRing: (message: ShownMessage) => append(ring, { entry: describe(message), message }, RING_MAX),
@@ -64,28 +76,28 @@ export function createChatBuffers(saved: SavedChat) {
     remember(message: ShownMessage) {
       message._serverMsgId = ++lastId;
       if (message.kind === 'event' && PASSING.has(message.type)) return;
-      pushedOut = append(recent, message, RECENT_MAX)?._serverMsgId ?? pushedOut;
+      keep(message);
       saved.add(message);
     },
     /** What was on screen before the app restarted. */
     restore(messages: readonly ShownMessage[]) {
-      const restored = messages.map(message => ({ ...message, _serverMsgId: ++lastId, _restored: true }));
-      recent = [...recent, ...restored].slice(-RECENT_MAX);
+      for (const message of messages) keep({ ...message, _serverMsgId: ++lastId, _restored: true });
     },
     /** A page that opens later must not show again what a moderator took away. */
     remove(removal: Removal) {
-      recent = recent.filter(message => !isRemoved(message, removal));
+      keepOnly(message => !isRemoved(message, removal));
       saved.remove(removal);
     },
     /** Nor what was made up before the tests were locked. */
     removeTests() {
-      recent = recent.filter(message => !isTest(message));
+      keepOnly(message => !isTest(message));
     },
-    recent: () => recent,
+    /** The oldest first. */
+    recent: () => [...lines, ...supporters].sort((a, b) => a._serverMsgId! - b._serverMsgId!),
     /** A page that was away tells by it which of its rows were removed meanwhile. */
     recentAfter: () => pushedOut,
     clear() {
-      recent = [];
+      keepOnly(() => false);
       // A page that was away keeps none of the older rows either.
       pushedOut = 0;
       saved.clear();

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { HelloConfig } from '#shared/contract/hub.ts';
 import { event, line, startHub } from '../../test/hub.ts';
 import { newUserData } from '../../test/store.ts';
 
@@ -46,12 +47,14 @@ it("brings the running stream's supporters back too, whatever the chat has said 
   before.hub.onChat(event('join', { user: 'Joe' }));
   before.hub.onChat(event('follow', { user: 'Test', simulated: true }));
   for (let index = 0; index < 250; index++) before.hub.onChat(line({ text: `line ${index}` }));
+  const supportIn = (config: HelloConfig) => config.recentChat?.filter(({ kind }) => kind === 'event');
+  expect(supportIn((await before.openPage()).config)).toHaveLength(3);
   await before.stop();
 
   const after = await startHub({ home });
-  const recentChat = (await after.openPage()).config.recentChat ?? [];
-  expect(recentChat).toHaveLength(101);
-  expect(recentChat.filter(({ kind }) => kind === 'event')).toMatchObject([{ user: 'Fay', _restored: true }]);
+  const { config } = await after.openPage();
+  expect(config.recentChat).toHaveLength(101);
+  expect(supportIn(config)).toMatchObject([{ user: 'Fay', _restored: true }]);
   await after.stop();
 });
 

@@ -3,13 +3,14 @@ import { isRemoved, type Removal } from '#shared/removal.ts';
 import { isSupport } from '#shared/shownKind.ts';
 import type { Keeper } from '../lib/keeper.ts';
 
-/** Of chat lines, and of supporters: a busy chat would push them out. */
-const MAX = 100;
+const LINES_MAX = 100;
+/** With room of their own, or a busy chat would push them out. */
+const SUPPORTERS_MAX = 200;
 export const FRESH_MS = 30 * 60_000;
 
 type Saved = ShownMessage & { _savedAt?: number };
 
-const isSupporter = (message: ShownMessage) => message.kind === 'event' && isSupport(message);
+export const isSupporter = (message: ShownMessage) => message.kind === 'event' && isSupport(message);
 
 /** Real ones only. */
 function isKept(message: unknown): message is Saved {
@@ -53,8 +54,10 @@ export function createSavedChat(keeper: Keeper, streamSince: () => number) {
     add(message: ShownMessage) {
       if (!isKept(message)) return;
       lines.push({ message, savedAt: Date.now() });
-      const isAlike = (one: { message: ShownMessage }) => isSupporter(one.message) === isSupporter(message);
-      if (lines.filter(isAlike).length > MAX) lines.splice(lines.findIndex(isAlike), 1);
+      const isSupport = isSupporter(message);
+      const isAlike = (one: { message: ShownMessage }) => isSupporter(one.message) === isSupport;
+      const most = isSupport ? SUPPORTERS_MAX : LINES_MAX;
+      if (lines.filter(isAlike).length > most) lines.splice(lines.findIndex(isAlike), 1);
       file.changed();
     },
     remove(removal: Removal) {
