@@ -9,6 +9,7 @@ import type { ReportedDestination } from './report/recording.ts';
 
 let folder: string;
 let running: { id: number; isOver: boolean } | null = null;
+let isPrivate = false;
 const told: string[] = [];
 
 beforeEach(() => {
@@ -21,7 +22,7 @@ const open = () =>
   createKeptReports({
     keeper: keeperIn(folder),
     stream: () => running,
-    isPrivate: () => false,
+    isPrivate: () => isPrivate,
     notify: (text, tone) => void told.push(`${tone}: ${text}`),
     onKept() {},
     ...ENGLISH,
@@ -91,6 +92,9 @@ test('one stream has one report, told once it is over, whatever broke off or was
   const sends = { feeds: { main }, destinations };
   running = { id: 7, isOver: false };
   const before = open();
+  isPrivate = true;
+  before.follow(sends, at(-20));
+  isPrivate = false;
   before.follow(sends, at(0));
   before.follow({ feeds: {}, destinations }, at(10));
   expect(before.complete()).toEqual([]);

@@ -46,7 +46,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
   /** When the running one was noted there; 0 while none runs. */
   let notedAt = 0;
   const mayGoOn = (id = 0) => id > 0 && stream()?.id === id && !stream()!.isOver;
-  const report = createReport(left, ({ streamId }) => !isPrivate() && mayGoOn(streamId));
+  const report = createReport(left, ({ streamId }) => mayGoOn(streamId));
   /** Its picture has ended, and the streamer hears of it once the stream is over. */
   let untold = left;
   let kept: AfterStreamReport[] = [];
@@ -86,7 +86,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     // The same stream is back.
     if (untold && report.current()?.startedAt === untold.startedAt) untold = null;
     const ended = report.last();
-    if (ended) ended.streamId ??= isPrivate() ? 0 : (stream()?.id ?? 0);
+    if (ended) ended.streamId ??= stream()?.id ?? 0;
     if (finished) {
       untold = ended;
       keep([finished, ...others(finished.startedAt)]);
@@ -102,7 +102,8 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
 
   /** Each state of the relay, as long as it runs. */
   function follow(status: ReportedStatus, at = Date.now()) {
-    take(status, at);
+    // The stream begins once viewers have it.
+    take(isPrivate() ? NOTHING : status, at);
     tellWhenOver();
   }
 

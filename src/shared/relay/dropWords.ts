@@ -122,9 +122,9 @@ type Dropped = Pick<ReportPlatform, 'name' | 'drops' | 'liveMs'>;
 export const shakyOf = <Platform extends Dropped>(platforms: readonly Platform[]) =>
   platforms.filter(({ drops }) => drops >= KEPT_DROPPING).toSorted((a, b) => b.drops - a.drops);
 
-/** Who is to blame when this PC itself sent to the platforms. */
+/** Who is to blame when this PC itself sent to the platforms. The internet takes all of them down together. */
 const blame = (words: Words, platforms: readonly Dropped[]) =>
-  platforms.some(({ drops, liveMs }) => drops < KEPT_DROPPING && liveMs > 0)
+  platforms.some(({ drops, liveMs }) => drops * KEPT_DROPPING <= shakyOf(platforms)[0]!.drops && liveMs > 0)
     ? words.t("Your other platforms held, so it most likely wasn't your internet.")
     : ownInternet(words);
 

@@ -235,6 +235,10 @@ test('a platform that keeps dropping is named, with what to do', () => {
       "Twitch kept dropping (3 times this stream), so viewers there saw it cut out. Your other platforms held, so it most likely wasn't your internet.",
     ),
   });
+  // Twice the internet was gone.
+  expect(stream(...shaky, drop(1), calm, drop(1), calm)!.findings[0]!.text).toMatch(
+    /^Twitch kept dropping .+ internet upload or Wi-Fi at your end/,
+  );
   const both = stream(...shaky, drop(1), calm, drop(1), calm, drop(1), calm, drop(1), calm)!;
   expect(both.findings[0]!.text).toMatch(
     /^Your platforms kept dropping \(Rumble 4 times and Twitch 3 times\).+ internet upload or Wi-Fi at your end/,
