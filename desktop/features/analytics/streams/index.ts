@@ -111,6 +111,10 @@ export function createStreamAnalytics(deps: Deps) {
   /** Other channels stay on disk. Of Twitch, only the streamer's own one is ever heard. */
   const isOwn = ({ channel: theirs, platform }: StreamSession) =>
     !channel() || !theirs || theirs === channel() || platform === 'twitch';
+  function getSession(id: number) {
+    const current = getCurrent();
+    return current?.id === id ? current : book.find(id);
+  }
   const withCurrent = (closed: readonly StreamSession[]) => {
     const current = getCurrent();
     return current ? [...closed, current] : closed;
@@ -128,10 +132,10 @@ export function createStreamAnalytics(deps: Deps) {
     on: { ...sideLogs, streamMoved: () => recorder.follow() } as NonNullable<Joining['on']>,
     record: recorder.record,
     getCurrent,
-    getSession: (id: number) => (id && id === currentId() ? getCurrent() : book.find(id)),
+    getSession,
     /** When it ran; null for one that nobody knows. */
     spanOf(id: number) {
-      const session = current()?.id === id ? current() : book.find(id);
+      const session = getSession(id);
       return session && { from: session.startedAt, to: session.endedAt || Date.now() };
     },
     startSession: recorder.startSession,

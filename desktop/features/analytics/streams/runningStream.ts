@@ -268,13 +268,17 @@ export function createRecorder(deps: Deps) {
     },
     /** What is known of the running stream without counting anything; null when none runs. */
     current: (): Readonly<About> | null => open?.about ?? null,
-    getCurrent: (): StreamSession | null =>
-      open && {
-        ...structuredClone(open.about),
-        ...open.tally.result(),
-        endedAt: open.endedAt,
-        ...(open.endedAt === 0 && { isLive: true }),
-      },
+    /** After a quit, also the one of which nobody knows yet whether it goes on. */
+    getCurrent(): StreamSession | null {
+      const left = note.interrupted();
+      const shown = open
+        ? { about: open.about, counts: open.tally.result(), endedAt: open.endedAt }
+        : !isResuming &&
+          left?.counts && { about: left.about, counts: left.counts, endedAt: left.about.endedAt };
+      if (!shown) return null;
+      const { about, counts, endedAt } = shown;
+      return { ...structuredClone(about), ...counts, endedAt, ...(endedAt === 0 && { isLive: true }) };
+    },
 
     heartbeat() {
       closeIdle();

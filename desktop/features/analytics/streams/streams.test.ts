@@ -297,6 +297,7 @@ it('goes on with the same stream after a quit, and files one that is over by the
   pass(1);
   closed();
   const second = await start();
+  expect(second.listSessions(9)).toMatchObject([{ id: 1, chats: 1 }]);
   second.live('kick', true, startedAt);
   await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 1, superchatsValue: 2.5, startedAt });
   second.hear({ type: 'about', title: 'Later', category: '' });
