@@ -17,7 +17,9 @@ const settings = {
   sendaro: { sessionSource: 'platforms' },
   sendaroBot: { enabled: true },
   goals: {
-    items: [{ id: 'g', title: 'Follows', type: 'follows', target: 100, resetOnStreamOnline: true, current: 7 }],
+    items: [
+      { id: 'g', title: 'Follows', type: 'follows', target: 100, resetOnStreamOnline: true, current: 7 },
+    ],
   },
   actions: {
     items: [
