@@ -15,7 +15,7 @@ const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
 export const isTest = ({ simulated, _test }: { simulated?: unknown; _test?: unknown }) =>
   Boolean(simulated || _test);
 
-type Row = { platform: string; [field: string]: unknown };
+export type Row = { platform: string; [field: string]: unknown };
 
 /** Whether a moderator meant this message: by itself, with all that its sender wrote, or with the whole chat. */
 export function isRemoved(row: Row, { platform, msgId, userId, all }: Removal) {

@@ -36,6 +36,7 @@ it('starts the custom scenes that a message triggers', () => {
   expect(plays.map(({ sceneId }) => sceneId)).toEqual(['gift', 'gift', 'kick-follow', 'sub', 'hype']);
   expect(plays[0]!.eventContext).toEqual({
     user: 'Alice',
+    userId: '',
     platform: 'tiktok',
     avatarUrl: null,
     eventType: 'gift',

@@ -34,6 +34,7 @@ function isStartedBy(event: PlatformEvent, { type = '', platform }: NonNullable<
 /** Who and what started a scene: its texts and pictures name them. */
 const contextOf = (message: Readonly<Record<string, unknown>>, words: Words): SceneEventContext => ({
   user: String(message.user || message.nickname || ''),
+  userId: String(message.platformUserId ?? ''),
   platform: String(message.platform ?? ''),
   avatarUrl: (message.avatarUrl as string | null) || null,
   eventType: String(message.type ?? ''),

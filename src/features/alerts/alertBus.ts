@@ -1,4 +1,4 @@
-import type { PlatformEvent } from '#shared/records.ts';
+import type { Row } from '#shared/removal.ts';
 import { asNumber } from '#shared/settings/rules.ts';
 import { joinWaiting } from './waiting.ts';
 
@@ -10,7 +10,7 @@ interface Item {
   isFree: boolean;
   holdMs: number;
   show: () => void;
-  event?: PlatformEvent;
+  about?: Row;
 }
 
 interface EnqueueOptions {
@@ -23,8 +23,8 @@ interface EnqueueOptions {
   isFree?: boolean;
   /** How many alerts of the source may wait. */
   max?: number;
-  /** What it is about: a moderator may take that away. */
-  event?: PlatformEvent;
+  /** The event or the viewer: a moderator may take them away. */
+  about?: Row;
 }
 
 /** Lets the players of one page take turns: one alert or scene at a time, in the order in which they came. */
@@ -69,9 +69,9 @@ export function createAlertQueue() {
     /** False when too many of the source wait already: `show` is then never called. */
     enqueue(
       show: () => void,
-      { durationMs, source, replace, isFree = false, max, event }: EnqueueOptions,
+      { durationMs, source, replace, isFree = false, max, about }: EnqueueOptions,
     ): boolean {
-      const item = { source, holdMs: holdOf(durationMs), show, isFree, event };
+      const item = { source, holdMs: holdOf(durationMs), show, isFree, about };
       if (replace) {
         clearQueue(source);
         if (current === source) endSlot();
@@ -88,9 +88,9 @@ export function createAlertQueue() {
 
     /** Drops what waits, of one source or of all. What is on screen stays. */
     clearQueue,
-    /** Drops what waits with an event that is gone. */
-    drop(isGone: (event: PlatformEvent) => boolean) {
-      waiting = waiting.filter(({ event }) => !event || !isGone(event));
+    /** Drops what waits and is about something that is gone. */
+    drop(isGone: (about: Row) => boolean) {
+      waiting = waiting.filter(({ about }) => !about || !isGone(about));
     },
 
     stop() {

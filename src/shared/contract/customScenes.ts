@@ -1,6 +1,8 @@
 /** Who and what started a scene. */
 export interface SceneEventContext {
   user: string;
+  /** A scene shows nobody who is banned meanwhile. Empty where nobody knows it. */
+  userId: string;
   platform: string;
   avatarUrl: string | null;
   eventType: string;

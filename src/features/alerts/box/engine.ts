@@ -1,6 +1,6 @@
 import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
-import { isGiftRemoved } from '#shared/removal.ts';
+import { isGiftRemoved, type Row } from '#shared/removal.ts';
 import type { Censor } from '#shared/settings/censor.ts';
 import { isText, toText } from '#shared/settings/rules.ts';
 import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
@@ -82,7 +82,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       durationMs: stayOf(look),
       replace,
       isFree: isFree(event.type),
-      event,
+      about: event,
     });
   }
 
@@ -121,7 +121,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       chat: take,
       ...(isPreview && { previewChat: take }),
       chatRemove(removal) {
-        const isGone = (event: PlatformEvent) => isGiftRemoved(event, removal);
+        const isGone = (about: Row) => isGiftRemoved(about, removal);
         peekAlertQueue()?.drop(isGone);
         presenter.drop(isGone);
       },

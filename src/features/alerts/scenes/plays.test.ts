@@ -55,6 +55,16 @@ test('scenes of a page of their own follow each other without a gap, eight of th
   expect(seen).toEqual(['1', '2', '3', '4', '5', '6', '7', '8', '9']);
 });
 
+test('whoever is banned leaves the screen, and those who wait', () => {
+  const { plays, play, shown } = startPlays();
+  const viewers = { first: '7', second: '7', third: '8' };
+  for (const [id, userId] of Object.entries(viewers)) {
+    plays.enqueueScene({ ...play(id), eventContext: { platform: 'twitch', userId } });
+  }
+  plays.drop(({ userId }) => userId === '7');
+  expect(shown()).toBe('third');
+});
+
 test('beside alerts a scene waits for its turn, and a deleted one holds its own', () => {
   const { plays, play, shown } = startPlays();
   const alert = vi.fn();

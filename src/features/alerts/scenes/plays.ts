@@ -1,4 +1,5 @@
 import type { CustomSceneFrames } from '#shared/contract/customScenes.ts';
+import type { Row } from '#shared/removal.ts';
 import type { CustomScene } from '#shared/settings/customScenes.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { isFree, joinWaiting } from '../waiting.ts';
@@ -21,6 +22,8 @@ export interface ScenePlay extends Play {
 /** One that the streamer starts by hand has no event, and gives way to none. */
 const isForFree = ({ eventContext }: ScenePlay) => isFree(eventContext?.eventType ?? 'manual');
 
+const viewerIn = ({ eventContext }: ScenePlay): Row => ({ platform: '', ...eventContext });
+
 /** When the layers of a scene begin to loop and to leave, from its start. */
 export function phasesOf({ durationMs, elements }: Pick<CustomScene, 'durationMs' | 'elements'>) {
   const longest = (lengths: number[]) => Math.max(0, ...lengths);
@@ -40,12 +43,14 @@ interface Deps {
 /** Shows one scene at a time, in turns with the alerts of the page where there are any. */
 export function createScenePlays({ sceneOf, draw }: Deps) {
   let waiting: { play: ScenePlay; isFree: boolean }[] = [];
+  let shown: ScenePlay | null = null;
   /** Undefined while the screen is clear. */
   let end: ReturnType<typeof setTimeout> | undefined;
 
   function clear() {
     clearTimeout(end);
     end = undefined;
+    shown = null;
     draw(null);
   }
 
@@ -55,6 +60,7 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
       clear();
       showNext();
     }, durationMs);
+    shown = play;
     draw(play);
   }
 
@@ -76,11 +82,19 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
           source: SOURCE,
           durationMs,
           isFree: isForFree(play),
+          about: viewerIn(play),
         });
       } else {
         waiting = joinWaiting(waiting, { play, isFree: isForFree(play) }) ?? waiting;
         showNext();
       }
+    },
+    /** Takes off whose viewer is gone, on screen or waiting. */
+    drop(isGone: (viewer: Row) => boolean) {
+      waiting = waiting.filter(({ play }) => !isGone(viewerIn(play)));
+      if (!shown || !isGone(viewerIn(shown))) return;
+      clear();
+      showNext();
     },
     stop() {
       waiting = [];
