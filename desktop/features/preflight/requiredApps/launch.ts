@@ -28,7 +28,8 @@ const RULES = {
 
 /** Starts a program from where the streamer says that it lies. Fails with a sentence for them. */
 export async function launchProgram(typed: string, { platform, shell, exists = existsSync, t }: Deps) {
-  const path = typed.trim();
+  // Windows' "Copy as path" puts it in quotes.
+  const path = typed.trim().replace(/^"(.*)"$/, '$1');
   if (/^steam:/i.test(path)) {
     if (!/^steam:\/\/rungameid\/\d+$/i.test(path)) {
       throw new Error(t('Only steam://rungameid/<id> links can be launched'));

@@ -75,7 +75,7 @@ test('starts programs of this PC and games of Steam, and nothing else', async ()
     );
   const cases: [platform: NodeJS.Platform, path: string, expected: string][] = [
     ['win32', ' STEAM://rungameid/123 ', 'started'],
-    ['win32', String.raw`C:\Games\game.exe`, 'started'],
+    ['win32', String.raw`"C:\Games\game.exe"`, 'started'],
     ['win32', String.raw`c:\Games\game.LNK`, 'started'],
     ['win32', 'steam://run/123', 'Only steam'],
     ['win32', 'steam://rungameid/12a', 'Only steam'],
