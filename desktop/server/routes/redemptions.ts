@@ -1,5 +1,5 @@
 import type { PendingRedemption, TwitchReward } from '#shared/contract/twitch.ts';
-import { isNumber, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { isNumber, isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { REWARDS, TwitchRefusal } from '../../adapters/index.ts';
 import type { TwitchAuth } from '../../connectors/twitchAuth.ts';
 import type { TwitchSignIns } from '../../signIns/index.ts';
@@ -48,7 +48,7 @@ export function mountRedemptionRoutes(route: Route, { ground, twitch, auth, sett
     if (status >= 400) {
       return reply(status, { error: toText(own(body, 'message')) || `Twitch answered ${status}` });
     }
-    const managed = rowsOf(body) as TwitchReward[];
+    const managed = rowsOf(body).filter(isObject) as unknown as TwitchReward[];
     const queued = managed.filter(reward => !reward.should_redemptions_skip_request_queue);
     const failedRewards: string[] = [];
     const pending = await Promise.all(
