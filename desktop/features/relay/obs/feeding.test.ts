@@ -13,6 +13,7 @@ import { platformOfTarget } from './target.ts';
 
 const PLAIN_SERVER = 'rtmp://127.0.0.1:14570/live';
 const SERVER = `${PLAIN_SERVER}/main?key=`;
+const OUR_KEY = expect.stringMatching(/^[\da-f]{24}$/);
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
 
@@ -79,7 +80,7 @@ test('every profile gets its own settings back, also those that were made meanwh
 
   // Two that come at once change it once.
   await Promise.all([feeding.settingsSaved(), feeding.catchUp()]);
-  expect(sendsTo()).toMatchObject({ server: SERVER, key: 'main' });
+  expect(sendsTo()).toMatchObject({ server: SERVER, key: OUR_KEY });
   expect(feeding.isPointed()).toBe(true);
   sendTo('YouTube', 'new-key');
   await feeding.catchUp();
@@ -122,7 +123,7 @@ test.each<[string, object, object, string?]>([
       ...('use_auth' in expected ? {} : own),
       ...expected,
       server: SERVER,
-      key: 'main',
+      key: OUR_KEY,
     });
     expect([await starts(), sendsTo().key]).toEqual([true, 'key of the account']);
     await feeding.catchUp();
@@ -151,6 +152,23 @@ test('an OBS that was pointed here in the older way moves on once it isn’t liv
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect(sendsTo().key).toBe('SECRET-stream-key');
+});
+
+test('a program that only answers in OBS’s place gets no key, and takes none away', async () => {
+  const { folder, relay, feeding, inForce, sendsTo, sendTo } = openObs();
+  sendTo('YouTube', 'own-key');
+  await feeding.settingsSaved();
+
+  const fake = openObs({ before: { folder, relay, state: createObsState() }, enabled: false });
+  const streamServiceSettings = { server: SERVER, key: 'main', use_auth: false };
+  fake.state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
+  fake.feeding.noteOpened();
+  await fake.feeding.restoreNow();
+  expect(JSON.stringify(fake.state.service)).not.toContain('own-key');
+
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  expect([sendsTo().key, relay.obsBackup]).toEqual(['own-key', null]);
 });
 
 test('the streamer’s own key outlives a look at OBS’s settings', async () => {

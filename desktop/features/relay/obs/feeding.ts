@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { msg } from '#shared/msg.ts';
 import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -16,6 +17,8 @@ import { isTwitchTarget, type ObsTarget, platformOfTarget } from './target.ts';
 interface Copy extends StreamService {
   /** "" in older copies, and where OBS names none. */
   profile: string;
+  /** The key that OBS was given instead, which no other program knows; "" in older copies. */
+  ourKey: string;
   /** Twitch's Enhanced Broadcasting was ticked. */
   isEnhanced?: boolean;
   /** OBS may still go by that tick: it was open when it was taken away. */
@@ -36,6 +39,11 @@ const REOPEN = msg(
 const REOPEN_TO_GET_BACK = msg(
   'Close OBS and open it again. Until then it streams to Twitch without Enhanced Broadcasting, which is ticked in it again.',
 );
+/** What opens a door, in settings of any kind. */
+const SECRETS = ['key', 'password', 'bearer_token'];
+/** Signed in to a platform, OBS puts that account's key in place of ours. */
+const knowsKeys = (key: string, { ourKey, streamServiceSettings }: Copy) =>
+  ourKey === '' || (key !== '' && [ourKey, streamServiceSettings.key].includes(key));
 /** OBS keeps what it isn't told. */
 const NOTHING_SET: Members = { service: '', server: '', key: '' };
 const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
@@ -83,6 +91,8 @@ export function createObsFeeding({
   let isOurs = false;
   /** The profile that was open in OBS then; null while OBS hasn't told. */
   let openProfile: string | null = null;
+  /** The profiles whose keys the program that answers as OBS has known since it was opened. */
+  const known = new Set<string>();
   /** Why it isn't switched yet. */
   let note = '';
   /** It still goes by settings that are no longer its own. */
@@ -118,6 +128,7 @@ export function createObsFeeding({
     const list = 'profiles' in backup ? itemsOf(backup.profiles) : [backup];
     return list.map(one => ({
       profile: toText(own(one, 'profile')),
+      ourKey: toText(own(one, 'ourKey')),
       streamServiceType: toText(own(one, 'streamServiceType')),
       streamServiceSettings: membersOf(own(one, 'streamServiceSettings')),
       isEnhanced: own(one, 'isEnhanced') === true,
@@ -140,7 +151,9 @@ export function createObsFeeding({
     const isOnThisPc = isHere(address) || isOneOf(address, otherServers);
     // The service that is named beside our address gets nothing.
     target = { service: isOnThisPc ? '' : setting('service'), server: address };
-    isOurs = isOnThisPc || hasOurKey(service);
+    isOurs = isOnThisPc || hasOurKey(service, copies());
+    const copy = ownCopy();
+    if (copy && knowsKeys(setting('key'), copy)) known.add(copy.profile);
     return service;
   }
   const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
@@ -171,7 +184,9 @@ export function createObsFeeding({
     const before = (isOurs ? ownCopy() : now) ?? NEVER_SET_UP;
     // With Enhanced Broadcasting, Twitch itself names the server, and OBS would stream past this one.
     const isPast = ownCopy()?.isHeeded || (await enhanced.isOn());
-    const next = isPast ? customServer(server) : await pointedTo(server, before, obs);
+    const ourKey = randomBytes(12).toString('hex');
+    const key = (isOurs && toText(now.streamServiceSettings.key)) || ourKey;
+    const next = isPast ? customServer(server, key) : await pointedTo(server, key, before, obs);
     if (target?.server === server && now.streamServiceType === next.streamServiceType) return '';
     if (!canRun()) {
       return msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then.");
@@ -184,7 +199,7 @@ export function createObsFeeding({
       const others = copies().filter(one => one.profile !== profile);
       const isHeeded = ownCopy()?.isHeeded === true;
       // On disk first: the key in them may stand nowhere else.
-      if (!keep([...others, { profile, ...now, isHeeded }])) {
+      if (!keep([...others, { profile, ourKey, ...now, isHeeded }])) {
         return msg("OBS's own stream settings couldn't be saved, so OBS stays as it is.");
       }
     }
@@ -236,8 +251,9 @@ export function createObsFeeding({
     }
     const profile = await readProfile();
     const copy = ownCopy(saved);
-    await readTarget();
+    const now = await readTarget();
     if (!copy) return restored();
+    const mayDrop = known.has(copy.profile) || !isOurs;
     // What the streamer has set since then stays.
     if (isOurs) {
       if (await isLive()) {
@@ -245,13 +261,18 @@ export function createObsFeeding({
       }
       const { streamServiceType } = copy;
       const streamServiceSettings = { ...NOTHING_SET, ...copy.streamServiceSettings };
+      // Any program may answer in OBS's place. It keeps the keys that it has, and gets none.
+      for (const name of mayDrop ? [] : SECRETS) {
+        if (name in streamServiceSettings)
+          streamServiceSettings[name] = toText(now.streamServiceSettings[name]);
+      }
       await obs.request('SetStreamServiceSettings', { streamServiceType, streamServiceSettings });
       // One that was never opened without the tick streams by it still.
       if (copy.isEnhanced) lacksEnhanced = !(await enhanced.turn(true, profile)) && !copy.isHeeded;
       await readTarget();
       console.log('[relay] OBS stream settings restored');
     }
-    keep(saved.filter(one => one !== copy));
+    if (mayDrop) keep(saved.filter(one => one !== copy));
     return restored();
   }
 
@@ -307,6 +328,7 @@ export function createObsFeeding({
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
       if (obs.elsewhere()) return;
+      known.clear();
       mustReopen = false;
       lacksEnhanced = false;
       const saved = copies();

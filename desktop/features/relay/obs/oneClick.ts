@@ -9,7 +9,8 @@ export interface StreamService {
 }
 type Ask = Pick<ObsWs, 'request'>;
 
-const OUR_KEY = 'main';
+/** As older versions called it. */
+const OLDER_KEY = 'main';
 
 /** Any other address takes no RTMP, or is first asked for a server, as with SHOWROOM and Dacast. */
 const CAN_BE_CHANGED = /^(?:rtmps?:|auto|$)/i;
@@ -28,24 +29,32 @@ async function hasVodTrack(obs: Ask) {
  * What makes OBS send to this server: the streamer's own service with another address, where that can be had. OBS goes
  * on to set what the service asks for; a custom server gets a keyframe every eight seconds in its simple mode.
  */
-export async function pointedTo(server: string, own: StreamService, obs: Ask): Promise<StreamService> {
+export async function pointedTo(
+  server: string,
+  key: string,
+  own: StreamService,
+  obs: Ask,
+): Promise<StreamService> {
   const { streamServiceType, streamServiceSettings: known } = own;
-  const to = { server, key: OUR_KEY };
   // An OBS that was never set up has none.
   const service = toText(known.service) || 'Twitch';
   const before = { service, server: toText(known.server) };
   return streamServiceType === 'rtmp_common' &&
     CAN_BE_CHANGED.test(before.server) &&
     !(isTwitchTarget(before) && (await hasVodTrack(obs)))
-    ? { streamServiceType, streamServiceSettings: { ...known, service, ...to } }
-    : customServer(server);
+    ? { streamServiceType, streamServiceSettings: { ...known, service, server, key } }
+    : customServer(server, key);
 }
 
-export const customServer = (server: string): StreamService => ({
+export const customServer = (server: string, key: string): StreamService => ({
   streamServiceType: 'rtmp_custom',
-  streamServiceSettings: { server, key: OUR_KEY, use_auth: false },
+  streamServiceSettings: { server, key, use_auth: false },
 });
 
 /** Somebody has picked another server in OBS's own settings: no platform has such a key. */
-export const hasOurKey = ({ streamServiceType, streamServiceSettings }: StreamService) =>
-  streamServiceType === 'rtmp_common' && streamServiceSettings.key === OUR_KEY;
+export const hasOurKey = (
+  { streamServiceType, streamServiceSettings: { key } }: StreamService,
+  copies: readonly { ourKey: string }[],
+) =>
+  streamServiceType === 'rtmp_common' &&
+  (key === OLDER_KEY || copies.some(({ ourKey }) => ourKey !== '' && ourKey === key));
