@@ -15,19 +15,21 @@ function HiddenBar({ onClose }: { onClose: () => void }) {
     <div className="privacy-bar" role="status">
       <EyeOff size={14} aria-hidden="true" />
       <span>{t('Streamer mode is on. Your private info is hidden.')}</span>
-      <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={streamerMode.showForNow}>
-        {mode === 'always' && !live ? t('Show my info for now') : t('Show my info (this stream)')}
-      </button>
-      <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab('streamerMode')}>
-        {t('Settings')}
-      </button>
-      <IconButton
-        small
-        icon={X}
-        title={t('Hide this bar')}
-        ariaLabel={t('Hide this bar. Private info stays hidden.')}
-        onClick={onClose}
-      />
+      <div>
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={streamerMode.showForNow}>
+          {mode === 'always' && !live ? t('Show my info for now') : t('Show my info (this stream)')}
+        </button>
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab('streamerMode')}>
+          {t('Settings')}
+        </button>
+        <IconButton
+          small
+          icon={X}
+          title={t('Hide this bar')}
+          ariaLabel={t('Hide this bar. Private info stays hidden.')}
+          onClick={onClose}
+        />
+      </div>
     </div>
   );
 }
