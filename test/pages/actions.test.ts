@@ -77,6 +77,9 @@ test('a streamer sets services up, builds an action, tries it and reads why a st
   await add('event', 'set light');
   await box('Color').fill('#0000ff');
   await add('event', 'vertical source');
+  await page.getByRole('combobox', { name: 'Source' }).click();
+  // OBS has more, and none of it on the vertical canvas.
+  await expect.poll(() => page.getByRole('option').allTextContents()).toEqual(['Webcam']);
   await page.getByRole('combobox', { name: 'Source' }).fill('Webcam');
   await page.getByRole('combobox', { name: 'Do this' }).last().click();
   await page.getByRole('option', { name: 'Show' }).click();

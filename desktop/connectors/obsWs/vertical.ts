@@ -18,9 +18,9 @@ export function verticalCanvas(vendorRequest: AskVendor, t: Translate) {
     }
   }
 
+  const itemsIn = async (scene: string) => itemsOf((await ask('get_scene_items', { scene })).items);
   async function isVisible(scene: string, source: string) {
-    const { items } = await ask('get_scene_items', { scene });
-    const item = itemsOf(items).find(item => own(item, 'name') === source);
+    const item = (await itemsIn(scene)).find(item => own(item, 'name') === source);
     if (!item) throw new Error(t('No source called "{source}" in the vertical scene', { source }));
     return Boolean(own(item, 'visible'));
   }
@@ -31,6 +31,8 @@ export function verticalCanvas(vendorRequest: AskVendor, t: Translate) {
       const { scenes } = await ask('get_scenes');
       return itemsOf(scenes).map(scene => toText(own(scene, 'name')));
     },
+    listVerticalSources: async (scene: string) =>
+      (await itemsIn(scene)).map(item => toText(own(item, 'name'))),
     /** Without a scene, in the one on air. */
     async setVerticalSourceVisible(scene: string, source: string, visible: Switch) {
       const on = visible === 'toggle' ? !(await isVisible(scene, source)) : Boolean(visible);

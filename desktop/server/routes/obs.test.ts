@@ -78,11 +78,11 @@ test('scenes and inputs are listed and changed by whatever name they have', asyn
   obs.state.addInput(NAME, 'text_ft2_source_v2').filters.set(NAME, true);
   const mic = obs.state.addInput(`${NAME} mic`, 'wasapi_input_capture');
   const [item] = obs.state.addScene(NAME, NAME);
-  const { scenes, vertical } = await app.request('GET /api/obs/scenes');
-  expect([scenes[0], vertical]).toEqual([
-    expect.objectContaining({ sceneName: NAME, sources: [NAME] }),
-    ['Vertical'],
-  ]);
+  expect(await app.request('GET /api/obs/scenes')).toEqual({
+    scenes: expect.arrayContaining([expect.objectContaining({ sceneName: NAME, sources: [NAME] })]),
+    vertical: ['Vertical'],
+    verticalSources: { Vertical: ['Webcam'] },
+  });
   expect((await app.request('GET /api/obs/inputs')).inputs.at(-2)).toMatchObject({ inputName: NAME });
   expect(await app.request('POST /api/obs/scene', { name: ` ${NAME} ` })).toEqual({ ok: true, scene: NAME });
   expect(await app.request('GET /api/obs/scene')).toEqual({ connected: true, scene: NAME });

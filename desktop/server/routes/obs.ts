@@ -74,10 +74,17 @@ export function mountObsRoutes(route: Route, { t, obs, link, stream, isOpen, end
     const items = await obs.listSceneItems(scene.sceneName).catch(() => []);
     return { ...scene, sources: [...new Set(items.map(({ name }) => name))] };
   }
+  async function verticalCanvas() {
+    const vertical = await obs.listVerticalScenes().catch(() => []);
+    const sources = vertical.map(
+      async scene => [scene, await obs.listVerticalSources(scene).catch(() => [])] as const,
+    );
+    return { vertical, verticalSources: Object.fromEntries(await Promise.all(sources)) };
+  }
   route('GET /api/obs/scenes', () =>
     list(
       async () => ({
-        vertical: await obs.listVerticalScenes().catch(() => []),
+        ...(await verticalCanvas()),
         scenes: await Promise.all((await obs.listScenes()).map(withSources)),
       }),
       { scenes: [] },

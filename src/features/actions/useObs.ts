@@ -15,9 +15,10 @@ export function useObs() {
     const main = answer.scenes.reverse();
     return {
       main: main.map(({ sceneName }) => sceneName),
+      vertical: answer.vertical,
       // An older app that the website shows doesn't tell them.
       inScene: new Map(main.map(({ sceneName, sources = [] }) => [sceneName, sources])),
-      vertical: answer.vertical,
+      inVerticalScene: new Map(Object.entries(answer.verticalSources ?? {})),
     };
   });
   const inputs = useAnswer(async () =>
@@ -40,6 +41,7 @@ export function useObs() {
     verticalScenes: (isConnected && scenes.value?.vertical) || NOTHING,
     sources: (isConnected && inputs.value) || NOTHING,
     inScene: (isConnected && scenes.value?.inScene) || NO_SCENES,
+    inVerticalScene: (isConnected && scenes.value?.inVerticalScene) || NO_SCENES,
     isAsking: scenes.isAsking || inputs.isAsking,
     refresh() {
       askScenes();
@@ -51,12 +53,13 @@ export type Obs = ReturnType<typeof useObs>;
 
 /** One link serves every field of the page. */
 export const ObsContext = createContext<
-  Pick<Obs, 'isConnected' | 'scenes' | 'verticalScenes' | 'sources' | 'inScene'>
+  Pick<Obs, 'isConnected' | 'scenes' | 'verticalScenes' | 'sources' | 'inScene' | 'inVerticalScene'>
 >({
   isConnected: false,
   scenes: NOTHING,
   verticalScenes: NOTHING,
   sources: NOTHING,
   inScene: NO_SCENES,
+  inVerticalScene: NO_SCENES,
 });
 export const useObsNames = () => useContext(ObsContext);

@@ -24,7 +24,13 @@ interface ObsRoutes {
     answer: { connected: boolean; error: string | null; kind: string | null; elsewhere: string };
   };
   /** `sources`: what stands in each scene. `vertical`: the scenes of the vertical canvas. All of them by name. */
-  'GET /api/obs/scenes': { answer: { scenes: (ObsScene & { sources: string[] })[]; vertical: string[] } };
+  'GET /api/obs/scenes': {
+    answer: {
+      scenes: (ObsScene & { sources: string[] })[];
+      vertical: string[];
+      verticalSources: { [scene: string]: string[] };
+    };
+  };
   'GET /api/obs/scene': { answer: { connected: boolean; scene: string; error?: string } };
   'POST /api/obs/scene': { body: { name: string }; answer: { ok: true; scene: string } };
   'GET /api/obs/inputs': { answer: { inputs: ObsInput[] } };

@@ -37,9 +37,10 @@ const KNOWN_BY_ID: ReadonlySet<Records | undefined> = new Set<Records>([
   'customScenes',
 ]);
 
-/** Of all scenes, while the step names none that OBS has. */
-const sourcesIn = (inScene: ReadonlyMap<unknown, readonly string[]>, scene: unknown) =>
-  inScene.get(scene) ?? [...new Set([...inScene.values()].flat())];
+type Names = readonly string[];
+/** What stands in the step's scene; of all scenes, while it names none that OBS has. */
+const namesFor = (names: Names | ReadonlyMap<unknown, Names>, { scene }: ActionStep): Names =>
+  'get' in names ? (names.get(scene) ?? [...new Set([...names.values()].flat())]) : names;
 
 /** What a condition can find out of the viewer by itself. */
 export const OF_VIEWER: ReadonlyMap<unknown, readonly string[]> = new Map([
@@ -90,7 +91,7 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
         <ComboInput
           value={text}
           onChange={onChange}
-          options={field.names === 'inScene' ? sourcesIn(obs.inScene, step.scene) : obs[field.names]}
+          options={namesFor(obs[field.names], step)}
           placeholder={obs.isConnected ? t('Pick one or type its name') : t('Its name in OBS')}
         />
       );

@@ -3,7 +3,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import { own } from '#shared/settings/rules.ts';
 
 /** What a field chooses from, where the app knows it. */
-type Names = 'scenes' | 'verticalScenes' | 'sources' | 'inScene';
+type Names = 'scenes' | 'verticalScenes' | 'sources' | 'inScene' | 'inVerticalScene';
 export type Records = 'webhooks' | 'customScenes' | 'timers' | 'goals' | 'actions' | 'lights';
 
 export interface StepField {
@@ -36,7 +36,7 @@ const START_STOP_TOGGLE = [
   ['toggle', msg('Toggle')],
 ] as const;
 
-/** OBS also has sources that stand in none of its own scenes, but on another canvas. */
+/** No other source can be shown or hidden there, and OBS has some that stand on another canvas alone. */
 const IN_SCENE = { label: msg('Source'), names: 'inScene' } as const;
 const EMPTY_KEEPS = msg('No change');
 const ANSWERS = { label: msg('Answers'), hint: msg('Put | between them: Yes | No') };
@@ -107,6 +107,7 @@ const FIELDS: Readonly<Record<string, StepField>> = {
   'obs_source_show.source': IN_SCENE,
   'obs_source_hide.source': IN_SCENE,
   'obs_source_toggle.source': IN_SCENE,
+  'obs_vertical_source.source': { label: msg('Source'), names: 'inVerticalScene' },
   muted: { label: msg('Muted') },
   'obs_stream.mode': {
     label: msg('Do this'),
