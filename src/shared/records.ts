@@ -109,6 +109,8 @@ export interface PlatformEvent extends Common {
   user?: string | null;
   value?: string | number | null;
   id?: string | number;
+  /** By which a moderator removes what the viewer wrote with it, where the platform tells no message id. */
+  wordsId?: string;
 }
 
 /** One message (`msgId`), everything by one viewer (`userId` alone), or the whole chat (`all`). */

@@ -8,7 +8,7 @@ export const removalOf = ({ platform, msgId = null, userId = null, all }: Modera
   all: Boolean(all),
 });
 
-const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId'];
+const MESSAGE_IDS = ['msgId', 'messageId', 'platformMessageId', 'wordsId'];
 const SENDER_IDS = ['userId', 'youtubeChannelId', 'uniqueId', 'platformUserId'];
 
 /** Made up by a test button, and no word of a viewer. */

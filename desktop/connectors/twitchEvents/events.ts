@@ -1,5 +1,5 @@
 import type { ChatFragment, ChatLine, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
-import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { cut, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { TWITCH_EMOTE_URL, twitchParts } from '../../platforms/index.ts';
 
 /** Twitch's own event object, as it came. */
@@ -48,8 +48,8 @@ function saidOf(message: Given) {
   return { text: said, ...(places.length > 0 && { fragments: twitchParts(said, places.join('/'), '3.0') }) };
 }
 
-/** The event of a renewed sub comes without the id under which a moderator removes its words: this stands for it. */
-const renewalId = (userId: string) => `renewal of ${userId}`;
+/** What viewers write with a renewed sub or a reward comes as an event, too, without the id that it has in the chat. */
+const idOfWords = (userId: string, reward = 'resub', said = '') => cut(`${reward} ${userId} ${said}`, 150);
 
 const EVENTS = new Map<string, (event: Given) => Fields | null>([
   ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
@@ -68,10 +68,10 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       const tier = text(event, 'tier');
       // No chat line repeats it.
       const said = saidOf(own(event, 'message'));
-      const messageId = renewalId(text(event, 'user_id'));
+      const wordsId = idOfWords(text(event, 'user_id'));
       return {
         ...{ type: 'sub', ...user(event), value: `${months} mo` },
-        ...{ tier, isResub: true, months, messageId, ...said },
+        ...{ tier, isResub: true, months, wordsId, ...said },
       };
     },
   ],
@@ -128,6 +128,7 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       return {
         type: 'reward',
         ...user(event),
+        ...(userInput && { wordsId: idOfWords(text(event, 'user_id'), text(reward, 'id'), userInput) }),
         value: rewardTitle || 'REDEEM',
         redemptionId: text(event, 'id'),
         rewardId: text(reward, 'id'),
@@ -170,11 +171,13 @@ export const isChatLine = (type: string, event: Given) =>
     text(own(event, 'message'), 'text') !== '' &&
     !TOLD_ELSEWHERE.has(text(event, 'notice_type')));
 
-/** Twitch's own id for the words of a renewed sub, and the one that their event has here. */
-export const renewalIn = (type: string, event: Given): [string, string] | null =>
-  type === 'channel.chat.notification' && text(event, 'notice_type') === 'resub'
-    ? [text(event, 'message_id'), renewalId(text(event, 'chatter_user_id'))]
-    : null;
+/** The `wordsId` of the event that shows this notice or line again; null where there is none. */
+export function wordsIdOf(event: Given): string | null {
+  const userId = text(event, 'chatter_user_id');
+  const reward = text(event, 'channel_points_custom_reward_id');
+  if (reward) return idOfWords(userId, reward, text(own(event, 'message'), 'text'));
+  return text(event, 'notice_type') === 'resub' ? idOfWords(userId) : null;
+}
 
 /** Words without what Twitch wraps around a "/me" message. */
 const wordsOf = (part: Given) => text(part, 'text').replace('\u0001ACTION ', '').replace('\u0001', '');

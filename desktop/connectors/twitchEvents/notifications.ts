@@ -3,7 +3,7 @@ import { own, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import { createSeen } from '../../lib/seen.ts';
 import type { EventSubConfig } from './connection.ts';
-import { chatLineOf, eventOf, isChatLine, removalOf, renewalIn } from './events.ts';
+import { chatLineOf, eventOf, isChatLine, removalOf, wordsIdOf } from './events.ts';
 import type { Lookups } from './lookups.ts';
 import type { OpenVotes } from './openVotes.ts';
 import type { Patience } from './patience.ts';
@@ -34,8 +34,8 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
   let waiting: Arrival[] = [];
   /** Chat may note what it also sends as a line. */
   const lines = createSeen(LINES_MAX);
-  /** By Twitch's id. */
-  const renewals = new Map<string, string>();
+  /** Of what events show again: the `wordsId` by Twitch's own. */
+  const shownAgain = new Map<string, string>();
   let ended = false;
 
   function passOnReady() {
@@ -68,11 +68,18 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
     return { avatarUrl, ...(!sourceChannelId && follow) };
   }
 
+  function noteWords(event: unknown) {
+    const id = wordsIdOf(event);
+    if (id) shownAgain.set(toText(own(event, 'message_id')), id);
+    if (shownAgain.size > LINES_MAX) shownAgain.delete(shownAgain.keys().next().value!);
+  }
+
   /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
   function passOnRemoval(removal: ModerationRecord) {
     waiting = waiting.filter(({ line }) => !line || !isRemovedBy(removal, line));
-    const msgId = renewals.get(removal.msgId ?? '') ?? removal.msgId;
-    guard('twitch-events', 'onChat', () => config.onChat({ ...removal, msgId }));
+    const again = shownAgain.get(removal.msgId ?? '');
+    for (const each of again ? [removal, { ...removal, msgId: again }] : [removal])
+      guard('twitch-events', 'onChat', () => config.onChat(each));
     passOnReady();
   }
 
@@ -99,6 +106,7 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
   return {
     passOnNotification(type: string, event: unknown) {
       if (ended) return;
+      noteWords(event);
       if (/^channel\.(poll|prediction)\./.test(type)) passOnVote(type, event);
       else if (type.startsWith('channel.hype_train.')) {
         guard('twitch-events', 'onHype', () => config.onHype?.(type, event));
@@ -106,9 +114,6 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
       else {
         const removal = removalOf(type, event);
         const known = eventOf(type, event);
-        const renewal = renewalIn(type, event);
-        if (renewal) renewals.set(...renewal);
-        if (renewals.size > LINES_MAX) renewals.delete(renewals.keys().next().value!);
         if (type === 'channel.follow') lookups.noteFollow(toText(own(event, 'user_id')));
         if (removal) passOnRemoval(removal);
         else if (known?.type === 'stream_online') passOnOnline(known);

@@ -377,17 +377,25 @@ test('a removed line never appears, however long its sender is looked up', async
   await expect.poll(() => chat.slice(3)).toMatchObject([{ all: true }, { text: 'next' }]);
 });
 
-test('whoever deletes the words of a renewed sub means the event that shows them', async () => {
+test('whoever deletes the words of a renewed sub or a reward means the event that shows them, too', async () => {
   const { reached, chat, events } = read();
   await reached('connected');
   const here = { broadcaster_user_id: twitch.state.me.id };
-  const remove = (message_id: string) =>
+  const remove = (message_id: unknown) =>
     twitch.events.notify('channel.chat.message_delete', { ...here, message_id, target_user_id: 'x' });
+  const gone = () => chat.flatMap(({ kind, msgId }) => (kind === 'moderation' ? [msgId] : []));
+  const isGone = () => events.map(({ wordsId }) => gone().includes(wordsId));
+
   const renewal = { tier: '1000', cumulative_months: 5, message: { text: 'buy', emotes: [] } };
   for (const user of ['Ann', 'Ben']) twitch.act('channel.subscription.message', user, renewal);
   remove(twitch.note('resub', { user: 'Ben', text: 'buy' }));
-  await expect.poll(() => chat).toHaveLength(1);
-  expect(events.map(({ messageId }) => messageId === chat[0]!.msgId)).toEqual([false, true]);
+  await expect.poll(isGone).toEqual([false, true]);
+
+  twitch.state.rewards.push({ id: 'r', title: 'Say it', cost: 1, is_enabled: true, is_paused: false });
+  for (const text of ['one', 'two']) twitch.redeem('Ann', 'Say it', text);
+  await expect.poll(() => chat.at(-1)?.text).toBe('two');
+  remove(chat.at(-1)!.messageId);
+  await expect.poll(isGone).toEqual([false, true, false, true]);
 });
 
 test('chat and events stand as they were sent, also while Twitch is slow to tell who somebody is', async () => {

@@ -21,7 +21,7 @@ export function sharedFrame(message: ChatMessage): object | null {
   return {
     t: isEvent ? 'event' : 'chat',
     platform,
-    msgId: idOrNull(row.msgId, row.messageId, row.platformMessageId),
+    msgId: idOrNull(row.msgId, row.messageId, row.platformMessageId, row.wordsId),
     userId: idOrNull(row.userId, row.youtubeChannelId, row.platformUserId),
     type: row.type ?? null,
     user: textOrNull(row.user),

@@ -30,6 +30,7 @@ function speak({ event, look }: Card) {
     platform = '',
     realUser: user = event.user,
     platformMessageId,
+    wordsId,
     platformUserId,
     id,
     timestamp,
@@ -39,7 +40,7 @@ function speak({ event, look }: Card) {
   apiRequest('POST /api/alertbox/speak', {
     body: {
       ...{ text, key, platform, user: toText(user) },
-      ...{ userId: platformUserId, messageId: platformMessageId, delayMs: look.ttsDelayMs },
+      ...{ userId: platformUserId, messageId: platformMessageId ?? wordsId, delayMs: look.ttsDelayMs },
     },
   }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
 }
