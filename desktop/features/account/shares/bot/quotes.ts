@@ -44,13 +44,22 @@ const plain = (text: unknown) => toText(text).trim().toLowerCase();
 /** The account's list of quotes is the one. What happened here while it was out of reach is made up for later. */
 export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
   const isSignedIn = () => cloud.status().signedIn;
+  let underWay = 0;
+  /** The list that came last may be the older one. */
+  let haveCrossed = false;
 
   /** Answers the account's list, and takes it over. Null when there is none. */
   async function ask(method: string, path: string, body?: object) {
-    const answer = await cloud.forward({ method, path, body });
+    if (underWay > 0) haveCrossed = true;
+    underWay++;
+    const answer = await cloud.forward({ method, path, body }).finally(() => underWay--);
     const list = own(answer.body, 'quotes');
     const isGood = answer.status === 200 && isList(list);
     if (isGood) quotes.replaceQuotes(list);
+    if (haveCrossed && underWay === 0) {
+      haveCrossed = false;
+      void pull();
+    }
     return { status: answer.status, list: isGood ? list : null, body: answer.body };
   }
 
@@ -93,6 +102,14 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
       });
     });
 
+  /** Without losing sight of those that have yet to go up. */
+  const pull = () =>
+    isPending()
+      ? merge()
+      : jobs.add('reading the quotes', async () => {
+          if (isSignedIn()) await ask('GET', PATH);
+        });
+
   quotes.setQuoteRemote({
     async add(text, { addedBy = '', game = '' }) {
       const canAsk = isSignedIn() && agreement.now().quotesMet;
@@ -115,13 +132,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
 
   return {
     merge,
-    /** Without losing sight of those that have yet to go up. */
-    pull: () =>
-      isPending()
-        ? merge()
-        : jobs.add('reading the quotes', async () => {
-            if (isSignedIn()) await ask('GET', PATH);
-          }),
+    pull,
     stop: () => quotes.setQuoteRemote(null),
   };
 }
