@@ -246,12 +246,13 @@ test('hears what the streamer would, on the devices of this PC', async () => {
     'warn: Notification sounds and TTS play on different devices',
   ]);
 
-  const [here] = await look([], {});
-  const [there] = await look([], { obs: { ...FACTS.obs, elsewhere: 'studio:4455' } });
-  expect([here!.detail, there!.detail]).toEqual([
-    expect.stringContaining('alert box sounds'),
-    expect.not.stringContaining('alert box sounds'),
-  ]);
+  const muted = { name: 'Desktop', kind: 'desktop', muted: true, volume: 1, everywhere: true } as const;
+  const heardFrom = async (elsewhere: string) => {
+    const checks = await look([], { obs: { ...FACTS.obs, elsewhere, sounds: [muted] } });
+    return [checks[0]!.detail.includes('alert box sounds'), checks.at(-1)!.label];
+  };
+  expect(await heardFrom('')).toEqual([true, 'OBS "Desktop" is muted']);
+  expect(await heardFrom('studio:4455')).toEqual([false, 'No default playback device']);
 });
 
 test('judges picture, sound and lag of OBS by what viewers would get', async () => {

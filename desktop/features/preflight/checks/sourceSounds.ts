@@ -42,6 +42,8 @@ export async function checkSourceSounds({ obs, t }: Deps, facts: Facts, add: Add
     } else add('pass', t('OBS source "{name}" isn\'t muted', { name }));
   }
 
+  // What this PC plays is no sound of another one.
+  if (facts.obs.elsewhere) return;
   const causedBy = isStreamSilent(sounds ?? []) ? { causedBy: 'obsnosound' } : {};
   for (const { name, kind, muted, everywhere } of sounds ?? []) {
     if (!muted || !everywhere || kind !== 'desktop') continue;
