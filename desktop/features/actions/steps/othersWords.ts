@@ -12,6 +12,18 @@ const isForModerators = ({ triggers }: Action) =>
   triggers.length > 0 &&
   triggers.every(({ permission }) => ['mods', 'broadcaster'].includes(toText(permission).toLowerCase()));
 
+/** Whoever starts an action starts those that it runs. */
+function startedByAnybody(actions: readonly Action[]) {
+  const started = new Set(actions.filter(action => !isForModerators(action)));
+  // What is found on the way is gone through as well.
+  for (const { events } of started) {
+    const runs = itemsOf(events).filter(step => own(step, 'type') === 'run_action');
+    for (const action of actions)
+      if (runs.some(step => own(step, 'actionId') === action.id)) started.add(action);
+  }
+  return [...started];
+}
+
 /** What a variable holds beside the streamer's own words, once an action has filled it by this template. */
 function filledIn(value: string, template: string) {
   const ours = template.split(TOKEN).filter((words, index) => index % 2 === 0 && words.trim());
@@ -26,8 +38,7 @@ export function othersWordsIn(name: string, value: string, actions: readonly Act
   if (ANYBODYS.includes(name)) return [value];
   const [, ofViewer, variable] = VARIABLE.exec(name) ?? [];
   if (!variable) return [];
-  return actions
-    .filter(action => !isForModerators(action))
+  return startedByAnybody(actions)
     .flatMap(({ events }) => itemsOf(events))
     .filter(
       step =>

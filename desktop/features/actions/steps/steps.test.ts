@@ -133,6 +133,10 @@ test('a variable holds the words of others as far as anybody can start the actio
   expect(theirs('Ann', fills('everyone', '{user}'))).toEqual(['Ann']);
   expect(theirs('Ann on my.site', fills('everyone', '{user} on my.site'))).toEqual(['Ann', '']);
   expect(theirs('my.site', fills('everyone', '{args}', { scope: 'user' }))).toEqual([]);
+  // Viewers start it by way of another one.
+  const forMods = { ...fills('mods', '{args}'), id: 'b' };
+  const runs = fills('everyone', '', { type: 'run_action', actionId: 'b' });
+  expect(theirs('my.site', forMods, runs)).toEqual(['my.site']);
 });
 
 test('a plain no is no failure: what is broken brings a notice, and nothing else', async () => {
