@@ -2,6 +2,7 @@
 
 /** An address whose host is named. */
 const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#]/i;
+export const namesHost = (address: string) => HOST_NAMED.test(address);
 /** What a bot takes for a command. Ours may post as the streamer, whom every bot obeys. */
 const COMMAND = /^[\s!/]*[!/]/;
 
@@ -10,7 +11,7 @@ const COMMAND = /^[\s!/]*[!/]/;
  * neither names the host nor leads to another page there.
  */
 export const inAddress = (value: string, before: string) =>
-  HOST_NAMED.test(before) && !/^\.+$/.test(value) ? encodeURIComponent(value.toWellFormed()) : '';
+  namesHost(before) && !/^\.+$/.test(value) ? encodeURIComponent(value.toWellFormed()) : '';
 
 /** The line for chat that a template has become: a command only where the template is one. */
 export const inChat = (line: string, template: string) =>

@@ -24,7 +24,7 @@ export { keepCopy, keepSettings } from './keepCopy.ts';
 export { withoutLostPages } from './keyIds.ts';
 export { loadSettings } from './load/sections.ts';
 export { mergeInto } from './merge.ts';
-export { withoutKeys } from './requestKeys.ts';
+export { hostVariables, withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { sealedTexts } from './sealedTexts.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';

@@ -2,6 +2,7 @@ import { KEY_ID } from '#shared/keyId.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { isObject, isText, type Members, toText } from '#shared/settings/rules.ts';
+import { namesHost } from '../lib/viewersWords.ts';
 import { isSecretText } from './secretNames.ts';
 
 /** The lists whose items ask web addresses: the steps of an action, and the older webhooks. */
@@ -135,7 +136,6 @@ function siteOf({ url }: Members): string {
 export const userOf = (request: Members) =>
   (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
 
-const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#\\]/i;
 const VARIABLE = /\{\s*var\.([^{}"]*?)\s*\}/g;
 
 /** The variables that say which website gets the keys of a request. */
@@ -147,7 +147,7 @@ export function hostVariables(request: Members): string[] {
   });
   const address = toText(request.url);
   return Array.from(address.matchAll(VARIABLE), ({ 1: name = '', index }) =>
-    holdsKey && !HOST_NAMED.test(address.slice(0, index).replace(/\{[^{}]*\}/g, 'x')) ? name : '',
+    holdsKey && !namesHost(address.slice(0, index).replace(/\{[^{}]*\}/g, 'x')) ? name : '',
   ).filter(Boolean);
 }
 

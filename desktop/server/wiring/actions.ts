@@ -3,7 +3,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { createHotkeys } from '../../features/actions/hotkeys.ts';
 import { createActions } from '../../features/actions/index.ts';
 import { createChatSteps } from '../../features/actions/steps/chat.ts';
-import { httpSteps } from '../../features/actions/steps/http.ts';
+import { createHttpSteps } from '../../features/actions/steps/http.ts';
 import { createObsSteps } from '../../features/actions/steps/obs.ts';
 import { createRewardSteps } from '../../features/actions/steps/rewards.ts';
 import { createServiceSteps } from '../../features/actions/steps/services.ts';
@@ -66,7 +66,7 @@ export function wireActions(ground: Ground, others: Others) {
       createSoundSteps(broadcast),
       createObsSteps(others.obs),
       createServiceSteps(others.integrations),
-      httpSteps,
+      createHttpSteps({ store }),
     ],
     verbose: switches.actionsDebug,
     t,

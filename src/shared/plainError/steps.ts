@@ -63,6 +63,12 @@ export const STEP_RULES: readonly { text: RegExp; say: string }[] = [
     ),
   },
   {
+    text: /^http: viewers can choose who gets the key$/,
+    say: msg(
+      'Viewers can change where this step sends its key, so it was not sent. Let only moderators start the action that sets the address.',
+    ),
+  },
+  {
     text: /\bERR_INVALID_URL$/,
     say: msg("That isn't a web address. Open the step and copy the address again, with its https://."),
   },

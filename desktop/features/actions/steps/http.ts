@@ -4,11 +4,13 @@ import { ACTION_CALLER, CALLER_HEADER } from '../../../lib/caller.ts';
 import { orElse } from '../../../lib/guard.ts';
 import { knockOutside } from '../../../lib/outside.ts';
 import { inAddress } from '../../../lib/viewersWords.ts';
-import { withoutKeys } from '../../../store/index.ts';
+import { hostVariables, type Store, withoutKeys } from '../../../store/index.ts';
 import { type Insert, type Place, TOKEN } from '../expand.ts';
+import { viewersNameHost } from './othersWords.ts';
 import type { Steps } from './step.ts';
 
 const TIMEOUT_MS = 15_000;
+const FOR_VIEWERS = 'http: viewers can choose who gets the key';
 const LACKS_KEY = 'http: no key is known for this website';
 
 /** What the streamer has stored may be a whole address, or name its host. */
@@ -44,10 +46,12 @@ function headersOf(given: unknown): Headers {
   return headers;
 }
 
-export const httpSteps: Steps = {
+export const createHttpSteps = ({ store }: { store: Pick<Store, 'settings'> }): Steps => ({
   async http({ step, stored, fill, log, failed }) {
     // An id that the store puts no key in for.
     if (holdsKeyId(JSON.stringify([step.url, step.headers, step.body]))) return failed(LACKS_KEY);
+    const { items } = store.settings.actions;
+    if (hostVariables(step).some(name => viewersNameHost(name, items))) return failed(FOR_VIEWERS);
     const method = stored('method').toUpperCase() || 'GET';
     const address = fill('url', addressPart).trim();
     // A failure becomes a notice, which may pop up in the middle of the stream.
@@ -65,4 +69,4 @@ export const httpSteps: Steps = {
       } else failed(`http error: ${message}`);
     }
   },
-};
+});

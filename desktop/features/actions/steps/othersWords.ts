@@ -1,11 +1,15 @@
 import type { Action } from '#shared/settings/actions.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Hub } from '../../../hub/index.ts';
+import { namesHost } from '../../../lib/viewersWords.ts';
 import { type Insert, type Shown, TOKEN } from '../expand.ts';
 import type { Run } from '../run.ts';
 
 /** Viewers choose the song, and some wheels have their names on them. */
 const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
+/** What viewers type themselves, their names included. */
+const TYPED =
+  /^\s*(?:text|message|args|arg\d+|redeemInput|user|uniqueId|userName|fromUser|fromUserLogin)\s*$/;
 const VARIABLE = /^(user\.)?var\.(.+)$/s;
 
 const isForModerators = ({ triggers }: Action) =>
@@ -24,6 +28,27 @@ function startedByAnybody(actions: readonly Action[]) {
   return [...started];
 }
 
+/** The templates by which actions that anybody can start fill a variable. */
+const fillingsOf = (variable: string, ofViewer: boolean, actions: readonly Action[]) =>
+  startedByAnybody(actions)
+    .flatMap(({ events }) => itemsOf(events))
+    .filter(
+      step =>
+        own(step, 'type') === 'set_var' &&
+        toText(own(step, 'name')).trim() === variable &&
+        (own(step, 'scope') === 'user') === ofViewer,
+    )
+    .map(step => toText(own(step, 'value')))
+    .filter(template => template.search(TOKEN) >= 0);
+
+/** Whether viewers may choose the host of the address that a variable holds. */
+export const viewersNameHost = (variable: string, actions: readonly Action[]) =>
+  fillingsOf(variable, false, actions).some(template =>
+    Array.from(template.matchAll(TOKEN)).some(
+      ({ 1: name = '', index }) => TYPED.test(name) && !namesHost(template.slice(0, index)),
+    ),
+  );
+
 /** What a variable holds beside the streamer's own words, once an action has filled it by this template. */
 function filledIn(value: string, template: string) {
   const ours = template.split(TOKEN).filter((words, index) => index % 2 === 0 && words.trim());
@@ -38,17 +63,7 @@ export function othersWordsIn(name: string, value: string, actions: readonly Act
   if (ANYBODYS.includes(name)) return [value];
   const [, ofViewer, variable] = VARIABLE.exec(name) ?? [];
   if (!variable) return [];
-  return startedByAnybody(actions)
-    .flatMap(({ events }) => itemsOf(events))
-    .filter(
-      step =>
-        own(step, 'type') === 'set_var' &&
-        toText(own(step, 'name')).trim() === variable &&
-        (own(step, 'scope') === 'user') === Boolean(ofViewer),
-    )
-    .map(step => toText(own(step, 'value')))
-    .filter(template => template.search(TOKEN) >= 0)
-    .flatMap(template => filledIn(value, template));
+  return fillingsOf(variable, Boolean(ofViewer), actions).flatMap(template => filledIn(value, template));
 }
 
 /** Half a title is none: the step is passed over. */

@@ -12,7 +12,7 @@ import { createObsWs } from '../../../connectors/obsWs/index.ts';
 import type { PostChat } from '../../../hub/index.ts';
 import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
-import { httpSteps } from './http.ts';
+import { createHttpSteps } from './http.ts';
 import { createObsSteps } from './obs.ts';
 import { othersWordsIn } from './othersWords.ts';
 import { createRewardSteps } from './rewards.ts';
@@ -23,6 +23,8 @@ import { createTwitchSteps } from './twitch.ts';
 
 const web = startWebTarget();
 const store = structuredClone(DEFAULTS);
+
+const httpSteps = createHttpSteps({ store });
 
 let notices: string[];
 /** What these steps say when this message sets them off. */
@@ -71,6 +73,25 @@ test('sends nothing without its key, which may be for another website', async ()
   expect(await ask({ url: web.address, headers })).toEqual(['http: no key is known for this website']);
   expect(notices).toEqual([expect.stringContaining('type the key again')]);
   expect(web.asked).toEqual([]);
+});
+
+test('viewers never choose who gets a key', async () => {
+  const headers = '{"X-Key": "hush"}';
+  const filled = (value: string, permission = 'everyone') => {
+    const triggers = [{ id: 't', type: 'chat_command', params: {}, permission }];
+    store.settings.actions.items = [
+      { id: 'a', name: 'A', triggers, events: [{ id: 's', type: 'set_var', name: 'lamp', value }] },
+    ];
+    const set = { type: 'set_var', name: 'lamp', value: web.address } as const;
+    return run(httpSteps, [set, { type: 'http', url: '{var.lamp}', headers }]);
+  };
+  expect((await filled('http://{arg1}/'))?.at(-1)).toBe('http: viewers can choose who gets the key');
+  expect(notices).toEqual([expect.stringContaining('Let only moderators start')]);
+  expect(web.asked).toEqual([]);
+  await filled('http://{arg1}/', 'mods');
+  await filled(`${web.address}/?from={user}`);
+  expect(web.asked).toHaveLength(2);
+  store.settings.actions.items = [];
 });
 
 test('waits neither for an answer that never comes nor for one that never ends', async () => {
