@@ -263,6 +263,23 @@ test('with changes from elsewhere switched off, what is here stays', async () =>
   await until(() => desk.store.settings.fontSize === 44);
 });
 
+test('what is too big for the account is told, until it is as the account has it', async () => {
+  const notices = async () =>
+    (await desk.request('GET /api/notifications')).notifications.filter(
+      ({ kind }) => kind === 'overlayTooBig',
+    );
+  const { limits } = sendaro.copies;
+  const [before, { saved }] = [limits.valueChars, structuredClone(desk.store.settings.polls)];
+  limits.valueChars = JSON.stringify(copy().values.polls).length + 500;
+  const save = (polls: typeof saved) => desk.store.updateSettings({ polls: { saved: polls } });
+  const long = { question: 'Long?', options: ['Yes', 'No'].map(word => word.padEnd(90, '.')) };
+  save([...saved, ...Array.from({ length: 9 }, (_, n) => ({ ...long, question: `Long ${n}?` }))]);
+  await expect.poll(notices).toHaveLength(1);
+  save(saved);
+  await expect.poll(notices).toEqual([]);
+  limits.valueChars = before;
+});
+
 /** Whether both PCs have asked for the bot since then: one of them may ask twice meanwhile. */
 const haveAskedForBot = (since: number) =>
   new Set(

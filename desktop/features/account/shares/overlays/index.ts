@@ -139,10 +139,11 @@ export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onT
     for (const next of plans) if (next.agreed !== undefined) ledger.agree(next.key, next, heldHere(next.key));
 
     const sent = plans.filter(({ sends }) => sends);
+    push.agreed(plans.filter(({ sends }) => !sends).map(({ key }) => key));
     // The website waits for a first sign that this app has sent its set-up.
-    if (sent.length === 0 && copy.fromApp === true) return;
+    if (sent.length === 0 && copy.fromApp === true) return push.tell();
     const until = isLast ? Number.POSITIVE_INFINITY : readAt + FRESH_MS;
-    const isTaken = await push(new Map(sent.map(({ key, there }) => [key, there])), until);
+    const isTaken = await push.send(new Map(sent.map(({ key, there }) => [key, there])), until);
     if (isTaken === null) return sync({ isLast: true });
     if (isTaken) sure.request();
   }

@@ -19,7 +19,15 @@ interface Deps {
 /** Sends settings to the account, and remembers what it took. */
 export function createPush({ service, pictures, ledger, heldHere, mayTake, onTooBig }: Deps) {
   const tooBig = new Set<OverlayKey>();
-  let told = '';
+  /** Null until the account has answered: the last run may have told of some. */
+  let told: string | null = null;
+
+  function tell() {
+    const names = [...tooBig].sort();
+    if (names.join() === told) return;
+    told = names.join();
+    onTooBig(names);
+  }
 
   async function send(values: Values, until: number) {
     const keys = [...values.keys()];
@@ -50,23 +58,27 @@ export function createPush({ service, pictures, ledger, heldHere, mayTake, onToo
     return { status, isTaken: kept.size > 0 };
   }
 
-  /** Answers whether the account took any. Null: it is too late, and has to be read again. */
-  return async (values: Values, until: number) => {
-    const all = await send(values, until);
-    if (all.status === 0) return null;
-    let { isTaken } = all;
-    // One setting that is too big holds up none of the others.
-    if (all.status === 413 && values.size > 1) {
-      for (const one of values) {
-        const alone = await send(new Map([one]), Number.POSITIVE_INFINITY);
-        isTaken ||= alone.isTaken;
+  return {
+    /** Of these the account has all: what was too big was made smaller, or taken back. */
+    agreed(keys: readonly OverlayKey[]) {
+      for (const key of keys) tooBig.delete(key);
+    },
+    tell,
+
+    /** Answers whether the account took any. Null: it is too late, and has to be read again. */
+    async send(values: Values, until: number) {
+      const all = await send(values, until);
+      if (all.status === 0) return null;
+      let { isTaken } = all;
+      // One setting that is too big holds up none of the others.
+      if (all.status === 413 && values.size > 1) {
+        for (const one of values) {
+          const alone = await send(new Map([one]), Number.POSITIVE_INFINITY);
+          isTaken ||= alone.isTaken;
+        }
       }
-    }
-    const names = [...tooBig].sort();
-    if (names.join() !== told) {
-      told = names.join();
-      onTooBig(names);
-    }
-    return isTaken;
+      if (all.status === 200 || all.status === 413) tell();
+      return isTaken;
+    },
   };
 }
