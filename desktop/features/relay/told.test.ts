@@ -32,6 +32,8 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     },
     t,
   });
+  // The last run may have ended in the middle of them.
+  expect(bell.splice(0)).toContain('local:unseen is over');
   const rumble = destination({ platform: 'rumble', name: 'studio' });
   function happens(type: RelayEvent['type'], message = '', kind: PusherErrorKind = 'dropped') {
     tell({ type, destination: rumble, error: message ? { kind, message } : null } as RelayEvent);
@@ -139,6 +141,7 @@ test('an upload that is too slow is told once, until it has been well for a whil
     },
     t,
   });
+  bell.splice(0);
   const told = ["Your upload can't carry this stream"];
   for (const behindMs of [0, 12_000, 0, 20_000, 0]) {
     line([{ state: 'live', behindMs }], true);

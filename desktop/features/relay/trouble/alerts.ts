@@ -14,6 +14,9 @@ const COOLDOWN_MS = 10 * 60_000;
 /** A weak line comes and goes. */
 const UPLOAD_CALM_MS = 60_000;
 const KEPT_OUT = 'local:keptout';
+const UNSEEN = 'local:unseen';
+const PRIVATE = 'local:private';
+const UPLOAD = 'local:upload';
 const PLATFORMS: NoticeLink = { tab: 'sendaroRelay' };
 
 interface Alert {
@@ -86,6 +89,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     }
   }
 
+  // An earlier run may have ended before they were.
+  for (const key of [UNSEEN, PRIVATE, UPLOAD]) notifications.resolveByKey(key);
+
   /** `own` is empty for a server that the streamer gave no name. */
   function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
     const named = error.includes(own) ? error : `${own}: ${error}`;
@@ -116,14 +122,14 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     },
     /** With each look: no platform is on that could have the stream. */
     unseen: (isSo: boolean) =>
-      state('local:unseen', isSo, () => [
+      state(UNSEEN, isSo, () => [
         t('Nobody sees your stream'),
         t('No platform is on. Switch one on in Platforms, and it gets your stream at once.'),
       ]),
     /** With each look: an old private test keeps it from everybody. */
     stillPrivate: (isSo: boolean) =>
       state(
-        'local:private',
+        PRIVATE,
         isSo,
         () => [
           t('Your stream is still private'),
@@ -137,7 +143,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
       else drops.forget();
       const now = lateNow(destinations);
       if (now) [late, uploadCalmAt] = [now, Date.now() + UPLOAD_CALM_MS];
-      state('local:upload', isLive && Date.now() < uploadCalmAt, () => [t(late[0]), t(late[1])]);
+      state(UPLOAD, isLive && Date.now() < uploadCalmAt, () => [t(late[0]), t(late[1])]);
     },
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {

@@ -11,6 +11,8 @@ type Bell = Pick<Notifications, 'add' | 'resolveByKey'>;
 /** Tells the streamer when YouTube needs a hand, once, and takes it back when it doesn't. */
 export function createNotices(bell: Bell, t: Translate) {
   const shown = new Set<string>();
+  // An earlier run may have ended before they were over.
+  for (const key of [NOT_LIVE, AUTO_STOP]) bell.resolveByKey(key);
 
   function show(key: string, title: string, body: string) {
     if (shown.has(key)) return;

@@ -31,7 +31,8 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
   const { ask, now: line } = askWorld(world);
   const asked: string[] = [];
   const now = { sending: 'on' as Sending, protection: false, onCloud: false };
-  const bell = new Map<string, string>();
+  // Of an earlier run that broke off.
+  const bell = new Map([['relay:youtube-not-live', "YouTube isn't live yet"]]);
   const { api } = createYoutubeAuth({
     t,
     addresses: { youtubeApi: 'https://api.example/youtube/v3', googleConsent: '', googleToken: '' },
