@@ -59,26 +59,27 @@ export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) 
   }
 
   return (
-    <div
-      ref={list}
-      role="log"
-      aria-live="off"
-      aria-label={t('Chat')}
-      className="home-lines"
-      onKeyDown={onKeyDown}
-      onFocus={onFocus}
-      onBlur={onBlur}
-    >
-      {rows.map(row => (
-        <HomeChatRow
-          key={row.id}
-          row={row}
-          namesChannel={several.has(row.platform)}
-          isSelected={row.id === selected}
-          isStop={row === stop}
-          onSelect={onSelect}
-        />
-      ))}
+    <div className="home-lines">
+      <div
+        ref={list}
+        role="log"
+        aria-live="off"
+        aria-label={t('Chat')}
+        onKeyDown={onKeyDown}
+        onFocus={onFocus}
+        onBlur={onBlur}
+      >
+        {rows.map(row => (
+          <HomeChatRow
+            key={row.id}
+            row={row}
+            namesChannel={several.has(row.platform)}
+            isSelected={row.id === selected}
+            isStop={row === stop}
+            onSelect={onSelect}
+          />
+        ))}
+      </div>
     </div>
   );
 }
