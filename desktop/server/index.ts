@@ -52,6 +52,7 @@ export function createServer(deps: ServerDeps) {
   http.on('error', portTaken({ shell, port: PORT, t }));
 
   const endings = [
+    { name: 'the stream', stop: hub.live.stop },
     { name: 'test events', stop: stopRoutes },
     ...[...parts].reverse().map(([name, { stop, stopsWithinMs }]) => ({
       name,

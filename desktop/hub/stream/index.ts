@@ -51,6 +51,7 @@ interface Deps {
 export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLive }: Deps) {
   let timer: NodeJS.Timeout | undefined;
   let clock: NodeJS.Timeout | undefined;
+  let isClosing = false;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
   const file = keeper.file({
     name: 'stream.json',
@@ -138,6 +139,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     tell('streamMoved', record.stream);
   }
   function hear(news: StreamNews) {
+    if (isClosing) return;
     const now = Date.now();
     // What ended while nobody looked ended before the news.
     if (isUnwatched(record, now)) move({ type: 'time' }, now);
@@ -217,13 +219,16 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     },
     feedViewerGoal,
     start() {
+      isClosing = false;
       look();
       clock ??= setInterval(() => {
         look();
         if (isOnAir(record.phase)) file.changed();
       }, LOOK_MS).unref();
     },
+    /** What the app ends with itself, such as the simulcast, is no end of the stream: the next start may find it running. */
     stop() {
+      isClosing = true;
       clearTimeout(timer);
       clearInterval(clock);
       clock = undefined;

@@ -331,7 +331,9 @@ export function afterRestart(saved: SavedStream, confirmedAt: number, now: numbe
   const endedAt = saved.endedAt || Math.max(confirmedAt, startedAt);
   const stream = {
     ...{ sessionAt: startedAt, countedAt: startedAt },
-    ...{ ...saved, endedAt, overAt: now + RESUME_GRACE_MS },
+    ...saved,
+    // An end that was seen stands as soon as it would have without the restart.
+    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
   };
   return { ...NO_STREAM, phase: 'ended', stream };
 }
