@@ -94,6 +94,19 @@ test('a BRB screen is made and used whatever page is open meanwhile', async () =
   await other.evaluate(() => void window.dispatchEvent(new Event('test:go')));
   expect((await sent).headers()['x-filename']).toBe('Calm%20Waves%20BRB.webm');
 
+  // A reload begins it anew.
+  await other.evaluate(() => {
+    VideoEncoder.isConfigSupported = () => new Promise(() => {});
+  });
+  await openTab(other, 'sendaroProtection');
+  await other.getByLabel('Title', { exact: true }).fill('BACK SOON');
+  await other.getByRole('button', { name: 'Use this BRB screen' }).click();
+  await making.waitFor();
+  const sentAnew = other.waitForRequest('**/api/relay/brb');
+  await other.reload();
+  await sentAnew;
+  expect(await other.getByLabel('Title', { exact: true }).inputValue()).toBe('BACK SOON');
+
   // What was refused since hides nothing of the clip that viewers get.
   const made = { ...obsOutput, fps: 30 };
   Object.assign(status.brb, { ready: true, name: 'Old.mp4', made, stale: true, sourceKept: false });

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { isObject, isText } from '#shared/settings/rules.ts';
 import { createSlices } from '../../../live/slice.ts';
-import { keepJson, recallJson } from '../../../services/stored.ts';
+import { forget, keep, keepJson, recall, recallJson } from '../../../services/stored.ts';
 import { trackBrbTemplate } from '../../../services/usageReports.ts';
 import type { ClipInUse } from '../protection/useClipInUse.ts';
 import { type BrbTemplate, templateById } from './looks/index.ts';
@@ -9,6 +9,7 @@ import { BRB_DEFAULT_TITLE } from './options.ts';
 import { type brbClipSize, renderBrbClip } from './render.ts';
 
 const REMEMBERED = 'sendaro.brbTemplate';
+const UNFINISHED = 'sendaro.brbUnfinished';
 
 /** A null follows the look. */
 export interface BrbTemplateChoice {
@@ -43,6 +44,11 @@ let running: AbortController | null = null;
 /** As the page has it that was open last. */
 let takeClip: ClipInUse['use'];
 
+/** Whoever reloads or closes the window gets the half-made clip all the same. After a crash it isn't tried again. */
+window.addEventListener('pagehide', () => {
+  if (job.now()?.state === 'making') keep(UNFINISHED, '1');
+});
+
 async function make(choice: BrbTemplateChoice, size: ReturnType<typeof brbClipSize>) {
   const template = templateById(choice.template);
   running = new AbortController();
@@ -69,6 +75,12 @@ export function useMaker(use: ClipInUse['use'], size: ReturnType<typeof brbClipS
   useEffect(() => {
     takeClip = use;
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the last page left is taken up once.
+  useEffect(() => {
+    if (!recall(UNFINISHED)) return;
+    forget(UNFINISHED);
+    void make(choice, size);
+  }, []);
   const template = templateById(choice.template);
   return {
     ...{ choice, template, key: lookKey(template, choice) },
