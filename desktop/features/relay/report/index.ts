@@ -133,9 +133,9 @@ function finish(recording: Recording): AfterStreamReport {
   };
 }
 
-/** The stream is back, and no BRB screen stood in for it. `isNoDrop`: the app was closed meanwhile. */
+/** The stream is back, and no BRB screen stood in for it. `isNoDrop`: the streamer had closed the app, or stopped OBS. */
 function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
-  const { streamId: _, endedAt, ...recording } = structuredClone(ended);
+  const { streamId: _, isEndTold: __, endedAt, ...recording } = structuredClone(ended);
   const goneMs = at - endedAt;
   for (const one of recording.platforms) if (!one.failed && !one.stoppedByHand) noteCut(one, 'sender');
   // It has ended nothing after all.
@@ -197,7 +197,7 @@ export function createReport(
   function begin(at: number) {
     const before = last;
     last = null;
-    if (before && goesOn(before)) return carryOn(before, at, before === saved);
+    if (before && goesOn(before)) return carryOn(before, at, before === saved || before.isEndTold === true);
     const begun = newRecording(at);
     const { events, sender, at: told } = early;
     early = { events: [], sender: null, at: 0 };
@@ -240,7 +240,9 @@ export function createReport(
       followHealth(recording, status, at, passed);
       for (const destination of status.destinations) followPlatform(recording, destination, { at, passed });
       takeSample(recording, status, at);
-      return isActive ? null : end(recording, at);
+      if (isActive) return null;
+      recording.isEndTold = status.isEndTold;
+      return end(recording, at);
     },
     isRunning: () => recording !== null,
     /** Of the stream that runs. */

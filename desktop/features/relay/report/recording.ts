@@ -20,6 +20,8 @@ export interface ReportedStatus {
   app?: string;
   /** What the streamer was told of what sends the stream; "" for nothing. */
   senderTrouble?: Partial<Record<SenderTrouble, string>>;
+  /** OBS says that the streamer has stopped it. */
+  isEndTold?: boolean;
   /** Somebody watches picture and sound. */
   watching?: boolean;
   /** Only a relay outside this PC hears them from OBS's plugin. */
@@ -69,6 +71,8 @@ export interface Recording {
   obsDrops: number;
   /** The hub's name for the stream; missing while it runs, and where it was none. */
   streamId?: number;
+  /** The streamer has ended it, and may begin again in a moment. */
+  isEndTold?: boolean;
   /** Without a BRB screen. */
   goneMs?: number;
   /** What broke off last: a video may play in OBS's place since. Missing from an older one. */

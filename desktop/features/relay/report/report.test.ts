@@ -114,6 +114,21 @@ test('a stream that comes back after its BRB screen has broken off once', () => 
   expect(whole.findings.map(({ kind }) => kind)).toEqual(['obs_dropped']);
 });
 
+test('a streamer who stops OBS and starts it again has dropped nothing', () => {
+  const report = createReport(null, () => true);
+  const destinations = [{ id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const];
+  const tell = (at: number, feeds: ReportedStatus['feeds'], isEndTold = false) =>
+    report.update({ feeds, destinations, isEndTold }, at);
+  const main = { since: 0, online: false, kbps: 0, holdingSince: 0, ...LIVE };
+  tell(0, { main });
+  tell(MINUTE, {}, true);
+  tell(2 * MINUTE, { main });
+  expect(tell(4 * MINUTE, {})).toMatchObject({ startedAt: 0, obsDrops: 0, findings: [] });
+  // This one broke off.
+  tell(5 * MINUTE, { main });
+  expect(tell(6 * MINUTE, {})).toMatchObject({ obsDrops: 1, goneMs: MINUTE });
+});
+
 test('a platform is reported as it stood at the end, with how it got there', () => {
   const refused: Told = { state: 'failed', error: error('It refuses the key.') };
   const report = stream(

@@ -23,6 +23,8 @@ export function createLostObs({ isLinked, isSent }: Deps) {
     endTold() {
       isEndTold = true;
     },
+    /** Of the stream that runs, or of the last one. */
+    isEndTold: () => isEndTold,
     /** With each look at what OBS sends. Answers true once for a stream that was lost so. */
     follow({ online, holdingSince }: Pick<RelayFeedStatus, 'online' | 'holdingSince'>) {
       if (online && !isOn) [linkedAt, wasSent, isEndTold] = [Number.NEGATIVE_INFINITY, false, false];

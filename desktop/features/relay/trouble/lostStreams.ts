@@ -31,7 +31,7 @@ export function createLostStreams({ gate, alerts, reports, now, destinations, is
   function report(senderTrouble: ReportedStatus['senderTrouble']) {
     const { ingestApp, ...status } = now();
     const app = ingestApp !== 'obs' && { app: streamAppById(ingestApp).short };
-    reports.follow({ ...status, senderTrouble, ...app });
+    reports.follow({ ...status, senderTrouble, isEndTold: lostObs.isEndTold(), ...app });
   }
 
   return {
