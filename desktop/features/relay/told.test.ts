@@ -19,10 +19,10 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     broadcast: (_, frame) => void shown.push((frame as { text: string }).text),
     emit: event => void happened.push(event),
     notifications: {
-      add({ title, dedupKey, link }) {
+      add({ title, dedupKey, link, cooldownMs }) {
         bell.push(`${dedupKey}: ${title}`);
-        // To where it is mended.
-        expect(link).toEqual({ connections: 'rumble' });
+        // To where it is mended, and once for all tries.
+        expect([link, cooldownMs]).toEqual([{ connections: 'rumble' }, 10 * 60_000]);
         return null;
       },
       resolveByKey(key) {
@@ -86,11 +86,11 @@ test('a line of the streamer’s own that breaks is told once for all platforms,
     notifications: { add: () => null, resolveByKey: () => null },
     t,
   });
-  const happens = (type: 'dropped' | 'reconnected', id: string) =>
+  const happens = (type: 'dropped' | 'reconnected', id: string, kind: PusherErrorKind = 'timeout') =>
     tell({
       type: `relay_destination_${type}`,
       destination: destination({ id, platform: 'custom', name: id }),
-      error: { kind: 'timeout', message: `${id} stopped answering.` },
+      error: { kind, message: `${id} stopped answering.` },
     });
   const [live, stuck, down] = [
     { state: 'live', kbps: 6000 },
@@ -120,6 +120,14 @@ test('a line of the streamer’s own that breaks is told once for all platforms,
   expect(look(live, down, live)).toEqual([]);
   happens('reconnected', 'Bob');
   expect(look(live, live, live)).toEqual(['Your internet is back, and your platforms are live again.']);
+
+  // What this PC did itself isn't the line's fault.
+  vi.advanceTimersByTime(60_000);
+  for (const id of ['Ann', 'Bob']) happens('dropped', id, 'killed');
+  expect(look(down, down, stuck)).toEqual([
+    'Ann stopped answering. Reconnecting…',
+    'Bob stopped answering. Reconnecting…',
+  ]);
 });
 
 test('an upload that is too slow is told once, until it has been well for a while', () => {

@@ -109,6 +109,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     if (type !== 'relay_destination_failed') return;
     ofStream(t('{name} stopped during your stream', { name }), text, dedupKey, {
       link: { connections: platform },
+      cooldownMs: COOLDOWN_MS,
     });
   }
 
