@@ -12,6 +12,7 @@ import {
 } from '#shared/settings/rules.ts';
 import type { CloudLink } from '../../../../connectors/cloudLink/index.ts';
 import type { Jobs } from '../../../../lib/inTurn.ts';
+import { firstMeeting } from './copiedPoints.ts';
 
 const EVERY_MS = 60_000;
 const PATH = '/api/bot/points/sync';
@@ -149,7 +150,7 @@ export function createBotPoints({ cloud, points, settings, older, jobs }: Deps) 
     if (!out.theirs) {
       const totals = await ask({ first: true });
       if (!totals) return;
-      out = { ...out, theirs: totals.deltas, since: totals.seq || 0 };
+      out = { ...out, ...firstMeeting(out.deltas, totals.deltas), since: totals.seq || 0 };
       await keep({ pointsOut: out });
     }
     const { batch, deltas, since } = out;
