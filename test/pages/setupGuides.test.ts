@@ -98,7 +98,7 @@ test.skipIf(!canStream)(
     await press('Turn on');
     await page.getByLabel("OBS's password").fill(obs.state.password);
     await page.keyboard.press('Enter');
-    await see('OBS sends to Sendaro.');
+    await see('OBS is sending to the relay.');
     // It went there by itself until now.
     await see("Twitch isn't in your platforms.");
     const target = obs.state.service.streamServiceSettings;

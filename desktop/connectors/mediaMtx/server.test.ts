@@ -93,7 +93,7 @@ test('one that outlived a killed app is ended first, and another program with it
 test('a program that can’t be started is no reason to try again and again', async () => {
   const { server, heard } = await open(join(tmpdir(), 'no-such-program'));
   await server.start();
-  expect(server.error()).toMatch(/^Couldn't start Sendaro: .*ENOENT/);
+  expect(server.error()).toMatch(/^Couldn't start the relay: .*ENOENT/);
   expect(heard).toEqual(['exit']);
   await server.stop();
 });

@@ -93,7 +93,7 @@ export function createMediaMtx(deps: Deps) {
         orElse(undefined, () => rmSync(pidFile, { force: true }));
         if (failure !== undefined) {
           outcome = 'gone';
-          error = t("Couldn't start Sendaro: {reason}", { reason: failure });
+          error = t("Couldn't start the relay: {reason}", { reason: failure });
           return onExit();
         }
         const clash = PORT_CLASH.test(lines.join('\n'));

@@ -33,7 +33,9 @@ export function OfflineBanner({ relay }: { relay: RelayState }) {
         </NoticeButton>
       }
     >
-      <b>{isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('Sendaro is not answering. Retrying…')}</b>
+      <b>
+        {isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('The relay is not answering. Retrying…')}
+      </b>
       <span className="sd-hint">{details.filter(Boolean).join(' ')}</span>
     </Notice>
   );

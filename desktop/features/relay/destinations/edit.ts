@@ -79,7 +79,7 @@ export function editDestinations(current: readonly RelayDestination[], patch: un
   if (!edited) {
     if (!isText(patch.platform)) throw new Error(NOTHING);
     if (list.length >= MAX_DESTINATIONS) {
-      throw new Error(msg("That's the most platforms Sendaro takes (20)."));
+      throw new Error(msg("That's the most platforms the relay takes (20)."));
     }
     edited = newDestination();
     list.push(edited);

@@ -51,7 +51,7 @@ export function createPrivateTest({ gate, engine, tools, isEnabled, isLive, t }:
     /** Why OBS's stream can't be looked at; "" when it can. */
     whyNoTest() {
       if (!isEnabled()) {
-        return t('Turn Sendaro on first: the check reads the stream that OBS sends to it.');
+        return t('Turn Sendaro on first: the check reads the stream OBS sends to the relay on this PC.');
       }
       if (!tools.arePresent()) {
         return t("The streaming tools aren't ready yet, so the check can't read OBS's stream.");

@@ -349,7 +349,7 @@ test('what a relay that is off no longer waits for isn’t shown any more', asyn
   const { state, feeding, inForce } = openObs();
   state.stream.active = true;
   await feeding.settingsSaved();
-  expect(feeding.note()).toContain('It will be switched to Sendaro');
+  expect(feeding.note()).toContain('It will be switched to the relay');
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect(feeding.note()).toBe('');

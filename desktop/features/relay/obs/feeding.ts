@@ -192,7 +192,7 @@ export function createObsFeeding({
       return msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then.");
     }
     if (await isLive()) {
-      return msg('OBS is live. It will be switched to Sendaro after this stream ends.');
+      return msg('OBS is live. It will be switched to the relay after this stream ends.');
     }
     // What points at a relay of this PC already is none of the streamer's own settings.
     if (!isOurs) {
@@ -224,7 +224,7 @@ export function createObsFeeding({
     if (obs.elsewhere()) return later(STREAM_STAYS_THERE);
     if (!obs.isConnected()) {
       mayBeOlder = false;
-      return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to Sendaro."));
+      return later(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
     }
     const profile = await readProfile();
     const why = await tellServer(profile);

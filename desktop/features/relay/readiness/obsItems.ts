@@ -49,7 +49,7 @@ function twitchItems({ obsPointed, usedTwitch, twitchAdded }: ObsSituation, t: T
       'twitch-missing',
       t("Twitch isn't in your platforms."),
       t(
-        "OBS used to stream to Twitch itself. Now that OBS sends to Sendaro, add Twitch here or it won't get your stream.",
+        "OBS used to stream to Twitch itself. Now that OBS sends to the relay, add Twitch here or it won't get your stream.",
       ),
     ),
   ];
@@ -59,8 +59,8 @@ function mainItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
   if (!obs.obsConnected) return [];
   const items: RelayCheckItem[] = [];
   if (!obs.obsPointed) {
-    const detail = (!obs.lacksEnhanced && obs.obsNote) || t("Switch OBS's stream output to Sendaro.");
-    items.push(checkItem('fix', 'obs-point', t("OBS isn't sending to Sendaro yet."), detail, 'point-obs'));
+    const detail = (!obs.lacksEnhanced && obs.obsNote) || t("Switch OBS's stream output to the relay.");
+    items.push(checkItem('fix', 'obs-point', t("OBS isn't sending to the relay yet."), detail, 'point-obs'));
   }
   if (obs.isStuck) {
     items.push(checkItem('fix', 'obs-reopen', t("OBS can't start the stream yet."), obs.obsNote));
@@ -128,7 +128,7 @@ function scriptItems(script: RelayStatus['obsScript'], server: string, t: Transl
         'script-server',
         t('The OBS script sends to the wrong address.'),
         t(
-          "It sends to {wrong}, but Sendaro is at {server}. Fix Relay server in the script's settings (Tools → Scripts).",
+          "It sends to {wrong}, but the relay is at {server}. Fix Relay server in the script's settings (Tools → Scripts).",
           { wrong: script.wrongServer, server },
         ),
       ),
@@ -176,7 +176,7 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
       checkItem(
         'info',
         'manual',
-        t('Point {app} at Sendaro.', { app }),
+        t('Point {app} at the relay.', { app }),
         t(
           'In {app}, add a custom RTMP server: server {server}, stream key main (or vertical for a vertical stream).',
           { app, server: ingest.server },
@@ -202,7 +202,7 @@ export function obsItems(obs: ObsSituation, t: Translate): RelayCheckItem[] {
     checkItem(
       'info',
       'manual',
-      t('Point an OBS output at Sendaro.'),
+      t('Point an OBS output at the relay.'),
       t('Server {server}, stream key main (or vertical for a vertical canvas).', { server: ingest.server }),
     ),
   ];

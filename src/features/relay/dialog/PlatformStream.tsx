@@ -76,7 +76,7 @@ function Destinations({ relay, platform, label, onAdd }: Omit<PlatformStreamProp
       )}
       {hasPreset && isFull(relay) && (
         <p className="sd-hint">
-          {t('{count} platforms is the most Sendaro takes.', { count: mostDestinations(relay) })}
+          {t('{count} platforms is the most the relay takes.', { count: mostDestinations(relay) })}
         </p>
       )}
       <PresetsLine relay={relay} />

@@ -57,7 +57,7 @@ function rateText({ isCloud, status }: RelayState) {
   const main = status?.feeds.main;
   if (!main?.online || main.kbps <= 0) return '';
   const values = { who: senderWords(status).Who, kbps: formatNumber(Math.round(main.kbps)) };
-  return isCloud ? t('{who} → cloud: {kbps} kbps', values) : t('{who} → Sendaro: {kbps} kbps', values);
+  return isCloud ? t('{who} → cloud: {kbps} kbps', values) : t('{who} → relay: {kbps} kbps', values);
 }
 
 function RelayCard({ relay, onTab }: Pick<StreamViewProps, 'relay' | 'onTab'>) {

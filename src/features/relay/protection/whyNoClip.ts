@@ -7,7 +7,7 @@ export function brbBlockedReason(
   { status, upload, isBusy }: Pick<RelayState, 'upload' | 'isBusy'> & { status: FullRelayStatus | null },
   needsTools = true,
 ): string {
-  if (!status) return t('Connecting to Sendaro…');
+  if (!status) return t('Connecting to the relay…');
   if (upload?.state === 'uploading') return t('A clip is being sent. Wait for it to finish.');
   if (status.brb.job?.state === 'converting') return t('A clip is being made ready. Wait for it to finish.');
   if (isBusy) return t('One moment…');

@@ -107,28 +107,10 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
       </SetupStepBody>
     );
   }
-  const goesOut = places.length > 0 && (
-    <>
-      <p className="sd-hint">{t('Your stream goes out to:')}</p>
-      <GoesTo places={places} />
-    </>
-  );
-  if (isComing) {
-    return (
-      <SetupStepBody
-        lead={lead}
-        title={t('Going live')}
-        sub={places.length > 0 && t('Connecting to your platforms. This usually takes a few seconds.')}
-        panel={<VideoTile status={status} tag={{ text: t('Coming in') }} />}
-      >
-        {goesOut}
-        <RelayNotices relay={relay} />
-      </SetupStepBody>
-    );
-  }
   return (
     <SetupStepBody
       wide={kind !== 'obs'}
+      lead={lead}
       title={
         kind === 'phone'
           ? t('Go live: start streaming in your app')
@@ -143,7 +125,7 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
       }
       panel={kind === 'obs' && <ObsControlsPicture />}
     >
-      {isSkipped && (
+      {isSkipped && !isComing && (
         <Notice tone="warning">
           {fillSlot(
             t('You skipped the test in {x}. If nothing comes in, go back and finish it.'),
@@ -153,8 +135,17 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
           )}
         </Notice>
       )}
-      <SetupStatusLine>{t('Waiting for {who}, this moves on by itself', words)}</SetupStatusLine>
-      {goesOut}
+      <SetupStatusLine ok={isComing}>
+        {isComing
+          ? t('Your stream is coming in. Your platforms are connecting.')
+          : t('Waiting for {who}, this moves on by itself', words)}
+      </SetupStatusLine>
+      {places.length > 0 && (
+        <>
+          <p className="sd-hint">{t('Your stream goes out to:')}</p>
+          <GoesTo places={places} />
+        </>
+      )}
       <RelayNotices relay={relay} />
       <NothingArrives flow={flow} goTo={goTo} />
     </SetupStepBody>

@@ -69,7 +69,7 @@ export function PlatformsBody({ flow, onAdd }: PlatformsBodyProps) {
           />
           {isFull(relay) && (
             <p className="sd-hint">
-              {t('{count} platforms is the most Sendaro takes.', { count: mostDestinations(relay) })}
+              {t('{count} platforms is the most the relay takes.', { count: mostDestinations(relay) })}
             </p>
           )}
           <PresetsLine relay={relay} />

@@ -47,7 +47,7 @@ export function useReadiness(relay: RelayState) {
     else if (action.startsWith('hide:')) {
       await relay.setRelay({ hiddenChecks: [...hiddenChecks, action.slice('hide:'.length)] });
     } else if (action === 'point-obs') {
-      await relay.act('POST /api/relay/obs/point', { failMessage: t("OBS wasn't switched to Sendaro") });
+      await relay.act('POST /api/relay/obs/point', { failMessage: t("OBS wasn't switched to the relay") });
     }
     void ask();
   }

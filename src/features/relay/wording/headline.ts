@@ -49,7 +49,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
     return plain(
       status?.kind === 'cloud'
         ? t("Status unknown: can't reach Sendaro Cloud")
-        : t('Status unknown: Sendaro is not answering'),
+        : t('Status unknown: the relay is not answering'),
       'warning',
     );
   }

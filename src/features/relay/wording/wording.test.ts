@@ -100,7 +100,7 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
 
 test('a relay that does not answer is never called off', () => {
   expect(relayHeadline(status({ enabled: false }), true).text).toBe(
-    'Status unknown: Sendaro is not answering',
+    'Status unknown: the relay is not answering',
   );
   expect(relayHeadline(status({ kind: 'cloud' }), true).text).toMatch(/can't reach Sendaro Cloud/);
 });

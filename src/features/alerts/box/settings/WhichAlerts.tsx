@@ -35,7 +35,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
     <>
       <CollapsibleCard
         id="alertCombined"
-        title={t('Alerts, all in one')}
+        title={t('Combined page')}
         summary={onOff(box.combinedSupporterEvents)}
         hint={t('One link that plays your custom scenes and your alerts together, in a single {browser}.', {
           browser,
@@ -44,7 +44,7 @@ export function WhichAlerts({ box, changeBox, browser }: WhichAlertsProps) {
         <SwitchRow
           label={t('Show supporter alerts there')}
           hint={t(
-            'Off: this source shows follows and custom scenes only, and subs, gifts, cheers, raids and tips appear on the separate Alert Box source. On: this source shows them too.',
+            'Off: the combined page shows follows and custom scenes only, and subs, gifts, cheers, raids and tips appear on the separate Alert Box source. On: the combined page shows them too.',
           )}
           checked={box.combinedSupporterEvents}
           onChange={combinedSupporterEvents => changeBox({ combinedSupporterEvents })}

@@ -48,7 +48,7 @@ export const ObsQualityTips = ({ speed, isCloud }: ObsQualityTipsProps) => (
             'Sendaro Cloud passes your stream through as it is, so every platform gets exactly these settings. Set OBS for the strictest platform you stream to.',
           )
         : t(
-            'Sendaro passes your stream through as it is, so every platform gets exactly these settings. Set OBS for the strictest platform you stream to.',
+            'The relay passes your stream through as it is, so every platform gets exactly these settings. Set OBS for the strictest platform you stream to.',
           )}
     </p>
   </>

@@ -22,7 +22,7 @@ export function ObsModeScreen({ flow: { relay, status, mode } }: { flow: Flow })
       sub={t('Sendaro on this PC takes your stream from OBS and sends it to your platforms.')}
       panel={
         <PickList<ObsMode>
-          label={t('How OBS sends to Sendaro')}
+          label={t('How OBS sends to the relay')}
           value={mode?.value ?? null}
           choices={OBS_MODES.map(({ value, title, tag, body }) => ({
             ...{ value, title: t(title), tag: t(tag), note: t(body) },

@@ -61,7 +61,7 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
           )}
         </div>,
         <div key="send" className="sd-list">
-          <b>{t("Send OBS's stream to Sendaro.")}</b>
+          <b>{t("Send OBS's stream to the relay.")}</b>
           <p className="sd-hint">
             {t(
               "The app saves OBS's stream settings first, and puts them back when you turn Sendaro off. OBS allows the switch only while it isn't live.",
@@ -69,7 +69,7 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
           </p>
           {status?.obsPointed ? (
             <>
-              <SetupStatusLine ok>{t('OBS sends to Sendaro.')}</SetupStatusLine>
+              <SetupStatusLine ok>{t('OBS is sending to the relay.')}</SetupStatusLine>
               <MissingTwitch relay={relay} />
               <button
                 type="button"
@@ -93,11 +93,11 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
                 title={why || undefined}
                 onClick={() =>
                   void act('POST /api/relay/obs/point', {
-                    failMessage: t("OBS wasn't switched to Sendaro"),
+                    failMessage: t("OBS wasn't switched to the relay"),
                   })
                 }
               >
-                {t('Send OBS to Sendaro')}
+                {t('Send OBS to the relay')}
               </button>
               {why && <span className="sd-hint">{why}</span>}
             </div>
@@ -177,7 +177,7 @@ export const ManualOutputSteps = ({ relay: { status } }: { relay: RelayState }) 
         <p>
           <BoldText>
             {t(
-              "Pick an OBS output for Sendaro: OBS's own ({a}, Service {b}), or an extra output from a plugin so OBS's own keeps going straight to Twitch.",
+              "Pick an OBS output for the relay: OBS's own ({a}, Service {b}), or an extra output from a plugin so OBS's own keeps going straight to Twitch.",
               { a: bold(t('Settings → Stream')), b: bold(t('Custom… [obs]')) },
             )}
           </BoldText>

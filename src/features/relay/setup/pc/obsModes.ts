@@ -1,6 +1,6 @@
 import { msg } from '../../../../i18n/index.ts';
 
-/** How OBS sends to Sendaro on this PC. */
+/** How OBS sends to the relay on this PC. */
 export type ObsMode = 'plugin' | 'main' | 'manual';
 
 interface ObsModeWords {
@@ -24,7 +24,7 @@ export const OBS_MODES: readonly ObsModeWords[] = [
     ),
     setUp: msg('Send OBS to this app'),
     tips: [
-      msg('Check that "OBS sends to Sendaro." shows in step 2.'),
+      msg('Check that "OBS is sending to the relay." shows in step 2.'),
       msg('Restart OBS if it was open while you changed its settings.'),
     ],
   },

@@ -27,7 +27,7 @@ export function verticalFeedLine(status: FullRelayStatus | null): Wording | null
   if (obsVertical?.running && (obsVertical.wrongServer || obsVertical.wrongKey)) {
     return {
       text: t('sending to {server} with the key {key}. Use the server {expected} and the key vertical.', {
-        server: obsVertical.wrongServer || obsVertical.expectedServer,
+        server: obsVertical.wrongServer || t('this relay'),
         key: obsVertical.wrongKey || 'vertical',
         expected: obsVertical.expectedServer,
       }),
