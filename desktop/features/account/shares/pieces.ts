@@ -22,12 +22,16 @@ export type Parts = Map<string, unknown>;
 
 function byName(items: readonly unknown[], place: string): Parts {
   const parts: Parts = new Map();
+  /** How often each name was given. */
+  const given = new Map<string, number>();
   for (const item of items) {
     const known = isObject(item) ? own(item, KNOWN_BY[place] ?? 'id') : item;
     const name = toText(known).toLowerCase() || stableHash(item);
     let free = name;
-    // The same word may stand twice on a wheel.
-    for (let count = 2; parts.has(free); count++) free = `${name} (${count})`;
+    let count = given.get(name) ?? 1;
+    // The same word may stand twice on a wheel, and a thousand times in somebody's file.
+    while (parts.has(free)) free = `${name} (${++count})`;
+    given.set(name, count);
     parts.set(free, item);
   }
   return parts;

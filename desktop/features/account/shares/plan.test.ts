@@ -236,3 +236,9 @@ test('what an older version had agreed on still holds', () => {
   const next = ledger.plan('goals', { here, there, changedThere: 1, mayTake: true });
   expect(next.here).toEqual(there);
 });
+
+test('one word that a list holds thousands of times holds nothing up', () => {
+  const start = process.threadCpuUsage();
+  expect(digestOf('a,'.repeat(20_000), 'tts.twitch.blockedWords')).toHaveLength(20_000);
+  expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(1000);
+});
