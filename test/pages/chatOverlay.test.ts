@@ -97,6 +97,19 @@ test('nobody covers the game with a line of emoji', async () => {
   expect((await heights())[1]).toBeLessThan(300);
 });
 
+test('an emote whose picture is lost is named inside its circle', async () => {
+  const page = await open('/?obs=1');
+  save({ animateMessages: false });
+  say('ada', 'catJAMMING', { fragments: [{ type: 'emote', text: 'catJAMMING', url: '/gone.png' }] });
+  const widths = () =>
+    page
+      .locator('.emote-circle, .lost-emote')
+      .evaluateAll(parts => parts.map(part => (part as HTMLElement).offsetWidth));
+  await expect.poll(widths).toHaveLength(2);
+  const [circle, name] = await widths();
+  expect(name).toBeLessThan(circle!);
+});
+
 test('a source as small as OBS makes it shows the newest line, and the game behind it', async () => {
   const page = await open('/?show=1');
   await page.setViewportSize({ width: 800, height: 600 });

@@ -25,7 +25,7 @@ export function BigEmotes({ emotes, settings }: { emotes: readonly Emote[]; sett
   if (!emoteComboEnabled) {
     const style = { background, padding: `${size * 0.18}px ${size * 0.32}px`, gap: Math.max(2, size * 0.06) };
     return (
-      <div className="emote-pill" style={{ ...style, fontSize: size * 0.75 }}>
+      <div className="emote-pill" style={{ ...style, fontSize: size * 0.75, color: settings.textColor }}>
         {emotes.map((emote, index) =>
           popping(index, {}, 'emote-pop', <EmoteImage emote={emote} height={size * 0.75} />),
         )}
@@ -42,7 +42,7 @@ export function BigEmotes({ emotes, settings }: { emotes: readonly Emote[]; sett
     color: settings.emoteOverflowColor || settings.textColor,
   };
   return (
-    <div className="emote-combo" style={{ gap: Math.max(6, size * 0.18) }}>
+    <div className="emote-combo" style={{ gap: Math.max(6, size * 0.18), color: settings.textColor }}>
       {shown.map((emote, index) =>
         popping(
           index,

@@ -10,7 +10,7 @@ interface EmoteImageProps {
 /** An emote's picture, or its text when the picture can't be had. */
 export function EmoteImage({ emote: { text, url }, height }: EmoteImageProps) {
   const [isLost, setLost] = useState(false);
-  if (!url || isLost) return <span>{text}</span>;
+  if (!url || isLost) return <span className={url && 'lost-emote'}>{text}</span>;
   return (
     <img
       className="chat-emote"
