@@ -4,6 +4,7 @@ import type { Frame } from '#shared/contract/index.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { normalize } from '../../desktop/platforms/normalize.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
+import { groupedLines } from './chat/groupedLines.ts';
 import { createFrameHandlers } from './frames.ts';
 import { createSlices } from './slice.ts';
 import { type Live, START } from './values.ts';
@@ -107,6 +108,16 @@ test('gifts of one burst are one row with their sum, and each of them is heard',
   vi.advanceTimersByTime(20_001);
   say(rose());
   expect(live.chat.now()).toHaveLength(3);
+});
+
+test('two viewers of one name share no row', () => {
+  const { say, live } = open();
+  const from = (userId: string) => ({ platform: 'tiktok', userId });
+  const said = (userId: string) => normalize(line({ ...from(userId), timestamp: 1 }));
+  const rose = (userId: string) => event('gift', { ...from(userId), giftName: 'Rose' });
+  say(said('1'), said('1'), said('2'), rose('1'), rose('2'));
+  const rows = groupedLines(live.chat.now(), START.settings, null, new Set());
+  expect(rows.map(({ isGrouped }) => isGrouped)).toEqual([false, true, false, false, false]);
 });
 
 test('an alert is kept though the chat shows no such events, and a copy of an own line only adds its platform', () => {

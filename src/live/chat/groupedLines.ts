@@ -1,7 +1,7 @@
 import type { Settings } from '#shared/settings/index.ts';
 import type { ChatListItem } from '../values.ts';
 import { chatFilter } from './filters.ts';
-import { isEvent } from './list.ts';
+import { isEvent, isSameViewer } from './list.ts';
 
 /** One row as a chat overlay draws it. */
 export interface ChatRow {
@@ -38,7 +38,7 @@ export function groupedLines(
       !isEvent(above) &&
       !isEvent(row) &&
       above.user === row.user &&
-      above.platform === row.platform &&
+      isSameViewer(above, row) &&
       above.sourceChannelId === row.sourceChannelId &&
       Number(row.timestamp) - Number(above.timestamp) < GROUP_MS;
     if (!row.exiting) above = row;

@@ -10,6 +10,10 @@ const BURST_MS = 20_000;
 
 export const isEvent = (message: ShownMessage): message is PlatformEvent => message.kind === 'event';
 
+/** On most platforms anybody may take anybody's name. */
+export const isSameViewer = (a: ShownMessage, b: ShownMessage) =>
+  a.platform === b.platform && a.platformUserId === b.platformUserId;
+
 /** A gift is its giver's: fifty receivers would push out everybody else. */
 export const isSupporter = (message: ShownMessage) =>
   isEvent(message) && isSupport(message) && message.eventClass !== 'sub_gift_received';
@@ -41,7 +45,8 @@ export function mergeGift(list: List, gift: ShownMessage, now: number): List | n
     const row = list[index]!;
     if (row.exiting || !isEvent(row) || row.type !== gift.type || row.platform !== gift.platform) continue;
     if (now - row._coalescedAt > BURST_MS) return null;
-    if (lower(row.user) !== lower(gift.user) || giftOf(row) !== giftOf(gift)) continue;
+    const isSameGiver = isSameViewer(row, gift) && lower(row.user) === lower(gift.user);
+    if (!isSameGiver || giftOf(row) !== giftOf(gift)) continue;
     const repeatCount = countOf(row) + countOf(gift);
     return list.with(index, {
       ...row,
