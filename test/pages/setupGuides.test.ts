@@ -102,7 +102,7 @@ test.skipIf(!canStream)(
     // It went there by itself until now.
     await see("Twitch isn't in your platforms.");
     const target = obs.state.service.streamServiceSettings;
-    expect(target).toMatchObject({ service: 'Twitch', key: 'main' });
+    expect(target).toMatchObject({ service: 'Twitch', server: expect.stringContaining('127.0.0.1') });
 
     // A test that is skipped holds nothing back.
     await toTest();
