@@ -38,13 +38,23 @@ interface Conversion {
   floorKbps?: number;
 }
 
+/**
+ * Fits a picture into that size whole and unstretched. Its pixels needn't be square: those of camcorders and old tapes are
+ * wide.
+ */
+export const fitInto = ({ width, height }: OutputFormat, ground: string) =>
+  [
+    `scale='round(min(${width},${height}*dar))':'round(min(${height},${width}/dar))'`,
+    'setsar=1',
+    `pad=${width}:${height}:(ow-iw)/2:(oh-ih)/2:color=${ground}`,
+  ].join(',');
+
 /** The arguments that make any video or picture into an MP4 that can take a stream's place. */
 export function convertArgs(conversion: Conversion): string[] {
   const { input, output, target, hasAudio, isImage = false, inputArgs = [] } = conversion;
   const { maxSeconds = BRB_SECONDS, floorKbps = BRB_FLOOR_KBPS } = conversion;
   const { width, height, sampleRate, channelCount } = target;
   const fps = Math.max(1, Math.round(target.fps || 30));
-  const size = `${width}:${height}`;
   const wished = (width * height * fps * 0.08) / 1000;
   const kbps = `${Math.round(Math.min(CEILING_KBPS, Math.max(floorKbps, wished)))}k`;
   const sound = hasAudio && !isImage;
@@ -58,8 +68,7 @@ export function convertArgs(conversion: Conversion): string[] {
     ...(sound ? [] : ['-f', 'lavfi', '-i', silence]),
     ...['-map', '0:v:0', '-map', sound ? '0:a:0' : '1:a:0'],
     ...['-t', String(isImage ? IMAGE_SECONDS : maxSeconds)],
-    '-vf',
-    `scale=${size}:force_original_aspect_ratio=decrease,pad=${size}:(ow-iw)/2:(oh-ih)/2:color=black,fps=${fps},format=yuv420p`,
+    ...['-vf', `${fitInto(target, 'black')},fps=${fps},format=yuv420p`],
     ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-g', String(2 * fps)],
     // One time base for all: a playlist is read in that of its first file.
     ...['-video_track_timescale', '90000'],

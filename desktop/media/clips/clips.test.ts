@@ -56,6 +56,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     make('still.gif', '-f', 'lavfi', '-i', 'color=red:s=90x160', '-frames:v', '1');
     make('sound.mp3', '-f', 'lavfi', '-i', 'sine=d=1');
     make('video.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=640x360', '-f', 'lavfi', '-i', 'sine=d=2');
+    make('camcorder.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=240x180,setsar=4/3');
     // Looking through it as one line would hold up all chat for minutes.
     const title = String.raw`Stream \#0:0: Video:${'\v'}`.repeat(40_000);
     writeFileSync(at('title.txt'), `;FFMETADATA1\ntitle=${title}(attached pic)\n`);
@@ -75,13 +76,14 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
       ['still.gif', 10],
       ['video.mp4', 2],
       ['titled.mp4', 2],
+      ['camcorder.mp4', 2],
     ] as const) {
       let last = 0;
       await convert(name, undefined, done => {
         last = done;
       });
       const { said } = await runFfmpeg(tools, ['-i', at('clip.mp4')]);
-      expect(said).toMatch(/Video: h264.*320x180.* 15 fps/);
+      expect(said).toMatch(/Video: h264.*320x180 \[SAR 1:1.* 15 fps/);
       expect(said).toMatch(/Audio: aac.*44100 Hz, mono/);
       expect(Math.round(parseProbe(said).seconds)).toBe(seconds);
       expect(last).toBeGreaterThan(0.9);

@@ -1,5 +1,5 @@
 import type { OutputFormat } from '#shared/relay/output.ts';
-import { SAFE_INPUT_ARGS } from '../../../media/clips/index.ts';
+import { fitInto, SAFE_INPUT_ARGS } from '../../../media/clips/index.ts';
 import type { MediaInfo } from './probe.ts';
 
 /** Platforms want a key picture every two to four seconds. */
@@ -57,9 +57,10 @@ interface Files {
   inputArgs: readonly string[];
 }
 
+/** Without the half picture that a damaged file may end with: FFmpeg would end the whole playlist there. */
 export const remuxArgs = ({ input, output, inputArgs }: Files) => [
-  ...PROGRESS,
-  ...[...inputArgs, '-i', input, '-map', '0:v:0', '-map', '0:a:0', '-c', 'copy'],
+  ...[...PROGRESS, '-fflags', '+discardcorrupt', ...inputArgs],
+  ...['-i', input, '-map', '0:v:0', '-map', '0:a:0', '-c', 'copy'],
   ...[...TIME_BASE, '-movflags', '+faststart', '-f', 'mp4', output],
 ];
 
@@ -86,11 +87,9 @@ export function audioArgs({ input, output, inputArgs, target, cover, maxSeconds 
   const { width, height, sampleRate, channelCount } = target;
   const fps = Math.max(1, Math.round(target.fps || 30));
   const kbps = `${Math.round(Math.min(6000, Math.max(1500, (width * height * fps * 0.04) / 1000)))}k`;
-  const size = `${width}:${height}`;
   const waveHeight = 2 * Math.round(height * 0.09);
-  const fitted = `scale=${size}:force_original_aspect_ratio=decrease,pad=${size}:(ow-iw)/2:(oh-ih)/2:color=${GROUND},`;
   const graph = [
-    `[0:v]${cover ? fitted : ''}fps=${fps}[bg]`,
+    `[0:v]${cover ? `${fitInto(target, GROUND)},` : ''}fps=${fps}[bg]`,
     `[1:a:0]aformat=channel_layouts=mono,showwaves=s=${width}x${waveHeight}:mode=cline:scale=sqrt:draw=full:rate=${fps}:colors=${WAVE},format=rgba[w]`,
     `[bg][w]overlay=0:${2 * Math.round(height * 0.37)}:shortest=1,format=yuv420p[v]`,
   ];

@@ -130,7 +130,9 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
       if (cover) await rm(cover, { force: true }).catch(() => {});
     }
   }
-  return { seconds: Math.min(seconds, maxSeconds), why, isSong: !picture };
+  // A damaged file tells the length that it once had.
+  const made = parseInfo((await runFfmpeg(tools, ['-hide_banner', '-i', output], { signal })).said);
+  return { seconds: Math.min(made.seconds || seconds, maxSeconds), why, isSong: !picture };
 
   /** Its key pictures are looked for only when everything else fits. */
   async function reasonsToConvert(info: MediaInfo) {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -31,6 +31,8 @@ test('what FFmpeg says of a file is understood', () => {
     const phone = parseInfo(about(PICTURE, `      ${matrix}: rotation of -90.00 degrees`, SOUND));
     expect(phone.picture).toMatchObject({ width: 1080, height: 1920, rotated: true });
   }
+  const upsideDown = about(PICTURE, '      displaymatrix: rotation of -180.00 degrees', SOUND);
+  expect(parseInfo(upsideDown).picture).toMatchObject({ width: 1920, height: 1080, rotated: true });
   const song = about(
     SOUND,
     'Stream #0:1: Video: mjpeg, yuvj420p(pc), 500x500, 90k tbr, 90k tbn (attached pic)',
@@ -82,6 +84,10 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     const tone = ['-f', 'lavfi', '-i', 'sine=d=6:r=44100'];
     const codecs = [...H264, '-c:a', 'aac', '-ac', '2'];
     make('fits.mkv', ...picture, ...tone, ...codecs, '-g', '30');
+    make('whole.flv', '-t', '5', '-i', at('fits.mkv'), '-c', 'copy');
+    const whole = readFileSync(at('whole.flv'));
+    const lastKeyPicture = whole.lastIndexOf('\x17\x01\0\0', undefined, 'latin1');
+    writeFileSync(at('cut.flv'), whole.subarray(0, lastKeyPicture + 500));
     make('sparse.mp4', ...picture, ...tone, ...codecs, '-g', '900');
     make('silent.mp4', '-f', 'lavfi', '-i', 'testsrc=d=2:s=90x160:r=10');
     make('cover.png', '-f', 'lavfi', '-i', 'color=red:s=90x90', '-frames:v', '1');
@@ -97,6 +103,7 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
 
   test.each([
     ['fits.mkv', { why: [], isSong: false }],
+    ['cut.flv', { why: [] }],
     ['sparse.mp4', { why: ['keyframes too far apart'] }],
     ['silent.mp4', { why: expect.arrayContaining(['no sound']) }],
     ['song.mp3', { why: ['sound only'], isSong: true }],
@@ -105,9 +112,14 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     const onProgress = (done: number) => {
       last = done;
     };
-    expect(await run(name, { onProgress, isForeign: true })).toMatchObject(expected);
+    const prepared = await run(name, { onProgress, isForeign: true });
+    expect(prepared).toMatchObject(expected);
     expect(last).toBe(1);
     const info = await described();
+    expect(prepared.seconds).toBe(info.seconds);
+    // What is wrong with one would end the whole playlist.
+    const check = ['-v', 'error', '-i', at('ready.mp4'), '-f', 'null', '-'];
+    expect(await runFfmpeg(tools, check)).toEqual({ code: 0, said: '' });
     expect(needsConvert(info, target, 2)).toEqual([]);
     expect(readdirSync(folder).filter(file => file.includes('.cover.'))).toEqual([]);
   });

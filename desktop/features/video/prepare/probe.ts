@@ -10,7 +10,7 @@ export interface Picture {
   fps: number;
   /** Eight bits, and the colours at half the detail: what every platform takes. */
   yuv420p: boolean;
-  /** Turned a quarter. */
+  /** It lies on its side or upside down, and only the file says so: a stream can't. */
   rotated: boolean;
 }
 export interface Sound {
@@ -44,22 +44,24 @@ const IS_COVER = /\(attached pic\)/;
 
 const numberIn = (text: string, pattern: RegExp) => Number(pattern.exec(text)?.[1] ?? 0);
 
-function isTurned(said: string) {
+/** By how many degrees, either way. */
+function turnIn(said: string) {
   // "Display Matrix" since FFmpeg 8.1.
   const angle = /display ?matrix: rotation of (-?\d+(?:\.\d+)?)|rotate\s*:\s*(-?\d+)/i.exec(said);
-  return Math.abs(Math.round(Number(angle?.[1] ?? angle?.[2] ?? 0))) % 180 === 90;
+  return Math.abs(Math.round(Number(angle?.[1] ?? angle?.[2] ?? 0)));
 }
 
 function pictureOf(line: string, said: string): Picture {
   const [, across = 0, down = 0] = /, (\d{2,5})x(\d{2,5})[ ,[]/.exec(`${line} `)?.map(Number) ?? [];
-  const rotated = isTurned(said);
+  const turn = turnIn(said);
+  const isOnItsSide = turn % 180 === 90;
   return {
     codec: codecIn(line),
-    width: rotated ? down : across,
-    height: rotated ? across : down,
+    width: isOnItsSide ? down : across,
+    height: isOnItsSide ? across : down,
     fps: numberIn(line, /, (\d+(?:\.\d+)?) fps/) || numberIn(line, /, (\d+(?:\.\d+)?) tbr/),
     yuv420p: /\byuvj?420p\b/.test(line),
-    rotated,
+    rotated: turn % 360 !== 0,
   };
 }
 
