@@ -476,16 +476,25 @@ test('while Spotify gives no answer, a song is on stream until it must be over',
 
 test('songs are taken all evening, also once Spotify no longer tells what it plays', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const app = await start({ maxQueueOverall: 1, requestSource: 'redeem' });
+  const app = await start({ maxQueueOverall: 2, requestSource: 'redeem' });
   for (const question of ['GET /me/player/currently-playing', 'GET /me/player/queue'])
     app.state.spent.set(question, 36_000);
-  await app.redeem('Ann', 'northern shore');
-  await app.pass(60);
-  await app.redeem('Bob', 'paper heron');
-  await app.pass(900);
-  await app.redeem('Cat', 'paper heron');
-  expect(app.told()).toEqual(['Ann queued', 'Bob queueFull', 'Cat queued']);
-  expect(app.settled).toEqual(['Ann FULFILLED']);
+  const songs = { Ann: 'northern shore', Bob: 'canción de la noche', Cat: 'paper heron', Dee: 'paper heron' };
+  const askAfter = async (seconds: number, user: keyof typeof songs) => {
+    await app.pass(seconds);
+    await app.redeem(user, songs[user]);
+  };
+  await askAfter(0, 'Ann');
+  await askAfter(0, 'Bob');
+  // The streamer's own song is over by then, Ann's isn't.
+  await askAfter(280, 'Cat');
+  await askAfter(100, 'Cat');
+  // Bob's began when hers was over.
+  await askAfter(10, 'Dee');
+  await askAfter(900, 'Dee');
+  const told = ['Ann queued', 'Bob queued', 'Cat queueFull', 'Cat queued', 'Dee queueFull', 'Dee queued'];
+  expect(app.told()).toEqual(told);
+  expect(app.settled).toEqual(['Ann FULFILLED', 'Bob FULFILLED', 'Cat FULFILLED']);
 });
 
 test('commands go by the names that the streamer gave them, in replies too', async () => {

@@ -27,6 +27,8 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
   let shown: NowPlayingState | null = null;
   let shownAt = 0;
   let lookedAt = 0;
+  /** The song that plays is over, by its length. Null while it is paused. */
+  let overAt: number | null = 0;
   let queueSeenAt = 0;
   let cancelEnd: (() => void) | null = null;
 
@@ -83,13 +85,12 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
 
   /** While Spotify tells nothing, songs are over once they must be by their lengths. */
   function passByTime() {
-    const { isPlaying = true, durationMs = 0, progressMs = 0 } = shown?.current ?? {};
-    if (!isPlaying) return;
-    let endsAt = lookedAt + durationMs - progressMs;
-    if (requests.playing() && endsAt <= Date.now()) end({ wasReplaced: false });
+    if (overAt === null) return;
+    if (requests.playing() && overAt <= Date.now()) end({ wasReplaced: false });
     for (const request of requests.waiting()) {
-      endsAt = Math.max(endsAt, request.acceptedAt) + request.track.durationMs;
+      const endsAt: number = Math.max(overAt, request.acceptedAt) + request.track.durationMs;
       if (endsAt > Date.now()) break;
+      overAt = endsAt;
       passOver(request);
     }
     tellRequests();
@@ -140,6 +141,8 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
       if (current) follow(current, queue);
       else end({ wasReplaced: false });
       lookedAt = Date.now();
+      const { isPlaying = true, durationMs = 0, progressMs = 0 } = current ?? {};
+      overAt = isPlaying ? lookedAt + durationMs - progressMs : null;
       const playing = requests.playing();
       show({
         current: current && requests.withRequester(current, playing ? [playing] : []),
