@@ -45,6 +45,8 @@ test('read-aloud comes back in the chats that it was switched off in', () => {
   const off = turnAllTts(chats('twitch'), false);
   expect(onIn(off)).toEqual([]);
   expect(onIn(turnAllTts(off, true))).toEqual(['twitch']);
+  // Two who press at the same time.
+  expect(onIn(turnAllTts(turnAllTts(off, false), true))).toEqual(['twitch']);
   // Never used before. What the settings don't offer, nobody could mute.
   expect(onIn(turnAllTts(chats(), true))).toEqual(['twitch', 'kick']);
 });

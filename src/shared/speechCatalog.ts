@@ -172,6 +172,8 @@ export const ttsEnabledAny = (tts: Settings['tts']) => Object.values(tts).some((
  * that the settings offer: nobody could mute another one.
  */
 export function turnAllTts(tts: Settings['tts'], isOn: boolean): Settings['tts'] {
+  // Silenced again, they would forget who was read.
+  if (!isOn && !ttsEnabledAny(tts)) return tts;
   const chats = Object.entries(tts);
   const wasSilenced = chats.some(([, { silenced }]) => silenced);
   const turned = ([platform, rules]: (typeof chats)[number]) => {
