@@ -168,9 +168,8 @@ export function createJoined(quietly: Quietly) {
       return {
         typed: (toText(message.userInput) || toText(message.text)).trim(),
         calls(feature) {
-          // Moderation has taken an event's words off since: nobody answers to them. What the app has posted comes back as
-          // the streamer's own words, and it never answers itself.
-          if (message.text !== text || message.echoGroup) return [];
+          // Moderation has taken an event's words off since: nobody answers to them.
+          if (message.text !== text) return [];
           return feature === undefined ? [...calls.values()].flat() : (calls.get(feature) ?? []);
         },
       };

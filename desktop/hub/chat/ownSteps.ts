@@ -110,7 +110,10 @@ export const createOwnSteps = (deps: Deps) => {
 
     audience: audience.count,
     commands: (message, said) => void Object.assign(said, read(message)),
-    echo: echoes.tag,
+    /** It comes back as the streamer's own words, and the app never answers itself. */
+    echo(message, said) {
+      if (echoes.tag(message)) said.calls = () => [];
+    },
     show,
   } satisfies Record<string, Step>;
 };

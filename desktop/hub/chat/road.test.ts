@@ -241,6 +241,11 @@ it('takes its own line for its own from the accounts alone that it posts with', 
     ['twitch', { userName: 'troll' }],
   ] as const;
   expect([...ours, ...others].map(isEcho)).toEqual([true, true, true, false, false, false]);
+  // Posted before a restart, which nobody remembers.
+  hub.onChat(line({ platform: 'kick', userId: '2', text: '!endstream', timestamp: 1 }));
   // Nor does any feature answer it.
-  expect(obeyed).toEqual([...ours, ...others].map(([platform], index) => [platform, index < 3 ? 0 : 1]));
+  expect(obeyed).toEqual([
+    ...[...ours, ...others].map(([platform], index) => [platform, index < 3 ? 0 : 1]),
+    ['kick', 0],
+  ]);
 });

@@ -76,14 +76,14 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     return index < 0 ? null : sends.splice(index, 1)[0]!;
   }
 
-  /** True for the line of a bot that echoes nothing: it belongs to no group. */
-  function takeEcho(message: ShownMessage): Send | true | null {
+  /** Null for what a person wrote. Another bot's line and an older one of ours belong to no group. */
+  function takeEcho(message: ShownMessage): Send | 'ours' | 'a bot' | null {
     const mayBeOurs = isOurs(message);
     // Repeated after a restart: nobody knows any more whether the streamer wrote it or the bot.
-    if (mayBeOurs && (message.timestamp ?? startedAt) < startedAt) return true;
+    if (mayBeOurs && (message.timestamp ?? startedAt) < startedAt) return 'ours';
     // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
     const send = mayBeOurs || message.simulated ? takeSend(message) : null;
-    return send ?? (isBot(message) || null);
+    return send ?? (isBot(message) ? 'a bot' : null);
   }
 
   return {
@@ -99,11 +99,12 @@ export function createEchoes({ isBot, isOurs }: Deps) {
       sends.push({ platform, words: wordsOf(text), at: now, group });
       if (sends.length > SENDS_MAX) sends.shift();
     },
-    tag(message: ShownMessage) {
-      if (message.kind === 'event' || message.automatedEcho !== undefined) return;
+    /** True for what the app itself has posted. */
+    tag(message: ShownMessage): boolean {
+      if (message.kind === 'event' || message.automatedEcho !== undefined) return false;
       const send = takeEcho(message);
       message.automatedEcho = send !== null;
-      if (!send || send === true) return;
+      if (send === null || typeof send === 'string') return send === 'ours';
       const { platforms } = entryOf(echoed, send.group, () => ({
         platforms: [] as string[],
         at: Date.now(),
@@ -111,6 +112,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
       if (!platforms.includes(message.platform)) platforms.push(message.platform);
       message.echoGroup = send.group;
       message.echoPlatforms = [...platforms];
+      return true;
     },
     isEcho: (message: ShownMessage) => message.automatedEcho ?? takeEcho(message) !== null,
   };
