@@ -1,11 +1,13 @@
 import type { PlatformEvent } from '#shared/records.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 
-const isNote = ({ type }: FeedRow) => type === 'mod_delete';
+/** A note itself, or the event of a reward whose words stand in a line too: that one goes first. */
+const isToldAlready = ({ type, wordsId }: FeedRow) =>
+  type === 'mod_delete' || (type === 'reward' && wordsId !== undefined);
 
 /** The line that tells of a removal: whose messages went, and never what they said. TikTok sends one of its own. */
 export function deletionNote(removed: readonly FeedRow[]): PlatformEvent | null {
-  const [first, ...others] = removed.filter(row => !isNote(row));
+  const [first, ...others] = removed.filter(row => !isToldAlready(row));
   if (!first || first.platform === 'tiktok') return null;
   const isOneViewer = others.every(({ user }) => user === first.user);
   return {

@@ -103,7 +103,8 @@ test('the window draws its newest rows, without what it hides', () => {
 });
 
 test('a removal is told in one line without its words', () => {
-  const row = (user: string, type?: string) => ({ platform: 'kick', user, type, text: 'bad' }) as never;
+  const row = (user: string, type?: string, wordsId?: string) =>
+    ({ platform: 'kick', user, type, wordsId, text: 'bad' }) as never;
   expect(deletionNote([row('Ann'), row('Ann')])).toMatchObject({
     type: 'mod_delete',
     platform: 'kick',
@@ -111,5 +112,6 @@ test('a removal is told in one line without its words', () => {
   });
   expect(deletionNote([row('Ann'), row('Bob')])).toMatchObject({ user: '' });
   expect(deletionNote([row('Ann')])).not.toHaveProperty('text');
-  expect([deletionNote([]), deletionNote([row('', 'mod_delete')])]).toEqual([null, null]);
+  const told = [row('', 'mod_delete'), row('Ann', 'reward', 'r 1 hi')];
+  expect([deletionNote([]), deletionNote(told)]).toEqual([null, null]);
 });
