@@ -76,7 +76,9 @@ export function createNotifications({ config, lookups, votes, patience }: Deps) 
 
   /** A moderation bot can be faster than a lookup: the line must not appear after its own removal. */
   function passOnRemoval(removal: ModerationRecord) {
-    waiting = waiting.filter(({ line }) => !line || !isRemovedBy(removal, line));
+    // Events count in any case. Ahead of the removal, it takes their words and names off the screen.
+    for (const { line, passOn } of waiting) if (!line) passOn();
+    waiting = waiting.filter(({ line }) => line && !isRemovedBy(removal, line));
     const again = shownAgain.get(removal.msgId ?? '');
     for (const each of again ? [removal, { ...removal, msgId: again }] : [removal])
       guard('twitch-events', 'onChat', () => config.onChat(each));

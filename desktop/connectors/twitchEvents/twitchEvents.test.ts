@@ -418,6 +418,14 @@ test('chat and events stand as they were sent, also while Twitch is slow to tell
   expect(order).toEqual(['known']);
   answer.resolve();
   await expect.poll(() => order).toEqual(['known', 'first', 'second', 'cheer']);
+
+  // Whoever is banned at once must not be named by what they did before.
+  twitch.trouble('/helix/channels/followers', { silent: true });
+  twitch.chat({ user: 'Newer', text: 'third' });
+  twitch.act('channel.follow', 'Troll');
+  const ban = { broadcaster_user_id: twitch.state.me.id, target_user_id: twitch.state.userOf('Troll').id };
+  twitch.events.notify('channel.chat.clear_user_messages', ban);
+  await expect.poll(() => order.slice(4)).toEqual(['follow', undefined]);
 });
 
 test('a line goes with what is known once Twitch has had its time', async () => {
