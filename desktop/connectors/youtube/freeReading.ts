@@ -6,6 +6,8 @@ import type { ReadingDeps } from './session.ts';
 
 /** Reading that lasted so long went well. */
 const FINE_MS = 120_000;
+/** Talk that is older is no news: a stream may run for days, and the app be closed for a night. */
+const NEWS_MS = 30 * 60_000;
 
 /**
  * Reads chat from YouTube's website, which costs nothing. The Data API only names the broadcast: posting and
@@ -28,6 +30,8 @@ export function createFreeReading(deps: ReadingDeps) {
   const looking = createFreeLooking(deps);
   const hiccups = createBackoff({ steps: [3000, 10_000, 20_000, 40_000, 60_000], spread: 0 });
   let reading = false;
+  /** Nothing has been read yet since the app started, or the PC woke up. */
+  let isBack = true;
 
   function reportConnected() {
     const { startedAt: _, ...chat } = following.chat();
@@ -36,15 +40,20 @@ export function createFreeReading(deps: ReadingDeps) {
 
   /** Of a chat's recent past, what would have been shown had it been read already. */
   function missed(video: string, past: LiveChatItem[]) {
+    const writtenAt = ({ snippet }: LiveChatItem) => Date.parse(snippet.publishedAt ?? '');
+    const isOldTalk = (item: LiveChatItem) =>
+      item.snippet.type === 'textMessageEvent' && Date.now() - writtenAt(item) > NEWS_MS;
     // After a hiccup, or a restart of the app: what came before it is known by its ids.
-    if (video === shown.video || shown.heard.goesOn(video)) return past;
+    if (video === shown.video || shown.heard.goesOn(video))
+      return isBack ? past.filter(item => !isOldTalk(item)) : past;
     const from = Math.max(following.chat().startedAt, shown.since);
-    return past.filter(({ snippet }) => Date.parse(snippet.publishedAt ?? '') >= from);
+    return past.filter(item => writtenAt(item) >= from);
   }
 
   /** The chat is there, and so is its recent past. */
   function begin(video: string, past: LiveChatItem[]) {
     const news = missed(video, past);
+    isBack = false;
     shown.video = video;
     shown.heard.reads(video);
     reading = true;
@@ -89,6 +98,7 @@ export function createFreeReading(deps: ReadingDeps) {
     isResting: () => false,
     async follow(signal: AbortSignal) {
       hiccups.reset();
+      isBack = true;
       // After the PC slept, the chat is known.
       let video = following.chat().liveChatId && following.chat().broadcastId;
       while (!signal.aborted) {

@@ -201,6 +201,14 @@ test('what was written and paid while the app restarted is shown, once, and noth
   );
   await pass(MINUTE);
   expect(lines()).toEqual(['one', 'meanwhile', 'two']);
+  // A stream may run for days.
+  await restart(async () => {
+    say('Bo', 'hours ago');
+    await pass(5 * 60 * MINUTE);
+    say('Bo', 'just now');
+  });
+  await pass(MINUTE);
+  expect(lines().slice(3)).toEqual(['just now']);
   // Another stream is another chat.
   await restart(async () => {
     goLive();
@@ -208,7 +216,7 @@ test('what was written and paid while the app restarted is shown, once, and noth
     await pass(2 * MINUTE);
   });
   await pass(MINUTE);
-  expect(lines()).toEqual(['one', 'meanwhile', 'two']);
+  expect(lines().slice(4)).toEqual([]);
 });
 
 test('a message is deleted by the id that the Data API gave it, and never another one', async () => {
