@@ -22,16 +22,17 @@ export function createStreamCounts() {
   let firstOfStream = 0;
   let startedAt = 0;
 
-  /** What comes while the page is open is heard at once, whatever the platform's clock says. */
+  /** What came while the page was open was heard at once, whatever the platform's clock says. */
   const isEarlier = ({ _backfill, _cameAt, timestamp }: FeedRow) =>
     ((_backfill ? Number(timestamp) : _cameAt) || 0) < startedAt;
+  const isPast = (row: FeedRow) => row._backfill === true && isEarlier(row);
 
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
 
   function countLine(row: FeedRow) {
     const { platform, user, simulated, sourceChannelId } = row;
     // Another streamer's viewers make this stream no livelier.
-    if (simulated || sourceChannelId || isEarlier(row)) return;
+    if (simulated || sourceChannelId) return;
     add(platforms, platform);
     const name = user?.trim();
     // The bot may answer as the streamer.
@@ -40,9 +41,7 @@ export function createStreamCounts() {
     if (chatter) chatter.count += 1;
     else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
   }
-  function addSupport(row: FeedRow) {
-    if (isEarlier(row)) return;
-    const { id, platform, type, rewardTitle } = row;
+  function countSupport({ id, platform, type, rewardTitle }: FeedRow) {
     firstOfStream = Math.min(firstOfStream, id);
     supporters += 1;
     const title = String(rewardTitle ?? '').trim();
@@ -60,7 +59,7 @@ export function createStreamCounts() {
     addLine(row: FeedRow) {
       const { timestamp, simulated, sourceChannelId } = row;
       lines += 1;
-      countLine(row);
+      if (!isPast(row)) countLine(row);
       if (simulated || sourceChannelId) return;
       const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
       const slot = recent[second % SECONDS]!;
@@ -68,7 +67,9 @@ export function createStreamCounts() {
       if (slot.second === second) slot.count += 1;
     },
     isOfStream: ({ id }: FeedRow) => id >= firstOfStream,
-    addSupport,
+    addSupport(row: FeedRow) {
+      if (!isPast(row)) countSupport(row);
+    },
 
     linesPerMinute() {
       const start = Math.floor(Date.now() / 1000) - SECONDS;
@@ -92,8 +93,8 @@ export function createStreamCounts() {
       supporters = 0;
       firstOfStream = Number.POSITIVE_INFINITY;
       startedAt = at;
-      said.forEach(countLine);
-      support.forEach(addSupport);
+      for (const row of said) if (!isEarlier(row)) countLine(row);
+      for (const row of support) if (!isEarlier(row)) countSupport(row);
     },
   };
 }

@@ -11,9 +11,8 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   /** When the streamer had read of the last end, and went on. */
   const { forgottenAt } = createSlices({ forgottenAt: 0 });
   const obs = { isActive: false, isCut: false };
-  /** Of the stream before. */
-  let endedAt = 0;
-  let wasOnAir = false;
+  /** Of the last stream. It may turn out to have begun earlier, never later. */
+  let startedAt = 0;
 
   function hearObs(status: ObsStreamStatus | null) {
     const isActive = status?.active === true;
@@ -22,15 +21,11 @@ export function createStreamTimes({ onFrame }: Pick<Page, 'onFrame'>, onBegin: (
   }
   function hear(state: LiveState | null) {
     if (!state?.stream) return;
-    const { phase, ...stream } = state.stream;
-    if (isOnAir(phase) && !wasOnAir && stream.startedAt >= endedAt) {
-      // That was of the stream before.
-      if (!obs.isActive) obs.isCut = false;
-      onBegin(stream.startedAt);
-    }
-    wasOnAir = isOnAir(phase);
-    if (wasOnAir) endedAt = 0;
-    else if (stream.endedAt > 0) endedAt = stream.endedAt;
+    if (!isOnAir(state.stream.phase) || state.stream.startedAt <= startedAt) return;
+    startedAt = state.stream.startedAt;
+    // That was of the stream before.
+    if (!obs.isActive) obs.isCut = false;
+    onBegin(startedAt);
   }
 
   onFrame('hello', ({ config }) => {
