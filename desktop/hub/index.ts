@@ -131,7 +131,11 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     onChat,
     noteStream(on, at, about) {
       if (about) live.set('twitch', { title: toText(about.title), category: toText(about.gameName) });
-      live.noteSender('event', { on, ...(on ? { since: at, to: ['twitch'] } : { endedAt: at }) });
+      live.noteSender('event', {
+        on,
+        to: ['twitch'],
+        ...(on ? { since: at } : { endedAt: at, isEnd: true }),
+      });
       return live.stream()?.platforms.twitch?.endedAt || at;
     },
     twitchStatus: () => statuses.get('twitch'),

@@ -46,7 +46,7 @@ function evening(first = NO_STREAM) {
       return told;
     },
     event(on: boolean) {
-      hear({ type: 'sender', sender: 'event', report: { on, to: ['twitch'] } });
+      hear({ type: 'sender', sender: 'event', report: { on, to: ['twitch'], isEnd: !on } });
       return told;
     },
     simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false, isTaken = true } = {}) {
@@ -205,6 +205,9 @@ it('believes no platform that calls a stream live which nobody sends any more', 
     .until(30);
   expect(announced.obs(false).until(32).stands()).toEqual(['ended', 0, 30, false]);
   expect(announced.event(false).platform('twitch', true, 0).until(36).stands()[2]).toBe(30);
+  // The app was opened in mid-stream, and has heard no start.
+  const joined = evening().platform('twitch', true, -60).until(30).event(false).platform('twitch', true, -60);
+  expect(joined.until(33).stands()).toEqual(['ended', -60, 30, true]);
   // A phone streams there, of which nobody here knows.
   expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
 });

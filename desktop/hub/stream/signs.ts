@@ -115,13 +115,17 @@ export function heardPlatform(
 }
 
 export type SenderReport = Pick<SenderSign, 'on'> &
-  Partial<Pick<SenderSign, 'since' | 'endedAt' | 'to' | 'isOurs' | 'isLost'>>;
+  Partial<Pick<SenderSign, 'since' | 'endedAt' | 'to' | 'isOurs' | 'isLost'>> & {
+    /** It tells of an end, also of what began before anybody listened. */
+    isEnd?: boolean;
+  };
 
 /** Who sends, after its next report. */
 export function heardSender(known: SenderSign | undefined, report: SenderReport, now: number): SenderSign {
   const before = known ?? { on: false, since: 0, endedAt: 0, to: [], isOurs: false, isLost: false };
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs, isLost = false } = report;
   if (on) return { on, since: isSure(before) ? before.since : since, endedAt: 0, to, isOurs, isLost: false };
+  if (!known && report.isEnd) return { ...before, on, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
   const wasOn = before.on || before.isLost;
   return { ...before, on, isLost: isLost && wasOn, endedAt: before.endedAt || (before.on ? endedAt : 0) };
