@@ -8,10 +8,14 @@ export const namesOf = (list: readonly { label: string }[]) => formatList(list.m
 export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
   formatList(list.map(destinationName));
 
+/** A further try begins nothing new: until it succeeds, the platform lacks the stream. */
+const asTold = (one: RelayDestinationStatus): RelayDestinationStatus =>
+  one.state === 'connecting' && one.error ? { ...one, state: 'reconnecting' } : one;
+
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const { phase, relayOn, relay, obs, onAir, isObsLost, endsInCloud } = inputs;
-  const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled) ?? []) : [];
+  const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled).map(asTold) ?? []) : [];
   // The simulcast has no part in what OBS streams itself; it is live all the same.
   const stateOf = ({ state }: RelayDestinationStatus) =>
     state === 'by_obs' && phase === 'live' ? 'live' : state;

@@ -326,6 +326,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: "Couldn't reach Kick. Twitch is fine.", pill: 'Not live on Kick' },
   ],
   [
+    'a platform that refused it is tried once more',
+    relay(
+      { destinations: [to('Kick', 'connecting', { wasLive: false, error: { message: 'Refused.' } })] },
+      true,
+    ),
+    { sub: 'Refused.', pill: 'Not live on Kick' },
+  ],
+  [
     'one of them gets it late',
     relay({ enabled: true, destinations: [to('Kick', 'live', { behindMs: 12_000 }), live[0]] }, true),
     {
