@@ -75,6 +75,32 @@ test('whoever connects a phone streams with one, as the cloud and this PC both k
   await openTab(page, 'sendaroPhone');
 });
 
+test('the guide names a platform that turns the stream away, and waits for none that has given up', async () => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await openTab(page, 'home');
+  await page.getByRole('radio', { name: 'A phone' }).click();
+  await press('Continue');
+  await page.getByRole('button', { name: /^TikTok/ }).click();
+  await page.getByLabel('Your TikTok username').fill('ann');
+  await press('Connect');
+  await page.getByRole('radio', { name: /^A streaming app/ }).click();
+  await press('Set up my phone');
+  const { relay } = sendaro;
+  const error = { kind: 'key_rejected', message: 'Kick rejected the key.' };
+  const kick = { id: 'kick', platform: 'kick', label: 'Kick', enabled: true, state: 'failed', error };
+  relay.stream(true);
+  Object.assign(relay.status, { destinations: [kick] });
+  await page.clock.runFor(3000);
+  await page.getByRole('button', { name: /^Step 3/ }).click();
+  await see('Not live on Kick');
+  await see('Kick rejected the key.');
+  expect(await page.getByText('Your platforms are connecting').count()).toBe(0);
+  Object.assign(relay.status, { destinations: [] });
+  relay.stream(false);
+  await press('Finish later');
+  await openTab(page, 'sendaroPhone');
+});
+
 test('with the relay on this PC, the page says what it takes', async () => {
   await page.getByText('You ended the stream here.').waitFor({ state: 'detached' });
   await app.request('POST /api/settings', { relay: { where: 'pc' } });

@@ -7,6 +7,7 @@ import { isIncoming, SetupStatusLine, SetupStepBody, StepBadge, VideoTile } from
 import {
   GoesTo,
   GoLiveButton,
+  isTurnedAway,
   listPlaces,
   livePlaces,
   ObsControlsPicture,
@@ -103,6 +104,17 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
   if (!relay.settings.enabled) {
     return (
       <SetupStepBody wide lead={lead} title={t('Go live')}>
+        <RelayNotices relay={relay} />
+      </SetupStepBody>
+    );
+  }
+  if (isComing && places.length > 0 && places.every(isTurnedAway)) {
+    return (
+      <SetupStepBody
+        lead={lead}
+        title={t('Not live on {platforms}', { platforms: listPlaces(places) })}
+        panel={<VideoTile status={status} tag={{ text: t('Coming in') }} />}
+      >
         <RelayNotices relay={relay} />
       </SetupStepBody>
     );

@@ -26,4 +26,8 @@ export function receivingPlaces(
   return places.filter(one => one.state !== 'by_obs' && !isWatched(one));
 }
 
+/** It should have the stream by now, and says why it hasn't. Its next try changes nothing of that. */
+export const isTurnedAway = ({ state, error }: RelayDestinationStatus) =>
+  state === 'failed' || (error !== null && (state === 'connecting' || state === 'reconnecting'));
+
 export const listPlaces = (places: Places) => formatList(places.map(destinationName));
