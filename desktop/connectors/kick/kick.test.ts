@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
@@ -6,7 +7,14 @@ import { type Kick, startKick } from '../../../test/services/kick.ts';
 import { newUserData } from '../../../test/store.ts';
 import { until } from '../../../test/until.ts';
 import { recordOf } from './events.ts';
-import { createKickChat, createKickSite, createKnownChannels, type KickChat } from './index.ts';
+import {
+  createKickChat,
+  createKickSite,
+  createKnownChannels,
+  type KickChat,
+  type KickSiteChannel,
+} from './index.ts';
+import { createPictures } from './pictures.ts';
 import { createReceivedSubs } from './receivedSubs.ts';
 import { createRepeatedSubs } from './repeatedSubs.ts';
 
@@ -348,6 +356,26 @@ test('nothing of an abandoned channel arrives later', async () => {
     'connected other',
   ]);
   expect(kick.sockets.size).toBe(1);
+});
+
+test('a busy chat asks for each picture once, and for none after a refusal', async () => {
+  const asked: string[] = [];
+  const pictureOf = createPictures({
+    async fetchChannel(slug) {
+      asked.push(slug);
+      if (slug === 'refused') throw Object.assign(new Error('HTTP 403'), { status: 403 });
+      return { picture: slug === 'ann' ? 'ann.png' : null } as KickSiteChannel;
+    },
+  });
+  for (const slug of ['ann', 'plain', 'ann', 'plain', 'refused', 'refused', 'next']) {
+    pictureOf(slug);
+    await nextTurn();
+  }
+  expect([pictureOf('ann'), pictureOf('plain'), asked]).toEqual([
+    'ann.png',
+    null,
+    ['ann', 'plain', 'refused'],
+  ]);
 });
 
 test('a risen count of followers becomes follows, with the names that Kick gives', async () => {
