@@ -132,6 +132,10 @@ test('a refused sign-in is left alone for a while, shown as expired, and healed 
   kick.trouble('/oauth/token', { status: 502 });
   expect(await here.session.token()).toBeNull();
   expect(here.session.view().authExpired).toBe(false);
+  kick.trouble('/oauth/token', null);
+  kick.state.refreshKeys.set('third', { user: kick.state.me, scopes: '' });
+  now += 10_000;
+  expect(await here.session.token()).not.toBeNull();
 });
 
 test('a renewal that comes late revives no sign-out and overwrites no new sign-in', async () => {

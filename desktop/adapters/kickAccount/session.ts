@@ -8,6 +8,8 @@ import type { Store } from '../../store/index.ts';
 const RENEW_BEFORE_MS = 60_000;
 /** Without this rest, a sign-in that Kick refuses would be asked about hundreds of times in a stream. */
 const RETRY_MS = 5 * 60_000;
+/** A network that was away for a moment must not silence the bot for so long. */
+const RETRY_SOON_MS = 10_000;
 
 type Saved = Store['kickAuth'];
 type Grant = Omit<Awaited<ReturnType<KickAuth['exchangeCode']>>, 'scope'>;
@@ -50,7 +52,8 @@ export function createKickSession({
   /** Only a new sign-in helps. */
   const isExpired = () => connected() && !borrowed() && hasFailed() && failure!.refused;
   const followsAreNamed = () => connected() && Boolean(store.kickAuth.subscriptionId) && !isExpired();
-  const isResting = () => hasFailed() && Math.abs(now() - failure!.at) < RETRY_MS;
+  const isResting = () =>
+    hasFailed() && Math.abs(now() - failure!.at) < (failure!.refused ? RETRY_MS : RETRY_SOON_MS);
 
   const view = (): KickSignIn => ({
     configured: configured(),
@@ -87,8 +90,8 @@ export function createKickSession({
   function noteFailure(refreshToken: string, why: string) {
     const refused = /invalid|expired|revoked/i.test(why);
     failure = { refreshToken, at: now(), refused };
-    const help = refused ? ' (log in to Kick again in Platforms)' : '';
-    console.warn(`[kick/auth] renewing the sign-in failed${help}; next try in 5 min:`, why);
+    const next = refused ? ' (log in to Kick again in Platforms); next try in 5 min' : '';
+    console.warn(`[kick/auth] renewing the sign-in failed${next}:`, why);
   }
 
   /** A key that Kick takes right now, or none. */
