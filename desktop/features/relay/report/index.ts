@@ -141,11 +141,12 @@ function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
   // It has ended nothing after all.
   const senderTrouble = { ...recording.senderTrouble, obs_lost: '' };
   const next = { ...recording, endedAt: 0, lastAt: at, senderTrouble };
-  if (isNoDrop) return next;
-  next.goneMs = (next.goneMs ?? 0) + goneMs;
   const lastTurn = next.health.events.findLast(({ type }) => type === 'obs_dropped' || type === 'obs_back');
-  // The BRB screen was on until its time was over: that drop is counted.
-  if (lastTurn?.type !== 'obs_dropped') {
+  // It ended on the BRB screen: that drop is counted.
+  const isCounted = lastTurn?.type === 'obs_dropped';
+  if (isNoDrop && !isCounted) return next;
+  if (!isNoDrop) next.goneMs = (next.goneMs ?? 0) + goneMs;
+  if (!isCounted) {
     next.obsDrops++;
     next.droppedSource = next.source;
     const viewers = lastViewers(ended, endedAt);

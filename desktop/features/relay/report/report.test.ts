@@ -127,6 +127,13 @@ test('a streamer who stops OBS and starts it again has dropped nothing', () => {
   // This one broke off.
   tell(5 * MINUTE, { main });
   expect(tell(6 * MINUTE, {})).toMatchObject({ obsDrops: 1, goneMs: MINUTE });
+  // And this one was ended on the BRB screen.
+  tell(7 * MINUTE, { main });
+  tell(8 * MINUTE, { main: { ...main, ...HELD, online: false } });
+  tell(9 * MINUTE, {}, true);
+  tell(10 * MINUTE, { main });
+  expect(report.current()).toMatchObject({ obsDrops: 3, goneMs: 2 * MINUTE });
+  expect(report.current()!.health.events.at(-1)!.type).toBe('obs_back');
 });
 
 test('a platform is reported as it stood at the end, with how it got there', () => {
