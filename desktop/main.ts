@@ -291,6 +291,10 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       close();
       shell.quit();
     });
+    // A key, another program or the Dock may still ask for one: the app would stay for it, with all else stopped.
+    shell.on('windowCreated', window => {
+      if (quitting) setImmediate(() => window.isDestroyed() || window.destroy());
+    });
     shell.on('beforeQuit', refuse => {
       if (refuse && unsaved.holdsBack(shell.quit)) return refuse();
       quitting = true;

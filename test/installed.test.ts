@@ -35,7 +35,7 @@ async function install(platform: 'win32' | 'darwin') {
   return {
     address: `http://127.0.0.1:${port}`,
     told: (name: string) => told.filter(([one]) => one === name).map(([, ...details]) => details),
-    does: (what: 'right-click' | 'quit') => void app.send(what),
+    does: (what: 'right-click' | 'come back' | 'quit') => void app.send(what),
     ended,
     log: () => log,
     kill: () => app.kill('SIGKILL'),
@@ -87,8 +87,11 @@ test.each(['win32', 'darwin'] as const)(
       await expect.poll(() => app.told('loaded')).toHaveLength(1 + others.length);
       expect(app.told('error')).toEqual([]);
 
+      // Somebody wants it back while its windows close.
+      app.does('come back');
       app.does('quit');
       expect(await app.ended).toBe(0);
+      expect(app.told('relaunch')).toHaveLength(1);
     } finally {
       app.kill();
     }

@@ -32,6 +32,8 @@ export function createWindows({ shell, port, links, windowKey, places }: Deps) {
 
   /** A failed load is told by the window watch. */
   function load(window: ShellWindow, path: string) {
+    // On a Mac the app starts on without the window that was closed meanwhile.
+    if (window.isDestroyed()) return;
     window.load(`http://127.0.0.1:${port}${path}`).catch(() => {});
   }
 

@@ -58,20 +58,24 @@ class App extends EventEmitter {
   setAsDefaultProtocolClient = () => true;
   requestSingleInstanceLock = () => true;
   exit = (code: number) => process.exit(code);
+  relaunch = () => tell('relaunch');
   async whenReady() {
     await new Promise(setImmediate);
     ready = true;
   }
   isQuitting = false;
   quit() {
+    if (this.isQuitting) return;
     this.isQuitting = true;
     this.emit('before-quit', {});
-    for (const window of [...open]) window.close();
-    // One that stays open calls the quit off.
-    if (open.size > 0) {
-      this.isQuitting = false;
-      return;
-    }
+    if (open.size === 0) return this.end();
+    const [first, ...others] = open;
+    first?.close();
+    this.emit('closing');
+    for (const window of others) window.close();
+  }
+  /** Once no window is left. */
+  end() {
     let held = false;
     this.emit('will-quit', {
       preventDefault() {
@@ -79,6 +83,7 @@ class App extends EventEmitter {
       },
     });
     if (!held) process.exit(0);
+    this.isQuitting = false;
   }
 }
 export const app = new App();
@@ -162,7 +167,9 @@ export class BrowserWindow extends EventEmitter {
   destroy() {
     if (!open.delete(this.held)) return;
     this.emit('closed');
-    if (open.size === 0 && !app.isQuitting) app.emit('window-all-closed');
+    if (open.size > 0) return;
+    if (app.isQuitting) app.end();
+    else app.emit('window-all-closed');
   }
   getBounds = () => this.bounds;
   getTitle = () => '';
@@ -265,6 +272,13 @@ export const systemPreferences = { setUserDefault() {}, removeUserDefault() {} }
 /** What a streamer does, as the test says it. */
 process.on('message', (what: string) => {
   if (what === 'quit') return app.quit();
+  if (what === 'come back') {
+    app.once('closing', () => {
+      app.emit('activate');
+      app.emit('second-instance', {}, ['Sendaro']);
+    });
+    return;
+  }
   const [window] = open;
   window?.webContents.emit(
     'context-menu',

@@ -176,14 +176,15 @@ function listen(emit: ReturnType<typeof createEvents<ShellEvents>>['emit'], atEn
 
   app.on('before-quit', event => {
     if (settled) return;
+    ending = true;
     emit('beforeQuit', () => {
+      ending = false;
       event.preventDefault();
       goOn();
     });
   });
   app.on('will-quit', event => {
     if (settled) return;
-    ending = true;
     const held: Promise<unknown>[] = [];
     emit('willQuit', work => held.push(work));
     // Electron waits for nobody: the quit is put off and asked for again.

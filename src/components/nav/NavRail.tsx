@@ -9,7 +9,6 @@ import { FitText } from './FitText.tsx';
 import { ICONS } from './icons.ts';
 import { type NavNotes, NavSectionPanel } from './NavSectionPanel.tsx';
 import { placeOf, tabsOf } from './pages.ts';
-
 import type { NavSection } from './sections.ts';
 import type { Rail } from './useRail.ts';
 
