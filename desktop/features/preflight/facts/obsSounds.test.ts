@@ -36,3 +36,15 @@ test('without a mic, viewers hear what the scene plays, wherever in it that stan
   state.scenes.get('Clips')!.at(-1)!.enabled = false;
   expect((await readSounds(link)).map(({ name }) => name)).not.toContain('Video');
 });
+
+test('a scene that stands in many others is looked at once', async () => {
+  const { state } = obs;
+  state.specialInputs = {};
+  state.addInput('Video', 'ffmpeg_source');
+  state.addScene('Scene 0', 'Video');
+  for (let level = 1; level < 20; level++) {
+    state.addScene(`Scene ${level}`, `Scene ${level - 1}`, `Scene ${level - 1}`);
+  }
+  state.scene = 'Scene 19';
+  expect((await readSounds(link)).map(({ name }) => name)).toEqual(['Video']);
+});

@@ -36,11 +36,13 @@ export async function readSound(obs: AskedObs, inputName: string) {
   return { muted: inputMuted === true, volume: isNumber(inputVolumeMul) ? inputVolumeMul : 1 };
 }
 
-/** The inputs that viewers would see or hear, those of the scenes within it too. */
-async function inputsOn(obs: AskedObs, scene: string): Promise<SceneItem[]> {
+/** The inputs that viewers would see or hear, those of the scenes within it too. Many scenes may hold the same one. */
+async function inputsOn(obs: AskedObs, scene: string, looked = new Set<string>()): Promise<SceneItem[]> {
+  if (looked.has(scene)) return [];
+  looked.add(scene);
   const items = (await obs.listSceneItems(scene)).filter(({ isSeen }) => isSeen);
   const scenes = items.filter(({ inputKind, isGroup }) => !inputKind && !isGroup);
-  const within = await Promise.all(scenes.map(({ name }) => inputsOn(obs, name)));
+  const within = await Promise.all(scenes.map(({ name }) => inputsOn(obs, name, looked)));
   return [...items.filter(({ inputKind }) => inputKind), ...within.flat()];
 }
 
