@@ -79,6 +79,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
   let open = () => () => {};
   let leave = () => {};
   let waiting: NodeJS.Timeout | undefined;
+  let joinedAt = Number.POSITIVE_INFINITY;
 
   function end(state: TipFeedState, error: TipFeedError | '' = '', answer = '') {
     clearTimeout(waiting);
@@ -100,7 +101,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
 
   const feed: Feed = {
     joined() {
-      retries.reset();
+      joinedAt = performance.now();
       status = { ...status, state: 'connected', error: '', answer: '' };
       guard('tips', `the state of ${name}`, onChange);
       console.log(`[tips] ${name}: connected`);
@@ -120,6 +121,9 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
       status = { ...status, expiresAt: at };
     },
     retry(error, answer) {
+      // One that lets everybody in and sends them away at once is asked ever more seldom.
+      if (performance.now() - joinedAt > times.quickDropMs) retries.reset();
+      joinedAt = Number.POSITIVE_INFINITY;
       const waitMs = retries.next();
       end('retrying', error, answer);
       console.log(`[tips] ${name}: not connected (${error}), next try in ${waitMs / 1000} s`);

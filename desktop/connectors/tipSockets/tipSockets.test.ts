@@ -201,6 +201,17 @@ test('a service that sends everybody away for a while gets its tips through agai
   streamlabs.state.isAway = false;
   sockets.sync(['streamlabs']);
   await stands('streamlabs', 'connected');
+
+  // One that was good until the streamer made another is let in and sent away each time.
+  sockets.stop();
+  sockets = create({ retriesMs: [10, 100_000] });
+  use('streamlabs', STREAMLABS_TOKEN);
+  await stands('streamlabs', 'connected');
+  streamlabs.tip('Ann', 5);
+  await until(() => tips.length === 1);
+  Object.assign(streamlabs.state, { token: 'another', isPolite: true });
+  streamlabs.send('41');
+  await until(() => log.some(([words]) => String(words).endsWith('next try in 100 s')));
 });
 
 test('a service that is down, or won’t send just now, is asked again', async () => {
