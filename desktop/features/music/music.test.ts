@@ -491,9 +491,13 @@ test('songs are taken all evening, also once Spotify no longer tells what it pla
   await askAfter(100, 'Cat');
   // Bob's began when hers was over.
   await askAfter(10, 'Dee');
-  await askAfter(900, 'Dee');
-  const told = ['Ann queued', 'Bob queued', 'Cat queueFull', 'Cat queued', 'Dee queueFull', 'Dee queued'];
-  expect(app.told()).toEqual(told);
+  await app.pass(600);
+  await app.say('Cat', '!revoke');
+  await askAfter(0, 'Dee');
+  expect(app.told()).toEqual([
+    ...['Ann queued', 'Bob queued', 'Cat queueFull', 'Cat queued', 'Dee queueFull'],
+    ...['Cat revokeEmpty', 'Dee queued'],
+  ]);
   expect(app.settled).toEqual(['Ann FULFILLED', 'Bob FULFILLED', 'Cat FULFILLED']);
 });
 

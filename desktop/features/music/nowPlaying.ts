@@ -31,6 +31,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
   let overAt: number | null = 0;
   let queueSeenAt = 0;
   let cancelEnd: (() => void) | null = null;
+  let cancelPass = () => {};
 
   const tellRequests = () => broadcast('musicRequests', { requests: requests.list() });
 
@@ -83,17 +84,24 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     if (missing.length > 0) tellRequests();
   }
 
-  /** While Spotify tells nothing, songs are over once they must be by their lengths. */
+  /**
+   * While Spotify tells nothing, songs are over once they must be by their lengths. That may go on for hours in which
+   * nobody asks: a song that was heard can't be taken back.
+   */
   function passByTime() {
+    cancelPass();
     if (overAt === null) return;
     if (requests.playing() && overAt <= Date.now()) end({ wasReplaced: false });
+    let endsAt = requests.playing() ? overAt : null;
     for (const request of requests.waiting()) {
-      const endsAt: number = Math.max(overAt, request.acceptedAt) + request.track.durationMs;
+      endsAt ??= Math.max(overAt, request.acceptedAt) + request.track.durationMs;
       if (endsAt > Date.now()) break;
       overAt = endsAt;
+      endsAt = null;
       passOver(request);
     }
     tellRequests();
+    if (endsAt !== null) cancelPass = timers.after(endsAt - Date.now(), passByTime);
   }
 
   function begin(request: SongRequest, current: PlayingTrack) {
@@ -137,6 +145,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     },
     /** One answer of the player. Null: Spotify refuses the sign-in. */
     look(state: NowPlayingState | null) {
+      cancelPass();
       const { current = null, queue = [] } = state ?? {};
       if (current) follow(current, queue);
       else end({ wasReplaced: false });
