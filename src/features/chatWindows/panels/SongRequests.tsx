@@ -1,4 +1,5 @@
 import { Music, Play } from 'lucide-react';
+import { Picture } from '../../../components/controls/images.tsx';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
@@ -28,7 +29,7 @@ export function SongRequests() {
         return (
           <div key={`${trackId} ${queuedAt}`} className="song-request" data-playing={playing || undefined}>
             {albumArt ? (
-              <img src={albumArt} alt="" referrerPolicy="no-referrer" />
+              <Picture src={albumArt} />
             ) : (
               <span className="song-cover">
                 <Music size={14} aria-hidden="true" />

@@ -1,3 +1,4 @@
+import { Picture } from '../../../components/controls/images.tsx';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 
@@ -10,7 +11,7 @@ export function NowPlayingDock() {
     <div className="dock-music">
       {current ? (
         <div className="dock-song">
-          {current.albumArt && <img src={current.albumArt} alt="" />}
+          {current.albumArt && <Picture src={current.albumArt} />}
           <div>
             <strong translate="no">{current.name}</strong>
             <span translate="no">{current.artist}</span>
