@@ -7,7 +7,7 @@ const MB = 2 ** 20;
 /** For one reader: some forty seconds of a stream. */
 const MOST_BYTES = 32 * MB;
 /** For all of them, be they two or twenty. */
-const ALL_BYTES = 96 * MB;
+const ALL_BYTES = 64 * MB;
 /** Whoever is in time needs hardly anything, and must not suffer from those that stand still. */
 const LEAST_BYTES = 2 * MB;
 
