@@ -8,7 +8,7 @@ import type { Emit } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Notifications } from '../../../notices/notifications.ts';
 import type { RelayEvent } from '../channel/index.ts';
-import { createDrops, type Sent } from '../drops.ts';
+import { createDrops, type Sent } from './drops.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 /** A weak line comes and goes. */
