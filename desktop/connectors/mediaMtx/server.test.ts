@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer as createHttpServer } from 'node:http';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -64,6 +65,24 @@ test('a taken port is named, and the server comes up once it is free', async () 
   blocker.close();
   await until(() => heard.includes('ready'));
   expect(server.error()).toBeNull();
+  await server.stop();
+});
+
+test('a program that waits where it will be reached learns no password', async () => {
+  const { server, ports, heard } = await open();
+  const passwords: unknown[] = [];
+  const waiting = createHttpServer((request, answer) => {
+    passwords.push(request.headers.authorization);
+    answer.end('{}');
+    // In time for the media server to come up with this password.
+    waiting.close();
+    waiting.closeAllConnections();
+  }).listen(ports.api, '127.0.0.1');
+  await once(waiting, 'listening');
+  await server.start();
+  expect([passwords, heard]).toEqual([[], ['exit', 'exit']]);
+  waiting.close();
+  await until(() => heard.includes('ready'));
   await server.stop();
 });
 

@@ -22,6 +22,10 @@ const LOOK_EVERY_MS = 200;
 /** Ports can stay taken for a moment after the program that held them is gone. */
 const PORTS_REST_MS = 1000;
 const LINES_KEPT = 40;
+/** From now on its API is its own. */
+const API_OPEN = /\[API\] listener opened/i;
+/** By then it has its ports or is gone, whatever it says. */
+const API_OPEN_MS = 3000;
 const PORT_CLASH = /address already in use|bind/i;
 
 const IN_THE_WAY = msg(
@@ -55,8 +59,13 @@ interface Deps {
 /** Runs one MediaMTX, and starts it again when it dies. */
 export function createMediaMtx(deps: Deps) {
   const { programs, program, workDir, ports, protection, t, onLine, onReady, onExit } = deps;
-  const apiAuth = makeApiAuth();
-  const api = createApi({ ports, apiAuth });
+  /** With a password for each start. */
+  let api = createApi({ ports, apiAuth: makeApiAuth() });
+  /**
+   * The media server holds the port of its API. Before, another program may wait there for the password, and let the
+   * media server have the port a moment later.
+   */
+  let isApiOpen = false;
   const configFile = join(workDir, 'mediamtx.yml');
   const pidFile = join(workDir, 'mediamtx.pid');
   const restarts = createBackoff({ steps: RESTART_MS, spread: 0 });
@@ -70,15 +79,19 @@ export function createMediaMtx(deps: Deps) {
 
   /** Answers once it is up, or why it isn't. */
   async function launch(signal: AbortSignal, isFirstTry: boolean): Promise<'up' | 'ports' | 'gone'> {
+    const apiAuth = makeApiAuth();
+    api = createApi({ ports, apiAuth });
     await writeWhole(configFile, buildConfig({ ports, apiAuth, protection: protection() }), { mode: 0o600 });
     if (signal.aborted) return 'gone';
     let lines: string[] = [];
     let outcome: 'up' | 'ports' | 'gone' | null = null;
     let readyAt = 0;
+    const opened = new AbortController();
 
     const hear = (line: string) => {
       if (!line.trim()) return;
       lines = [...lines, line].slice(-LINES_KEPT);
+      if (API_OPEN.test(line)) opened.abort();
       if (line.includes(' ERR ')) console.log(`[relay] mediamtx: ${redactKeys(line)}`);
       onLine(line);
     };
@@ -89,6 +102,8 @@ export function createMediaMtx(deps: Deps) {
       onErrorLine: hear,
       onEnd({ code, failure }) {
         running = null;
+        isApiOpen = false;
+        opened.abort();
         // The system may give its id to another program at once.
         orElse(undefined, () => rmSync(pidFile, { force: true }));
         if (failure !== undefined) {
@@ -112,6 +127,8 @@ export function createMediaMtx(deps: Deps) {
     if (started.pid) orElse(undefined, () => writeFileSync(pidFile, String(started.pid)));
 
     const until = performance.now() + START_PATIENCE_MS;
+    await pause(API_OPEN_MS, AbortSignal.any([signal, opened.signal]));
+    isApiOpen = running === started;
     while (running === started && !signal.aborted && performance.now() < until) {
       const answers = await api.ask(PATHS).then(
         () => true,
@@ -134,7 +151,7 @@ export function createMediaMtx(deps: Deps) {
   async function startOnce(signal: AbortSignal) {
     await mkdir(workDir, { recursive: true });
     for (const isFirstTry of [true, false]) {
-      await endLeftover({ pidFile, isThere: api.isThere });
+      await endLeftover({ pidFile, isThere: () => api.isThere() });
       if (signal.aborted) return;
       if ((await launch(signal, isFirstTry)) !== 'ports' || !isFirstTry || signal.aborted) return;
       console.log("[relay] the relay's ports were still busy; trying again");
@@ -164,6 +181,7 @@ export function createMediaMtx(deps: Deps) {
      */
     async change() {
       const next = protection();
+      if (!isApiOpen) return false;
       return Promise.all(FEEDS.map(feed => api.setUp(feed, next[feed]))).then(
         () => true,
         error => {
@@ -179,6 +197,7 @@ export function createMediaMtx(deps: Deps) {
       clearTimeout(restart);
       const old = running;
       running = null;
+      isApiOpen = false;
       await Promise.all([old?.end(), rm(pidFile, { force: true }).catch(() => {})]);
     },
     isWanted: () => wanted !== null,
@@ -186,6 +205,7 @@ export function createMediaMtx(deps: Deps) {
     current: () => running,
     error: () => error,
     async ask(path: string) {
+      if (!isApiOpen) throw new Error('the media server is not up');
       const answer = await api.ask(path);
       // One that was slow to come back is well again.
       if (running) error = null;
