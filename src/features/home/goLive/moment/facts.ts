@@ -31,6 +31,12 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     stopped.length > 0 &&
     stopped.length === enabled.length &&
     onAir.every(({ key }) => stopped.some(({ platform }) => platform === key));
+  /** A video counts as live from its first second, and no platform has it by then. */
+  const isNowhereYet =
+    phase === 'live' &&
+    onAir.length === 0 &&
+    inState('live').length === 0 &&
+    inState('connecting', ...(isVideo ? ['waiting'] : [])).length > 0;
   const isUnseen = !isTest && (isStopped || (phase === 'private' && enabled.length === 0));
   return {
     ...inputs,
@@ -46,13 +52,13 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     /** Since the streamer has stopped every platform for this stream. */
     isStopped,
     // A test that has just ended is private for a moment more.
-    isConnecting: phase === 'connecting' || phase === 'private',
+    isConnecting: phase === 'connecting' || phase === 'private' || isNowhereYet,
     isOnAir: !isTest && (isOnAir(phase) || isObsLost),
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
     canEnd: endsInCloud ?? ((obs?.connected === true && obs.active) || isHeld || isVideo),
     /** Also before it is sent anywhere. */
-    canStop: endsInCloud ?? obs?.connected === true,
+    canStop: endsInCloud ?? (obs?.connected === true || isVideo),
   };
 }
 export type Facts = ReturnType<typeof factsOf<MomentInputs>>;

@@ -96,6 +96,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ['that is long ago', { obs: obs({ failedAt: NOW - 20 * MINUTE }), readyChat: [twitch] }, { key: 'ready' }],
   ['OBS begins', { phase: 'connecting', obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
+    'a video plays, and no platform has it yet',
+    { phase: 'live', ...relay({ ingestSource: 'video', destinations: [to('Kick', 'connecting')] }, true) },
+    { key: 'starting', secondary: expect.objectContaining({ act: 'stop' }) },
+  ],
+  [
     'a stream runs that OBS control may not end',
     { phase: 'live', onAir: [twitch], quiet: true, liveMs: 3_723_000 },
     {
