@@ -127,6 +127,9 @@ describe.skipIf(!canStream)('a recorded stream', () => {
     expect(await app.request('POST /api/relay/video/stop')).not.toHaveProperty('error');
     expect(await start({ loop: true })).not.toHaveProperty('error');
     await until(async () => (await video()).player?.state === 'playing', 50);
+    // Both belong to one evening, in which nothing has broken off.
+    const drops = async () => (await app.request('GET /api/relay/reports')).current?.obsDrops;
+    await expect.poll(drops).toBe(0);
   });
 
   test('one that starts right after a change of disconnect protection waits for it', async () => {

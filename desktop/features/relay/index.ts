@@ -334,7 +334,10 @@ export function createRelay(deps: Deps) {
       isPrivate: gate.isPrivate,
       awaitsTest: () => gate.testUntil() > 0,
       isMainOnline: () => engine.isOnline('main'),
-      endMainSession: () => engine.endSession(['main']),
+      endMainSession({ isMeant }: { isMeant: boolean }) {
+        if (isMeant) lostStreams.endTold();
+        engine.endSession(['main']);
+      },
       toolsProblem: () => (tools.arePresent() ? null : tools.problem()),
       notify: alerts.notify,
       publish: status.publish,
@@ -365,7 +368,7 @@ export function createRelay(deps: Deps) {
     onObsChange: moments.changed,
     onObsStreamStarted: moments.started,
     onObsStreamEnded() {
-      lostStreams.obsEndTold();
+      lostStreams.endTold();
       return moments.ended();
     },
     endHeld,

@@ -49,7 +49,7 @@ interface Deps {
     isPrivate(): boolean;
     /** It is about to. */
     awaitsTest(): boolean;
-    endMainSession(): void;
+    endMainSession(end: { isMeant: boolean }): void;
     /** Why the programs that it takes aren't there; null when they are. */
     toolsProblem(): { title: string; detail: string } | null;
     notify(text: string, tone: 'info' | 'error'): void;

@@ -33,8 +33,8 @@ interface Deps {
     isRunning(): boolean;
     /** Somebody streams into the main feed, at this moment. */
     isTaken(): Promise<boolean>;
-    /** The platforms end with the video. */
-    endSession(): void;
+    /** The platforms end with the video. `isMeant`: nothing has broken off. */
+    endSession(end: { isMeant: boolean }): void;
     /** What comes in is for the streamer alone. */
     isPrivate(): boolean;
   };
@@ -82,7 +82,7 @@ export function createPlayback(deps: Deps) {
     lastEnd = { at: Date.now(), why, error };
     handedOverAt = why === 'taken_over' ? Date.now() : 0;
     if (!handedOverAt) {
-      relay.endSession();
+      relay.endSession({ isMeant: why !== 'failed' });
       onSession('end');
     }
     void titles.restore();

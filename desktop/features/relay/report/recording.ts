@@ -20,7 +20,7 @@ export interface ReportedStatus {
   app?: string;
   /** What the streamer was told of what sends the stream; "" for nothing. */
   senderTrouble?: Partial<Record<SenderTrouble, string>>;
-  /** OBS says that the streamer has stopped it. */
+  /** OBS says that the streamer has stopped it, or a video was over. */
   isEndTold?: boolean;
   /** Somebody watches picture and sound. */
   watching?: boolean;

@@ -19,7 +19,7 @@ export function createLostObs({ isLinked, isSent }: Deps) {
   let linkedAt = Number.NEGATIVE_INFINITY;
 
   return {
-    /** OBS says that it stopped streaming. */
+    /** Whoever sends it says that it stops: OBS, or a video. */
     endTold() {
       isEndTold = true;
     },

@@ -43,7 +43,7 @@ export function createLostStreams({ gate, alerts, reports, now, destinations, is
       if (isLost) alerts.lost(lost);
       report({ kept_out: keptOut ?? '', obs_lost: lost });
     },
-    obsEndTold: lostObs.endTold,
+    endTold: lostObs.endTold,
     /** The platforms of this feed were held until their time was over. */
     holdOver(feed: Feed) {
       // The end of the whole stream is told in its report.
