@@ -75,10 +75,10 @@ export function readGift(
 
 const IN_MONEY: readonly GiftType[] = ['cheer', 'tip', 'kofi_tip', 'superchat'];
 
-/** What can't be added up gets a card of its own. Two viewers may have the same name once it is censored. */
-function keyOf({ event, message: { giftId, realUser }, id }: Arrival) {
+/** What can't be added up gets a card of its own. Two viewers may have the same name, also once it is censored. */
+function keyOf({ event, message: { giftId, realUser, platformUserId }, id }: Arrival) {
   const { type, platform, user, giftName, money, tier } = event;
-  const who = [platform, type, (toText(realUser) || user).toLowerCase()];
+  const who = [platform, type, platformUserId, (toText(realUser) || user).toLowerCase()];
   if (IN_MONEY.includes(type)) return JSON.stringify([...who, money ? [money.unit, money.currency] : id]);
   return JSON.stringify([...who, type === 'gift' ? giftId || giftName : tier]);
 }

@@ -34,6 +34,8 @@ test('the same again counts up in its place, anything else gets a card of its ow
   ]);
   expect(counts(cards)).toEqual(['ALEX 4', 'Alex 2', 'Bea 2']);
   expect(cards[0]).toMatchObject({ expireAt: 11_900, event: { giftImageUrl: 'rose.png' } });
+  const namesakes = ['1', '2'].map((platformUserId, at) => [at, { ...rose, platformUserId }] as const);
+  expect(counts(after(namesakes))).toEqual(['Alex 2', 'Alex 2']);
 });
 
 test('bits and money of one currency are added up, and another currency gets a card of its own', () => {
