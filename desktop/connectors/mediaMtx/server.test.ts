@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -83,6 +83,19 @@ test('a program that waits where it will be reached learns no password', async (
   expect([passwords, heard]).toEqual([[], ['exit', 'exit']]);
   waiting.close();
   await until(() => heard.includes('ready'));
+  await server.stop();
+});
+
+test('a disk that takes nothing is named, and the server comes up once it does', async () => {
+  const { server, heard } = await open();
+  const inTheWay = join(workDir, 'mediamtx.yml');
+  mkdirSync(inTheWay);
+  await server.start();
+  expect(server.error()).toMatch(/^Couldn't start the relay/);
+  expect(heard).toEqual(['exit']);
+  rmSync(inTheWay, { recursive: true });
+  await until(() => heard.includes('ready'));
+  expect(server.error()).toBeNull();
   await server.stop();
 });
 

@@ -1,5 +1,5 @@
 import { rmSync, writeFileSync } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -77,12 +77,37 @@ export function createMediaMtx(deps: Deps) {
   let restart: NodeJS.Timeout | undefined;
   let error: string | null = null;
 
+  function startLater() {
+    restart = setTimeout(() => guard('relay', 'starting it again', start), restarts.next());
+  }
+
+  /** False while the disk takes nothing. */
+  async function writeConfig(config: string) {
+    const mode = 0o600;
+    try {
+      // On a full disk, that of the last start gives its room.
+      await writeWhole(configFile, config, { mode }).catch(() => writeFile(configFile, config, { mode }));
+      return true;
+    } catch (failure) {
+      console.warn('[relay] the media server waits for the disk:', messageOf(failure));
+      const isFull = (failure as NodeJS.ErrnoException).code === 'ENOSPC';
+      const reason = isFull ? t("This PC's drive is full. Free up some space.") : messageOf(failure);
+      error = t("Couldn't start the relay: {reason}", { reason });
+      return false;
+    }
+  }
+
   /** Answers once it is up, or why it isn't. */
   async function launch(signal: AbortSignal, isFirstTry: boolean): Promise<'up' | 'ports' | 'gone'> {
     const apiAuth = makeApiAuth();
     api = createApi({ ports, apiAuth });
-    await writeWhole(configFile, buildConfig({ ports, apiAuth, protection: protection() }), { mode: 0o600 });
+    const isWritten = await writeConfig(buildConfig({ ports, apiAuth, protection: protection() }));
     if (signal.aborted) return 'gone';
+    if (!isWritten) {
+      onExit();
+      startLater();
+      return 'gone';
+    }
     let lines: string[] = [];
     let outcome: 'up' | 'ports' | 'gone' | null = null;
     let readyAt = 0;
@@ -119,8 +144,7 @@ export function createMediaMtx(deps: Deps) {
         console.log(`[relay] mediamtx exited ${code}: ${redactKeys(lines.slice(-3).join(' | '))}`);
         onExit();
         if (readyAt && Date.now() - readyAt >= STABLE_MS) restarts.reset();
-        if (!signal.aborted && !isRetried)
-          restart = setTimeout(() => guard('relay', 'starting it again', start), restarts.next());
+        if (!signal.aborted && !isRetried) startLater();
       },
     });
     running = started;
