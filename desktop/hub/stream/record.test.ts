@@ -175,6 +175,14 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
   expect(direct.stands()).toEqual(['live', 0, 0, false]);
 });
 
+it('doesn’t run while OBS only tries to reach the simulcast', () => {
+  const told = evening().obs(true, { isOurs: true }).simulcast(true).until(10).simulcast(false);
+  expect(told.obs(true, { isOurs: true, isCut: true }).until(11).stands()[0]).toBe('connecting');
+  expect(told.obs(true, { isOurs: true }).simulcast(true).stands()).toEqual(['live', 0, 0, false]);
+  // Of a line to elsewhere, the platform there knows.
+  expect(evening().obs(true, { isCut: true }).stands()[0]).toBe('live');
+});
+
 it('runs once a platform has taken it, and goes on while one is connected to anew', () => {
   const told = evening();
   const say = (isTaken: boolean) => told.simulcast(true, { to: ['kick'], isTaken }).stands();

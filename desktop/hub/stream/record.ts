@@ -190,7 +190,7 @@ function runsNow(record: StreamRecord, now: number): Run[] {
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, isPublic),
-    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay)),
+    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay && !obs.isCut)),
     ...runs('video', video, isPublic),
     ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
     ...runsThere('chat', source => source !== 'stream'),

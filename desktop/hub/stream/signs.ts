@@ -42,6 +42,8 @@ export interface SenderSign extends Sign {
   isOurs: boolean;
   /** Out of reach: it may well send on. */
   isLost: boolean;
+  /** Its line is down, and it tries to come back: nothing of it arrives. */
+  isCut: boolean;
 }
 
 export interface LiveReport {
@@ -115,16 +117,26 @@ export function heardPlatform(
 }
 
 export type SenderReport = Pick<SenderSign, 'on'> &
-  Partial<Pick<SenderSign, 'since' | 'endedAt' | 'to' | 'isOurs' | 'isLost'>> & {
+  Partial<Omit<SenderSign, 'on'>> & {
     /** It tells of an end, also of what began before anybody listened. */
     isEnd?: boolean;
   };
 
 /** Who sends, after its next report. */
 export function heardSender(known: SenderSign | undefined, report: SenderReport, now: number): SenderSign {
-  const before = known ?? { on: false, since: 0, endedAt: 0, to: [], isOurs: false, isLost: false };
-  const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs, isLost = false } = report;
-  if (on) return { on, since: isSure(before) ? before.since : since, endedAt: 0, to, isOurs, isLost: false };
+  const before = known ?? {
+    on: false,
+    since: 0,
+    endedAt: 0,
+    to: [],
+    isOurs: false,
+    isLost: false,
+    isCut: false,
+  };
+  const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
+  const { isLost = false, isCut = false } = report;
+  const begunAt = isSure(before) ? before.since : since;
+  if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut };
   if (!known && report.isEnd) return { ...before, on, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
   const wasOn = before.on || before.isLost;

@@ -38,12 +38,12 @@ export function wireObs(ground: Ground) {
   const dropIsOver = () => hub.tell('noticeSettled', OBS_DROP);
   /** `isOver`: also where OBS itself can't say so any more. */
   function note(status: ObsStreamStatus, isOver = false) {
-    const { connected, active, state, durationMs, sendsTo } = status;
+    const { connected, active, reconnecting, state, durationMs, sendsTo } = status;
     const to = queryPlatforms().filter(({ label }) => label === sendsTo?.name);
     // Until OBS has said where to, it may be a private test.
     const target = { to: to.map(({ id }) => id), isOurs: !sendsTo || sendsTo.kind === 'sendaro' };
     const isLost = !connected && !isOver;
-    const report = { on: active, isLost, since: Date.now() - durationMs, ...target };
+    const report = { on: active, isLost, isCut: reconnecting, since: Date.now() - durationMs, ...target };
     hub.live.noteSender('obs', report, state === 'starting');
   }
   function emit(happening: Happening) {
