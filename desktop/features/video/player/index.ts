@@ -156,7 +156,10 @@ export function createPlayer(deps: Deps) {
       onEnd({ code, failure }) {
         own.program = null;
         void forget(list);
-        if (code === 0 && !wraps()) void passed();
+        const next = code === 0 && said && own.playedS > 0 ? behindUnreadable() : -1;
+        if (next >= 0 && waiting) takeQueue();
+        else if (next >= 0) void launch(next);
+        else if (code === 0 && !wraps()) void passed();
         else
           crashed(
             failure
@@ -185,6 +188,18 @@ export function createPlayer(deps: Deps) {
     if (key === pass.told) return;
     pass.told = key;
     onItem(item);
+  }
+
+  /**
+   * FFmpeg stops at what it can't read, such as a file's cut-off end, as if it had played all. Answers which video is
+   * next then, and -1 when there is none.
+   */
+  function behindUnreadable() {
+    const { index, offset } = position();
+    // The next one may seem to have begun, by a picture or two.
+    const next = offset < 1 && index !== pass.index ? index : index + 1;
+    if (next < items.length) return next;
+    return wraps() ? 0 : -1;
   }
 
   /** It has played its list to the end. */

@@ -161,6 +161,23 @@ describe('the player', () => {
     expect(told.at(-1)).toBe('The video kept stopping: FFmpeg stopped (1).');
   });
 
+  test.each([
+    [9.5, 'b'],
+    [10.1, 'b'],
+    [12, 'c'],
+  ])('when nothing can be read from second %f on, video %s comes next', async (seconds, next) => {
+    const player = make();
+    player.start([video('a', 10), video('b', 10), video('c', 10)], { loop: false, shuffle: false });
+    const stopped = await started(1);
+    progress(stopped, seconds);
+    stopped.onErrorLine('playlist.txt: Invalid data found when processing input');
+    stopped.onEnd({ code: 0 });
+    const { list } = await started(2);
+    expect(list.startsWith(`file '/videos/${next}.mp4'\n`)).toBe(true);
+    expect([player.status().state, senders[0]?.ended]).toEqual(['starting', false]);
+    await player.stop();
+  });
+
   test('it never takes the way from somebody else, also not when the streamer skips', async () => {
     const player = make();
     for (const goOn of [() => vi.advanceTimersByTime(2000), () => player.skip()]) {
