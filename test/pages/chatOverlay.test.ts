@@ -249,3 +249,21 @@ test('the next track moves up without a second entrance, and a long pause hides 
   play('b', ['c', 'd']);
   await expect.poll(shown).toHaveLength(3);
 });
+
+test('a long title is read from its beginning, on whichever side that is', async () => {
+  const page = await open('/?obs=nowplaying');
+  save({});
+  const startOf = async (name: string) => {
+    const track = { id: name, name, artist: '', albumArt: null, durationMs: 60_000 };
+    const current = { ...track, isPlaying: true, progressMs: 0 };
+    server.send({ type: 'nowplaying', nowplaying: { current, queue: [] } });
+    const frames = () =>
+      page
+        .locator('.marquee > span', { hasText: name })
+        .evaluate(title => (title.getAnimations()[0]?.effect as KeyframeEffect)?.getKeyframes() ?? []);
+    await expect.poll(frames).not.toEqual([]);
+    return (await frames())[0]!.transform;
+  };
+  expect(await startOf('A song whose title is long '.repeat(2))).toBe('none');
+  expect(await startOf('שיר ששמו ארוך מאוד '.repeat(3))).toMatch(/^translateX\(-/);
+});

@@ -12,25 +12,31 @@ function slide(line: HTMLElement, text: HTMLElement, way: number) {
   const duration = 2 * (travel + HOLD_MS);
   const options = { duration, iterations: Number.POSITIVE_INFINITY };
   const [leave, arrive, back] = [HOLD_MS, HOLD_MS + travel, 2 * HOLD_MS + travel].map(ms => ms / duration);
-  const far = `translateX(${-way}px)`;
+  const ends = [
+    { transform: 'none', edges: { '--left': '0px', '--right': FADE } },
+    { transform: `translateX(${-way}px)`, edges: { '--left': FADE, '--right': '0px' } },
+  ] as const;
+  // Arabic and Hebrew begin on the right.
+  const [first, last] = getComputedStyle(text).direction === 'rtl' ? [ends[1], ends[0]] : ends;
+  const between = { '--left': FADE, '--right': FADE };
   return [
     text.animate(
       [
-        { transform: 'none' },
-        { transform: 'none', offset: leave },
-        { transform: far, offset: arrive },
-        { transform: far, offset: back },
-        { transform: 'none' },
+        { transform: first.transform },
+        { transform: first.transform, offset: leave },
+        { transform: last.transform, offset: arrive },
+        { transform: last.transform, offset: back },
+        { transform: first.transform },
       ],
       options,
     ),
     line.animate(
       [
-        { '--left': '0px', '--right': FADE, easing: 'step-end' },
-        { '--left': FADE, '--right': FADE, offset: leave, easing: 'step-end' },
-        { '--left': FADE, '--right': '0px', offset: arrive, easing: 'step-end' },
-        { '--left': FADE, '--right': FADE, offset: back, easing: 'step-end' },
-        { '--left': '0px', '--right': FADE },
+        { ...first.edges, easing: 'step-end' },
+        { ...between, offset: leave, easing: 'step-end' },
+        { ...last.edges, offset: arrive, easing: 'step-end' },
+        { ...between, offset: back, easing: 'step-end' },
+        first.edges,
       ],
       options,
     ),
@@ -76,7 +82,7 @@ export function MarqueeText({ text, width = 25, suffix, style }: MarqueeTextProp
 
   return (
     <div ref={line} className="marquee" title={text} style={{ maxWidth: `${width}ch`, ...style }}>
-      <span ref={inner}>
+      <span ref={inner} dir="auto">
         {text}
         {suffix}
       </span>

@@ -126,7 +126,7 @@ export function NowPlayingCard({ track, playing, settings: s, chat }: NowPlaying
               suffix={
                 requester &&
                 isInTitle && (
-                  <span style={{ marginLeft: '0.5em', color: s.requesterColor || s.accentColor }}>
+                  <span style={{ marginInlineStart: '0.5em', color: s.requesterColor || s.accentColor }}>
                     @{requester}
                   </span>
                 )
