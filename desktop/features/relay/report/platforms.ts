@@ -90,6 +90,8 @@ export function followPlatform(
     one.routeMsMax = Math.max(one.routeMsMax ?? 0, now.routeMs);
   }
   if (one.state === 'live') one.liveMs += passed;
+  // Its canvas was gone for a while, though the stream went on.
+  if (one.liveMs > 0 && !SENDING.includes(one.state) && SENDING.includes(state)) noteCut(one, 'sender');
   const isBack = state === 'live' && (one.failed || one.stoppedByHand);
   if (isBack) noteCut(one, one.failed ? 'failed' : 'hand');
   if (isBack || state === 'failed') one.failed = state === 'failed';

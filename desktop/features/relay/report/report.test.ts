@@ -139,14 +139,15 @@ test('a streamer who stops OBS and starts it again has dropped nothing', () => {
 test('a platform is reported as it stood at the end, with how it got there', () => {
   const refused: Told = { state: 'failed', error: error('It refuses the key.') };
   const report = stream(
-    [MINUTE, LIVE, {}, refused],
-    [10_000, LIVE, { state: 'paused' }, { state: 'connecting' }],
-    [10_000, LIVE, { state: 'connecting' }, {}],
-    [10 * MINUTE, LIVE, {}, {}],
+    [MINUTE, LIVE, {}, refused, {}],
+    [10_000, LIVE, { state: 'paused' }, { state: 'connecting' }, { state: 'waiting' }],
+    [10_000, LIVE, { state: 'connecting' }, {}, { state: 'connecting' }],
+    [10 * MINUTE, LIVE, {}, {}, {}],
   )!;
   expect(report.platforms).toMatchObject([
     { failed: false, stoppedByHand: false, cut: 'hand', drops: 0 },
     { failed: false, cut: 'failed', lastError: 'It refuses the key.' },
+    { cut: 'sender', drops: 0 },
   ]);
   expect(report.health.events.map(({ type, name }) => `${name} ${type}`)).toEqual([
     'Rumble platform_failed',
