@@ -25,6 +25,8 @@ const ENTRIES = [
   entry('Goals'),
   entry('İzleyiciler', { labelEn: 'Viewers' }),
   entry('Diğer izleyiciler', { labelEn: 'Other viewers' }),
+  entry('視聴者', { kind: 'setting' }),
+  entry('分析：視聴者'),
 ];
 
 test.each([
@@ -33,6 +35,7 @@ test.each([
   ['tts', ['TTS: Voices', 'Sprachausgabe: Motor']],
   ['gls', ['Goals']],
   ['izley', ['İzleyiciler', 'Diğer izleyiciler']],
+  ['視聴者', ['分析：視聴者', '視聴者']],
   ['gl', []],
   ['   ', []],
   ['alert goals', []],

@@ -21,8 +21,11 @@ function scoreField(field: string, word: string, weight: number) {
   return word.length >= 3 && field.length <= 60 && isScattered(word, field) ? 6 * weight : 0;
 }
 
+/** Between the names of a label, in every language. */
+const COLON = /\s?: |：/;
+
 function scoreEntry(entry: PaletteEntry, words: readonly string[]) {
-  const names = [entry.label, ...entry.label.split(': '), entry.labelEn];
+  const names = [entry.label, ...entry.label.split(COLON), entry.labelEn];
   const fields: [text: string, weight: number][] = [
     ...names.map(name => [lower(name), 3] as [string, number]),
     [lower(entry.path), 1.5],
