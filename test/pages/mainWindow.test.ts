@@ -478,6 +478,12 @@ test('a downloaded update asks once, when the stream is over', async () => {
   await page.getByText('Sendaro closes and opens again in a few seconds.').waitFor();
   await pass(page, 31_000);
   await page.getByText("Update didn't start").waitFor();
+
+  server.send({
+    type: 'updates',
+    updates: { ...ready, live: true, app: { ...ready.app, version: '2.1.0' } },
+  });
+  await page.getByText('Sendaro 2.1.0 installs when you close the app after your stream.').waitFor();
 });
 
 test('pages that are new are marked after an update, but not for a new install', async () => {

@@ -14,36 +14,34 @@ export function useUpdateCard() {
   const [updates, setUpdates] = useUpdates();
   const { check, isChecking } = useUpdateCheck();
   const [busy, setBusy] = useState(false);
-  const [asked, setAsked] = useState(false);
-  const [late, setLate] = useState(false);
+  /** The restart that was asked for. It says nothing of a newer version. */
+  const [restart, setRestart] = useState({ version: '', late: false });
   const app = updates?.app;
+  const version = app?.version ?? '';
+  const asked = version !== '' && restart.version === version;
+  const late = asked && restart.late;
   const installError = (app?.status === 'ready' && !app.installing && app.installError) || '';
   const installing = !installError && !late && (asked || Boolean(app?.installing));
   const step = updateStateOf(updates, { installing, installFailed: late || installError !== '' });
 
   useEffect(() => {
     if (!installing) return;
-    const timer = setTimeout(() => {
-      setAsked(false);
-      setLate(true);
-    }, RESTARTS_WITHIN_MS);
+    const timer = setTimeout(() => setRestart({ version, late: true }), RESTARTS_WITHIN_MS);
     return () => clearTimeout(timer);
-  }, [installing]);
+  }, [installing, version]);
 
   async function update() {
     if (!updates || (!updates.app.manual && !(await askConfirm(questionOf(updates))))) return;
     const wasReady = updates.app.status === 'ready';
     setBusy(true);
-    setLate(false);
+    setRestart({ version: '', late: false });
     const answer = await apiPostWithToast('POST /api/updates/update', {
       body: { liveOk: updates.live },
       failMessage: t("Couldn't start the update"),
     });
     setBusy(false);
     if (answer?.updates) setUpdates(answer.updates);
-    if (!wasReady) return;
-    setAsked(answer !== null);
-    setLate(answer === null);
+    if (wasReady) setRestart({ version, late: answer === null });
   }
 
   return { updates, step, busy: busy || isChecking, installError, act: step === 'needed' ? check : update };
