@@ -86,12 +86,15 @@ test('the guide names a platform that turns the stream away, and waits for none 
   await page.getByRole('radio', { name: /^A streaming app/ }).click();
   await press('Set up my phone');
   const { relay } = sendaro;
-  const error = { kind: 'key_rejected', message: 'Kick rejected the key.' };
-  const kick = { id: 'kick', platform: 'kick', label: 'Kick', enabled: true, state: 'failed', error };
+  const kick = { id: 'kick', platform: 'kick', label: 'Kick', enabled: true, state: 'connecting' };
   relay.stream(true);
   Object.assign(relay.status, { destinations: [kick] });
   await page.clock.runFor(3000);
   await page.getByRole('button', { name: /^Step 3/ }).click();
+  await see('Going live…');
+  const error = { kind: 'key_rejected', message: 'Kick rejected the key.' };
+  Object.assign(relay.status, { destinations: [{ ...kick, state: 'failed', error }] });
+  await page.clock.runFor(3000);
   await see('Not live on Kick');
   await see('Kick rejected the key.');
   expect(await page.getByText('Your platforms are connecting').count()).toBe(0);

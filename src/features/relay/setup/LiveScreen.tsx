@@ -26,9 +26,6 @@ interface LiveScreenProps {
   isSkipped: boolean;
 }
 
-/** Who gets the stream: nobody while Sendaro is off. */
-const receivers = ({ relay, status }: Flow) => (relay.settings.enabled ? receivingPlaces(status) : []);
-
 function Live({ relay, status, kind, words: { start, who } }: Flow) {
   const live = livePlaces(status);
   return (
@@ -57,7 +54,7 @@ function Live({ relay, status, kind, words: { start, who } }: Flow) {
 
 function RunningTest({ flow }: Pick<LiveScreenProps, 'flow'>) {
   const { relay, status, words } = flow;
-  const places = receivers(flow);
+  const places = relay.settings.enabled ? receivingPlaces(status) : [];
   const audience = testAudience(status);
   return (
     <SetupStepBody
@@ -95,34 +92,51 @@ function RunningTest({ flow }: Pick<LiveScreenProps, 'flow'>) {
   );
 }
 
+const ComingIn = () => <StepBadge tone="success">{t('Coming in')}</StepBadge>;
+
+/** What is sent has yet to reach a platform. */
+function Arriving({ relay, status }: Flow) {
+  const places = receivingPlaces(status);
+  const isConnecting = !places.every(isTurnedAway);
+  const title = () => {
+    if (places.length === 0) return t('Your stream is coming in');
+    return isConnecting ? t('Going live…') : t('Not live on {platforms}', { platforms: listPlaces(places) });
+  };
+  return (
+    <SetupStepBody
+      lead={<ComingIn />}
+      title={title()}
+      panel={<VideoTile status={status} tag={{ text: t('Coming in') }} />}
+    >
+      {isConnecting && (
+        <>
+          <SetupStatusLine ok>
+            {t('Your stream is coming in. Your platforms are connecting.')}
+          </SetupStatusLine>
+          <p className="sd-hint">{t('Your stream goes out to:')}</p>
+          <GoesTo places={places} />
+        </>
+      )}
+      <RelayNotices relay={relay} />
+    </SetupStepBody>
+  );
+}
+
 function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
   const { relay, status, kind, words } = flow;
-  const isComing = isIncoming(status);
-  const places = receivers(flow);
-  const lead = isComing && <StepBadge tone="success">{t('Coming in')}</StepBadge>;
+  const places = receivingPlaces(status);
   // Nothing else keeps it from going live by then.
   if (!relay.settings.enabled) {
     return (
-      <SetupStepBody wide lead={lead} title={t('Go live')}>
+      <SetupStepBody wide lead={isIncoming(status) && <ComingIn />} title={t('Go live')}>
         <RelayNotices relay={relay} />
       </SetupStepBody>
     );
   }
-  if (isComing && places.length > 0 && places.every(isTurnedAway)) {
-    return (
-      <SetupStepBody
-        lead={lead}
-        title={t('Not live on {platforms}', { platforms: listPlaces(places) })}
-        panel={<VideoTile status={status} tag={{ text: t('Coming in') }} />}
-      >
-        <RelayNotices relay={relay} />
-      </SetupStepBody>
-    );
-  }
+  if (isIncoming(status)) return <Arriving {...flow} />;
   return (
     <SetupStepBody
       wide={kind !== 'obs'}
-      lead={lead}
       title={
         kind === 'phone'
           ? t('Go live: start streaming in your app')
@@ -137,7 +151,7 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
       }
       panel={kind === 'obs' && <ObsControlsPicture />}
     >
-      {isSkipped && !isComing && (
+      {isSkipped && (
         <Notice tone="warning">
           {fillSlot(
             t('You skipped the test in {x}. If nothing comes in, go back and finish it.'),
@@ -147,11 +161,7 @@ function Waiting({ flow, goTo, isSkipped }: LiveScreenProps) {
           )}
         </Notice>
       )}
-      <SetupStatusLine ok={isComing}>
-        {isComing
-          ? t('Your stream is coming in. Your platforms are connecting.')
-          : t('Waiting for {who}, this moves on by itself', words)}
-      </SetupStatusLine>
+      <SetupStatusLine>{t('Waiting for {who}, this moves on by itself', words)}</SetupStatusLine>
       {places.length > 0 && (
         <>
           <p className="sd-hint">{t('Your stream goes out to:')}</p>

@@ -102,7 +102,7 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
   [
     'a stream runs that OBS control may not end',
-    { phase: 'live', onAir: [twitch], quiet: true, liveMs: 3_723_000 },
+    { phase: 'live', onAir: [twitch], readyChat: [twitch], quiet: true, liveMs: 3_723_000 },
     {
       key: 'live',
       timer: '1:02:03',
@@ -110,6 +110,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
       secondary: undefined,
       note: 'End the stream in OBS',
     },
+  ],
+  [
+    'no chat is connected that could land',
+    { phase: 'live', onAir: [twitch], quiet: true },
+    { sub: 'On Twitch.' },
   ],
   [
     'YouTube shows a private stream to everybody',

@@ -117,9 +117,14 @@ function troubleOf(facts: Facts): Trouble | null {
   };
 }
 
-function calmSentence({ inState, onAir, quiet }: Facts) {
+function calmSentence({ inState, onAir, quiet, readyChat }: Facts) {
   const live = inState('live');
   const platforms = live.length > 0 ? destinationNames(live) : namesOf(onAir);
+  if (quiet && readyChat.length === 0) {
+    return platforms
+      ? t('On {platforms}.', { platforms })
+      : t('Connect a platform to see its chat here and go live from one place.');
+  }
   if (quiet) {
     return platforms
       ? t('On {platforms}. Chat lands below the moment someone says hi.', { platforms })
