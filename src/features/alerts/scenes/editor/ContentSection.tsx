@@ -15,7 +15,7 @@ const TOKENS = [
   { tok: 'user', desc: msg('Who it is about') },
   { tok: 'platform', desc: msg('Twitch, Kick, TikTok …') },
   { tok: 'event', desc: msg('The kind of event') },
-  { tok: 'value', desc: msg('How much, as the platform writes it') },
+  { tok: 'value', desc: msg('How much. Bits and viewers are a bare number.') },
   { tok: 'giftname', desc: msg('The gift') },
 ] as const;
 const CHIPS = ['user', 'platform', 'event', 'value'].map(token => `{${token}}`);
