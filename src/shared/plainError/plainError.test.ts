@@ -66,6 +66,7 @@ test.each([
   ['rate limit: dropped (queue full, max 5)', {}, expect.stringContaining('too many messages')],
   ['platform kick disabled', {}, expect.stringContaining('off in that chat')],
   ['Not authorized', { status: 500 }, 'Connect Spotify in Music → Setup first.'],
+  ['Player command failed: No active device found', {}, expect.stringMatching(/^Spotify isn't playing/)],
   // This PC, not the internet.
   [
     'connect ECONNREFUSED 127.0.0.1:4455',

@@ -91,6 +91,10 @@ export const RULES: readonly Rule[] = [
   // Only the link to Spotify says it so, before anybody has signed in.
   { text: /^Not authorized$/, say: msg('Connect Spotify in Music → Setup first.') },
   {
+    text: /\bNo active device found\b/,
+    say: msg("Spotify isn't playing on any device. Open it and play any song, then try again."),
+  },
+  {
     text: /partner or affiliate status|broadcaster (?:must|needs to) (?:have|be)[^.]*(?:partner|affiliate)|must be (?:a )?(?:partner|affiliate)\b/i,
     say: msg("Channel points need Twitch Affiliate or Partner, and your channel doesn't have it yet."),
   },
