@@ -4,6 +4,7 @@ import type { ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../i18n/index.ts';
 import { connectionState } from '../../../live/connectionState.ts';
 import { useLive } from '../../../live/index.tsx';
+import { useAccounts } from '../../../live/useAccounts.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Panel } from './Panel.tsx';
@@ -11,11 +12,18 @@ import { Panel } from './Panel.tsx';
 /** Those that are connected by hand. */
 const SWITCHABLE = ['tiktok', 'kick'];
 
-function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined }) {
+interface TileProps {
+  id: string;
+  status: ConnectionStatus | undefined;
+  /** Whose chat is read, once somebody has said. */
+  account: string | undefined;
+}
+
+function Tile({ id, status, account }: TileProps) {
   const { label, color, logo } = platformDescriptor(id);
   const { state, error } = status ?? {};
   const { word, tone, isActive: isOn } = connectionState(state);
-  const canSwitch = SWITCHABLE.includes(id);
+  const canSwitch = SWITCHABLE.includes(id) && (isOn || Boolean(account));
   const said = t('{platform}: {state}', { platform: label, state: word });
   const does = canSwitch ? ` (${isOn ? t('click to disconnect') : t('click to connect')})` : '';
   const title = said + (error ? `: ${error}` : '') + does;
@@ -44,11 +52,12 @@ function Tile({ id, status }: { id: string; status: ConnectionStatus | undefined
 /** Where chat comes from just now, and the switches of two platforms. */
 export function StreamStatus() {
   const statuses = useLive('statuses');
+  const accounts = useAccounts();
   return (
     <Panel name="streamStatus" icon={Radio} title={t('Stream Status')}>
       <div className="status-tiles">
         {queryPlatforms({ kind: 'streaming', order: 'chat' }).map(({ id }) => (
-          <Tile key={id} id={id} status={statuses[id]} />
+          <Tile key={id} id={id} status={statuses[id]} account={accounts[id]} />
         ))}
       </div>
     </Panel>
