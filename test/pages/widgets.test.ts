@@ -152,6 +152,12 @@ test('the wheel shows who has won, spins again from there, and leaves', async ()
   const from = () => page.locator('.wheel-turn').evaluate(turn => turn.style.getPropertyValue('--from'));
   await expect.poll(from).toBe('1890deg');
   await expect.poll(rested).toEqual(['🎉 Sing']);
+  // A long name stays inside a small source.
+  await page.setViewportSize({ width: 300, height: 300 });
+  await page.locator('.wheel-winner').evaluate(pill => pill.append(' a song that all of us know by heart'));
+  const pillEnd = () =>
+    page.locator('.wheel-winner').evaluate(pill => Math.round(pill.getBoundingClientRect().bottom));
+  await expect.poll(pillEnd).toBe(292);
   await pass(page, 6500);
   await expect.poll(() => page.locator('.wheel').count()).toBe(0);
 });

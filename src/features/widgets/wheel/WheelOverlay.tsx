@@ -52,13 +52,24 @@ function WinnerName({ label, look }: WinnerProps) {
   );
 }
 
-function Winner({ label, look, room }: WinnerProps & { room: number }) {
+interface PillProps extends WinnerProps {
+  /** What it may take across, and down from its place below the wheel. */
+  room: number;
+  below: number;
+}
+
+function Winner({ label, look, room, below }: PillProps) {
   const { ref, size } = useFitted<HTMLDivElement>(label, {
     size: look.fontSize + 7,
     family: look.fontFamily,
   });
   return (
-    <div ref={ref} className="wheel-winner fitted" dir="auto" style={{ ...size, '--room': `${room}px` }}>
+    <div
+      ref={ref}
+      className="wheel-winner fitted"
+      dir="auto"
+      style={{ ...size, '--room': `${room}px`, '--below': `${below}px` }}
+    >
       🎉 {label}
     </div>
   );
@@ -126,7 +137,14 @@ export default function WheelOverlay() {
           <WheelFrame size={look.size} />
           {winner && <WinnerName label={winner.label} look={look} />}
         </div>
-        {winner && <Winner label={winner.label} look={overlay} room={Math.min(overlay.size, page.width)} />}
+        {winner && (
+          <Winner
+            label={winner.label}
+            look={overlay}
+            room={Math.min(overlay.size, page.width)}
+            below={(page.height - size) / 2 + 6}
+          />
+        )}
       </div>
     </div>
   );
