@@ -36,7 +36,7 @@ export function bracketEnds(text: string) {
 }
 
 const CODE = /^\s*eval\b/i;
-const QUOTED = /(["'`])(?:\\.|(?!\1).)*\1/sy;
+const QUOTED = /(["'`])(?:\\.|(?!\1)[^\\])*\1/sy;
 
 /** The same for code that begins at this bracket: one in its texts, such as a smiley's, closes nothing. */
 function codeEnd(reply: string, start: number) {

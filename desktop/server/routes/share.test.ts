@@ -121,7 +121,10 @@ test('a stranger’s theme can neither blank the chat nor reach out of it', asyn
 });
 
 test('a code that is full of code holds nothing up', async () => {
-  const events = [{ type: 'log', response: '$(eval 1)'.repeat(10_000) }];
+  const events = [
+    { type: 'log', response: '$(eval 1)'.repeat(10_000) },
+    { type: 'log', response: '$(eval "'.concat('\\'.repeat(100)) },
+  ];
   const start = process.threadCpuUsage();
   expect(await importCode(codeOf({ type: 'action', data: { events } }))).toMatchObject({ ok: true });
   expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(2000);
