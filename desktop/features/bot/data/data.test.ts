@@ -27,6 +27,7 @@ it('keeps balances by viewer, never below nothing, and tells the account of them
   expect(data.getPoints(data.called('twitch', 'ALICE'))).toBe(30);
   expect(data.addPoints(alice, -50)).toBe(0);
   expect(data.setPoints(alice, -5)).toBe(0);
+  expect([data.addPoints(alice, 1e99), data.addPoints(alice, -1e99)]).toEqual([Number.MAX_SAFE_INTEGER, 0]);
   expect([data.getPoints('constructor'), data.setPoints('', 5)]).toEqual([0, 0]);
   for (const login of ['__proto__', 'bob']) data.addPoints(data.called('twitch', login), 7.9);
   data.addWatch('twitch:@bob', 300);
