@@ -23,6 +23,8 @@ export const ENGLISH: Words = {
 
 /** One or two are a platform's normal hiccup. */
 const KEPT_DROPPING = 3;
+/** With a third of the worst one's drops at most, a platform has held. */
+const FAR_FEWER = 3;
 
 /** All others are names. */
 const SENDERS: readonly string[] = [msg('your phone app'), msg('the video'), msg('your streaming app')];
@@ -123,13 +125,13 @@ export const shakyOf = <Platform extends Dropped>(platforms: readonly Platform[]
   platforms.filter(({ drops }) => drops >= KEPT_DROPPING).toSorted((a, b) => b.drops - a.drops);
 
 /** Who is to blame when this PC itself sent to the platforms. The internet takes all of them down together. */
-const blame = (words: Words, platforms: readonly Dropped[]) =>
-  platforms.some(({ drops, liveMs }) => drops * KEPT_DROPPING <= shakyOf(platforms)[0]!.drops && liveMs > 0)
+const blame = (words: Words, platforms: readonly Dropped[], worst: Dropped) =>
+  platforms.some(({ drops, liveMs }) => drops * FAR_FEWER <= worst.drops && liveMs > 0)
     ? words.t("Your other platforms held, so it most likely wasn't your internet.")
     : ownInternet(words);
 
-/** `where`: where it went wrong, as far as that can be told. */
-export function keptDropping(words: Words, platforms: readonly Dropped[], where = blame(words, platforms)) {
+/** `where`: where it went wrong, as far as that can be told. Without it, this PC itself sent to the platforms. */
+export function keptDropping(words: Words, platforms: readonly Dropped[], where?: string) {
   const { t, formatList } = words;
   const shaky = shakyOf(platforms);
   const [worst] = shaky;
@@ -147,5 +149,5 @@ export function keptDropping(words: Words, platforms: readonly Dropped[], where 
   const advice = t(
     'Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.',
   );
-  return [what, where, advice].filter(Boolean).join(' ');
+  return [what, where ?? blame(words, platforms, worst), advice].filter(Boolean).join(' ');
 }

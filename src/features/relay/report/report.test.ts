@@ -75,7 +75,7 @@ test('what this PC’s relay found is read in the reader’s language, and what 
       videos: [],
       sender: 'OBS',
     },
-    ...{ ingest, platforms: [], viewers: null },
+    ...{ ingest, platforms: [platform({ drops: 1 })], viewers: null },
     findings: [{ tone: 'bad', kind: 'kept_out', text: 'Stell es zurück.' } as const],
   };
   const dropped = (text: string) => findingText(report, { tone: 'bad', kind: 'obs_dropped', text });
@@ -84,5 +84,7 @@ test('what this PC’s relay found is read in the reader’s language, and what 
     'OBS: 2-mal, 3 Minuten BRB.',
   );
   expect(dropped('OBS lost its connection twice.')).toBe('OBS lost its connection twice.');
+  const text = 'Twitch dropped once.';
+  expect(findingText(report, { tone: 'warn', kind: 'platform_drops', text })).toBe(text);
   setLanguage('en');
 });
