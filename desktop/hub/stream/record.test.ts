@@ -255,7 +255,9 @@ it('bears the title of Twitch where it has the stream, else that of the first pl
   told.about('Edited');
   expect(titleAfter(say('twitch', 'On Twitch', 1))).toBe('Edited');
   expect(titleAfter(say('twitch', 'Edited on Twitch', 1))).toBe('Edited on Twitch');
-  expect(titleAfter(told.platform('twitch', false), say('kick', 'Late on Kick', 0))).toBe('Late on Kick');
+  // Kick may only be the last to notice the end.
+  expect(titleAfter(told.platform('twitch', false), say('kick', 'Late on Kick', 0))).toBe('Edited on Twitch');
+  expect(titleAfter(told.until(3))).toBe('Late on Kick');
 
   // Written ahead of a stream that no platform has named yet.
   told.platform('kick', false).platform('youtube', false).until(10).about('Tonight');

@@ -228,7 +228,7 @@ function notePlatforms({ platforms }: Stream, record: StreamRecord, now: number)
 }
 
 /** Twitch names the stream where it has it, else the platform that began first. What the streamer wrote since stands. */
-function noteTold(stream: Stream, record: StreamRecord) {
+function noteTold(stream: Stream, record: StreamRecord, now: number) {
   const { platforms, told } = record;
   const named = Object.keys(stream.platforms).filter(
     id => stream.platforms[id]!.endedAt === 0 && (platforms[id]?.title || platforms[id]?.category),
@@ -236,6 +236,9 @@ function noteTold(stream: Stream, record: StreamRecord) {
   const [first] = named.sort((a, b) => stream.platforms[a]!.startedAt - stream.platforms[b]!.startedAt);
   const platform = named.includes('twitch') ? 'twitch' : first;
   if (!platform) return;
+  // At the end of an evening, the last platform to notice would rename all of it.
+  const before = told && platform !== 'twitch' && stream.platforms[told.platform];
+  if (before && before.endedAt > 0 && now - before.endedAt < RESUME_GRACE_MS) return;
   const { title, category } = platforms[platform]!;
   const isNews = told?.platform !== platform;
   if (isNews || told.title !== title) stream.title = title || stream.title;
@@ -265,7 +268,7 @@ function judge(record: StreamRecord, now: number) {
     }
   }
   if (stream) notePlatforms(stream, record, now);
-  if (stream?.endedAt === 0) noteTold(stream, record);
+  if (stream?.endedAt === 0) noteTold(stream, record, now);
   if (stream?.endedAt === 0 && runs.length === 0) {
     const ends = [...Object.values(stream.platforms), ...Object.values(record.senders)].map(
       one => one.endedAt,
