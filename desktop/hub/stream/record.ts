@@ -234,10 +234,11 @@ function noteTold(stream: Stream, record: StreamRecord, now: number) {
     id => stream.platforms[id]!.endedAt === 0 && (platforms[id]?.title || platforms[id]?.category),
   );
   const [first] = named.sort((a, b) => stream.platforms[a]!.startedAt - stream.platforms[b]!.startedAt);
-  const platform = named.includes('twitch') ? 'twitch' : first;
+  const hasTwitch = named.includes('twitch');
+  const platform = hasTwitch ? 'twitch' : first;
   if (!platform) return;
   // At the end of an evening, the last platform to notice would rename all of it.
-  const before = told && platform !== 'twitch' && stream.platforms[told.platform];
+  const before = told && !hasTwitch && stream.platforms[told.platform];
   if (before && before.endedAt > 0 && now - before.endedAt < RESUME_GRACE_MS) return;
   const { title, category } = platforms[platform]!;
   const isNews = told?.platform !== platform;
