@@ -127,7 +127,8 @@ export function GoLiveCard(props: GoLiveCardProps) {
 
   function press(action: MomentAction) {
     const { act } = action;
-    if (act === 'start' || act === 'endTest') setCounted(act);
+    // Viewers who wait for the stream to come back wait no longer for that.
+    if (act === 'endTest' || (act === 'start' && !isOnAir)) setCounted(act);
     else void run(action);
   }
   const isSettingUp = setup !== null && phase !== 'live';
