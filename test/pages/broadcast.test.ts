@@ -95,6 +95,9 @@ test('one title goes to every platform, and what one refuses the others still ge
     .toMatchObject([
       { title: 'Game night', tags: ['Cozy'], overrides: { kick: { title: '', category: 'Fortnite' } } },
     ]);
+
+  await press('Create marker');
+  await main().getByText("Twitch sets markers only while you're live").waitFor();
 });
 
 test('a vote in chat shows in the page and on stream at once', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { plainStepError } from '#shared/plainError/index.ts';
 import { SectionCard, type Told, ToldLine } from '../../components/controls/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -17,7 +18,7 @@ export function MarkerCard() {
       await apiRequest('POST /api/stream-info/marker', { body: { description: 'Marked from Sendaro' } });
       setTold({ ok: true, text: t("Marker added. Find it in your past broadcast's highlights editor.") });
     } catch (error) {
-      setTold({ ok: false, text: (error as Error).message });
+      setTold({ ok: false, text: plainStepError((error as Error).message) });
     }
   }
 
