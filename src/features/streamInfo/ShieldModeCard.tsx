@@ -6,11 +6,26 @@ import { toast } from '../../components/layers/index.ts';
 import { Slider } from '../../components/look/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { fillSlot } from '../../components/widgets/index.ts';
-import { comma, t } from '../../i18n/index.ts';
+import { comma, msg, t } from '../../i18n/index.ts';
 import { useAppWindow, useLive, useSetting } from '../../live/index.tsx';
 import { usePanel } from '../../live/panel.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { ConnectTwitch } from './ConnectTwitch.tsx';
+
+/** What Twitch may refuse, as the app names it. */
+const STEPS = [
+  msg('clear chat'),
+  msg('followers-only'),
+  msg('slow mode'),
+  msg('subs-only'),
+  msg('emote-only'),
+];
+
+/** A channel's name may follow. */
+function stepWords(refused: string) {
+  const step = STEPS.find(name => refused.startsWith(name));
+  return step ? refused.replace(step, t(step)) : refused;
+}
 
 /** Twitch's longest follower age: 90 days. */
 const FOLLOWED_MOST_MIN = 129_600;
@@ -102,7 +117,7 @@ export function ShieldModeCard() {
     setBusy(false);
     if (!answer) return;
     set(answer.active);
-    const list = answer.failed.join(comma());
+    const list = answer.failed.map(stepWords).join(comma());
     if (!list) return;
     toast.error(
       answer.active
