@@ -124,7 +124,6 @@ describe.skipIf(!canStream)('a private test', () => {
 
   test('goes by what a linked OBS says after a restart', async () => {
     const obs = await startObs();
-    const { tries } = platform.seen;
     await app.request('POST /api/settings', {
       actions: { obs: { enabled: true, host: '127.0.0.1', port: obs.port, password: obs.state.password } },
     });
@@ -133,6 +132,8 @@ describe.skipIf(!canStream)('a private test', () => {
     obs.state.stream.active = true;
     stream();
     await reached(now => now.obsCheck?.state === 'done');
+    // By now the last stream is over for each platform.
+    const { tries } = platform.seen;
     await app.end();
     await open();
     // It tries to come back, to where nobody is yet.
