@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { isSupport } from '#shared/shownKind.ts';
 
 /** Platforms tell of their streams some minutes late. */
 const LATE_MS = 5 * 60_000;
@@ -12,9 +13,11 @@ export function createEarlySupport(isCounted: () => boolean) {
     note(event: ShownMessage) {
       if (event.kind !== 'event') return;
       const now = Date.now();
-      events = isCounted()
-        ? []
-        : [...events.filter(({ at }) => now - at < LATE_MS), { at: now, event }].slice(-MOST);
+      events = isCounted() ? [] : [...events.filter(({ at }) => now - at < LATE_MS), { at: now, event }];
+      if (events.length <= MOST) return;
+      // TikTok brings hundreds of likes a second.
+      const least = events.findIndex(({ event }) => !isSupport(event));
+      events.splice(Math.max(0, least), 1);
     },
     since: (start: number) => events.filter(({ at }) => at >= start).map(({ event }) => event),
   };
