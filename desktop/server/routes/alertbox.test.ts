@@ -124,13 +124,15 @@ test('speaks an alert once, however many pages show it', async () => {
 });
 
 test('an alert that waits for its sound is not spoken once a moderator has removed what it reads', async () => {
-  const say = (text: string, messageId: string) => speak({ text, messageId, userId: '7', delayMs: 100 });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const say = (text: string, messageId: string) => speak({ text, messageId, userId: '7', delayMs: 2000 });
   await say('bad', 'm1');
   noteRemoval({ platform: 'twitch', msgId: 'm1', userId: '7', all: false });
   await say('good', 'm2');
   // The chat is cleared.
   noteRemoval({ platform: 'twitch', msgId: null, userId: null, all: true });
-  await expect.poll(() => said.map(({ text }) => text)).toEqual(['good']);
+  vi.advanceTimersByTime(2000);
+  expect(said.map(({ text }) => text)).toEqual(['good']);
 });
 
 test('a test of the voice says whether there was a sound', async () => {
