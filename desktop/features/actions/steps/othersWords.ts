@@ -8,8 +8,7 @@ import type { Run } from '../run.ts';
 /** Viewers choose the song, and some wheels have their names on them. */
 const ANYBODYS = ['nowPlaying.track', 'nowPlaying.artist', 'wheelResult'];
 /** What viewers type themselves, their names included. */
-const TYPED =
-  /^\s*(?:text|message|args|arg\d+|redeemInput|user|uniqueId|userName|fromUser|fromUserLogin)\s*$/;
+const TYPED = /^\s*(?:text|args|arg\d+|redeemInput|user|uniqueId|userName|fromUser|fromUserLogin)\s*$/;
 const VARIABLE = /^(user\.)?var\.(.+)$/s;
 
 const isForModerators = ({ triggers }: Action) =>
@@ -18,12 +17,14 @@ const isForModerators = ({ triggers }: Action) =>
 
 /** Whoever starts an action starts those that it runs. */
 function startedByAnybody(actions: readonly Action[]) {
+  const known = new Map<unknown, Action>(actions.map(action => [action.id, action]));
   const started = new Set(actions.filter(action => !isForModerators(action)));
   // What is found on the way is gone through as well.
   for (const { events } of started) {
-    const runs = itemsOf(events).filter(step => own(step, 'type') === 'run_action');
-    for (const action of actions)
-      if (runs.some(step => own(step, 'actionId') === action.id)) started.add(action);
+    for (const step of itemsOf(events)) {
+      const next = own(step, 'type') === 'run_action' && known.get(own(step, 'actionId'));
+      if (next) started.add(next);
+    }
   }
   return [...started];
 }
