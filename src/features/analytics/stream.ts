@@ -30,19 +30,17 @@ export const titleOf = ({ title }: Pick<Stream, 'title'>) => title.trim() || t('
 export const totalOf = (counts: Readonly<Record<string, number>>) =>
   Object.values(counts).reduce((total, count) => total + count, 0);
 
-/** All subscriptions: a gift may hold many. Older versions only counted the gifts. */
-export const subsOf = ({
-  subs,
+/** A gift may hold many. Older versions only counted the gifts, and a row of the timeline counts them all at once. */
+const giftedSubsOf = ({
   giftSubs,
-  giftSubsTotal,
-}: Pick<Stream, 'subs' | 'giftSubs' | 'giftSubsTotal'>) => subs + Math.max(giftSubs, giftSubsTotal);
+  giftSubsTotal = 0,
+}: Pick<Stream, 'giftSubs'> & Partial<Pick<Stream, 'giftSubsTotal'>>) => Math.max(giftSubs, giftSubsTotal);
 
-/** Whatever viewers gave. A gift of five subscriptions is five, as on the timeline, whose rows count them so at once. */
+export const subsOf = (counts: Pick<Stream, 'subs' | 'giftSubs' | 'giftSubsTotal'>) =>
+  counts.subs + giftedSubsOf(counts);
+
+/** Whatever viewers gave. */
 export const supportOf = (
-  counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'> & Partial<Stream>,
-) =>
-  counts.gifts +
-  Math.max(counts.giftSubs, counts.giftSubsTotal ?? 0) +
-  counts.cheers +
-  counts.tips +
-  counts.superchats;
+  counts: Pick<Stream, 'gifts' | 'giftSubs' | 'cheers' | 'tips' | 'superchats'> &
+    Partial<Pick<Stream, 'giftSubsTotal'>>,
+) => counts.gifts + giftedSubsOf(counts) + counts.cheers + counts.tips + counts.superchats;
