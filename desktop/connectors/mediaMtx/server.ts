@@ -22,10 +22,10 @@ const LOOK_EVERY_MS = 200;
 /** Ports can stay taken for a moment after the program that held them is gone. */
 const PORTS_REST_MS = 1000;
 const LINES_KEPT = 40;
-/** From now on its API is its own. */
+/** It says so once it holds the port of its API. */
 const API_OPEN = /\[API\] listener opened/i;
-/** By then it has its ports or is gone, whatever it says. */
-const API_OPEN_MS = 3000;
+/** By then it has its ports or is gone, whatever it says: a virus scanner may look at it first. */
+const API_OPEN_MS = 8000;
 const PORT_CLASH = /address already in use|bind/i;
 
 const IN_THE_WAY = msg(
@@ -175,7 +175,7 @@ export function createMediaMtx(deps: Deps) {
   async function startOnce(signal: AbortSignal) {
     await mkdir(workDir, { recursive: true });
     for (const isFirstTry of [true, false]) {
-      await endLeftover({ pidFile, isThere: () => api.isThere() });
+      await endLeftover({ pidFile, isThere: api.isThere });
       if (signal.aborted) return;
       if ((await launch(signal, isFirstTry)) !== 'ports' || !isFirstTry || signal.aborted) return;
       console.log("[relay] the relay's ports were still busy; trying again");

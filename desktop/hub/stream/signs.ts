@@ -122,22 +122,19 @@ export type SenderReport = Pick<SenderSign, 'on'> &
     isEnd?: boolean;
   };
 
+const NEVER_SENT: SenderSign = {
+  ...{ on: false, since: 0, endedAt: 0, to: [] },
+  ...{ isOurs: false, isLost: false, isCut: false },
+};
+
 /** Who sends, after its next report. */
 export function heardSender(known: SenderSign | undefined, report: SenderReport, now: number): SenderSign {
-  const before = known ?? {
-    on: false,
-    since: 0,
-    endedAt: 0,
-    to: [],
-    isOurs: false,
-    isLost: false,
-    isCut: false,
-  };
+  const before = known ?? NEVER_SENT;
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
-  const { isLost = false, isCut = false } = report;
+  const { isLost = false, isCut = false, isEnd = false } = report;
   const begunAt = isSure(before) ? before.since : since;
   if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut };
-  if (!known && report.isEnd) return { ...before, on, to, endedAt };
+  if (!known && isEnd) return { ...before, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
   const wasOn = before.on || before.isLost;
   return { ...before, on, isLost: isLost && wasOn, endedAt: before.endedAt || (before.on ? endedAt : 0) };
