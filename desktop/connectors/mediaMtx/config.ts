@@ -24,7 +24,7 @@ export interface ApiAuth {
   user: string;
   pass: string;
 }
-/** Anew with each run of the app: whoever knows it can make MediaMTX run programs. */
+/** Anew with each start: whoever knows it can make MediaMTX run programs. */
 export const makeApiAuth = (): ApiAuth => ({ user: 'sendaro', pass: randomBytes(24).toString('hex') });
 
 export const pathName = (feed: Feed) => `live/${feed}`;
