@@ -114,7 +114,14 @@ test('who asks for edits gets what saves and engines change, in order, and other
   ]);
   expect([...page.of('settings'), ...page.of('settingsOwned'), ...program.of('settingsEdits')]).toEqual([]);
   expect(program.of('settings')).toMatchObject([{ save: 'one', settings: { fontSize: 27 } }]);
-  for (const { socket } of [page, program]) socket.close();
+
+  app.store.settings.actions.variables.coins = 13;
+  const late = await app.openPage('', {}, 'chat', 'settings=edits');
+  app.store.settings.actions.variables.coins = 12;
+  app.store.persist();
+  await late.got('settingsEdits');
+  expect(late.frames[0]).toMatchObject({ type: 'hello' });
+  for (const { socket } of [page, program, late]) socket.close();
 });
 
 test('a key goes to no other address than its own, and is back when that is typed again', async () => {

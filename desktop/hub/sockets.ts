@@ -155,6 +155,8 @@ export function createSockets({
   }
 
   function welcome(socket: WebSocket, request: IncomingMessage) {
+    // The edits that follow start from what it is told here, also where an engine takes a change back at once.
+    broadcastEdits();
     const client = readClient(request);
     if (client) clients.set(socket, client);
     const wishes = readWishes(request);
