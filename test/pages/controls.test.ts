@@ -286,6 +286,11 @@ test('a date is picked with keys, keeps its time, and is never too early', async
   expected.push(at(2030, 5, 20, 8, 15));
   await dialog.getByRole('button', { name: 'Wednesday, June 12' }).click();
   expected.push(at(2030, 5, 12, 9, 0));
+  // What is typed takes the place of what stood there.
+  await dialog.getByRole('spinbutton', { name: 'Minute' }).click();
+  await page.keyboard.type('45');
+  await page.keyboard.press('Tab');
+  expected.push(at(2030, 5, 12, 9, 45));
   expect(await reports('date')).toBe(expected.join(' '));
   expect(await dialog.getByRole('button', { name: 'Tuesday, June 11' }).isDisabled()).toBe(true);
   await rest();

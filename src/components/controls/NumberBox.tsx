@@ -65,6 +65,7 @@ export function NumberBox({
   title,
   onKeyDown,
   onPaste,
+  onFocus,
   onBlur,
   ...rest
 }: NumberBoxProps) {
@@ -135,6 +136,11 @@ export function NumberBox({
         }}
         onKeyDown={pressed}
         onPaste={pasted}
+        onFocus={event => {
+          // "30", typed beside a "5", would quietly become the highest number that it may be.
+          if (deferred) event.target.select();
+          onFocus?.(event);
+        }}
         onBlur={event => {
           leave();
           onBlur?.(event);
