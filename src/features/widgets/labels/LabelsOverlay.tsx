@@ -21,7 +21,7 @@ import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { askForTimers, timerChanges } from '../timer/feed.ts';
-import { type LabelValues, type Line, labelLines, SAMPLE_LABELS } from './lines.ts';
+import { type LabelValues, type Line, labelLines, SAMPLE_LABELS, withAmountBehind } from './lines.ts';
 
 const only = queryValue(new URLSearchParams(location.search), 'label') ?? null;
 const TICK_MS = 500;
@@ -102,7 +102,7 @@ export default function LabelsOverlay() {
   });
   const said = Object.entries(labels.value ?? {}).map(([key, value]) => [
     key,
-    section && isText(value) ? nameForViewers(section.censor, value) : value,
+    section && isText(value) ? withAmountBehind(nameForViewers(section.censor, value)) : value,
   ]);
   const real = { labels: Object.fromEntries(said), timers: [], clockOffset: 0, ...timers.value };
   const { values, hasSamples } = isPreview ? withSamples(real) : { values: real, hasSamples: false };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { type Labels, type LabelValues, labelLines } from './lines.ts';
+import { type Labels, type LabelValues, labelLines, withAmountBehind } from './lines.ts';
 
 const { labels: defaults } = DEFAULTS.settings;
 const timer = { name: 'Break', state: 'paused', remainingMs: 65_000 } as StreamTimerView;
@@ -42,4 +42,13 @@ test('a line of the streamer shows unless everything that it waits for is missin
     ...['|Thanks Ann {typo}|', '|Back in 01:05|', '|Hi!|'],
   ]);
   expect(texts(own, {}, 'custom-c2')).toEqual(['|Hi!|']);
+});
+
+test('an amount stays behind a name that is read from right to left', () => {
+  expect(['Ann (1500)', 'ליה (x5)', 'ليلى (VIP) ($5.00)', 'ليلى'].map(withAmountBehind)).toEqual([
+    'Ann (1500)',
+    '\u2068ליה\u2069 (x5)',
+    '\u2068ليلى (VIP)\u2069 ($5.00)',
+    'ليلى',
+  ]);
 });

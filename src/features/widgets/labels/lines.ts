@@ -85,6 +85,12 @@ export function labelLines(section: Labels, values: LabelValues, only: string | 
   ].filter(line => line !== null);
 }
 
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+
+/** "Ann (1500)": an Arabic or Hebrew name would draw the amount behind it to its other side. */
+export const withAmountBehind = (value: string) =>
+  value.replace(/^.+(?= \([^()]*\)$)/su, name => (RIGHT_TO_LEFT.test(name) ? `\u2068${name}\u2069` : name));
+
 /** Stands in for what nobody has done yet, while the streamer looks at the preview. */
 export const SAMPLE_LABELS: Partial<StreamLabels> = {
   latestFollow: 'FreshFollower',
