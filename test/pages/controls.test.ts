@@ -275,6 +275,13 @@ test('a deferred slider reports once for each release, and nothing for a move ba
   expect(await reports('deferred slider')).toBe('100');
 });
 
+test('a typed number is what the box of a slider shows afterwards', async () => {
+  const box = probe('deferred slider').getByRole('spinbutton');
+  await box.fill('2.7');
+  await box.blur();
+  expect([await box.inputValue(), (await reports('deferred slider'))?.split(' ').at(-1)]).toEqual(['3', '3']);
+});
+
 test('a date is picked with keys, keeps its time, and is never too early', async () => {
   const at = (...parts: [number, number, number, number, number]) => new Date(...parts).getTime();
   await probe('date').getByRole('button').press('Enter');

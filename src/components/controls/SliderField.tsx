@@ -30,16 +30,19 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, 
   const [typed, setTyped] = useState<string | null>(null);
   const shown = typed ?? (isTyped(value) ? Number(value).toFixed(decimals) : '');
 
+  /** As the box will write it; null for what is no number. */
+  const read = (text: string) => (numberIn(text) ? Number(Number(numberIn(text)).toFixed(decimals)) : null);
+
   function type(text: string) {
     setTyped(text);
-    const number = numberIn(text);
-    if (number && clamp(Number(number), min, max) === Number(number)) onChange(Number(number));
+    const number = read(text);
+    if (number !== null && clamp(number, min, max) === number) onChange(number);
   }
 
   function leave() {
     if (typed === null) return;
-    const number = numberIn(typed);
-    const next = number ? clamp(Number(number), min, max) : (value ?? 0);
+    const number = read(typed);
+    const next = number === null ? (value ?? 0) : clamp(number, min, max);
     setTyped(null);
     if (next !== value) onChange(next);
   }
