@@ -1,11 +1,18 @@
 import './censor.css';
 import { useCallback } from 'react';
-import { type Censor, type CensorRule, CLEAN_PRESET, MOST_PRESETS } from '#shared/settings/censor.ts';
+import {
+  type Censor,
+  type CensorPreset,
+  type CensorRule,
+  CLEAN_PRESET,
+  MOST_PRESETS,
+} from '#shared/settings/censor.ts';
 import {
   ConfirmButton,
   Field,
   fullText,
   MutedText,
+  SavedInput,
   SectionCard,
   SegmentedControl,
   SelectMenu,
@@ -114,6 +121,9 @@ function SwitchesCard({ censor, change }: CardProps) {
   );
 }
 
+/** The built-in list has a name in each language, until the streamer gives it one. */
+const nameOf = ({ name }: CensorPreset) => (name === CLEAN_PRESET.name ? t('Bad words') : name);
+
 function PresetCard({ censor, change }: CardProps) {
   const presets = presetsOf(censor);
   const active = activePreset(censor);
@@ -135,19 +145,19 @@ function PresetCard({ censor, change }: CardProps) {
         <SelectMenu
           size="md"
           value={active.id}
-          options={presets.map(({ id, name, builtin }) => ({
-            value: id,
-            label: builtin ? t('{name} (built-in)', { name }) : name,
-          }))}
+          options={presets.map(preset => {
+            const name = nameOf(preset);
+            return { value: preset.id, label: preset.builtin ? t('{name} (built-in)', { name }) : name };
+          })}
           onChange={id => change({ ...censor, activePresetId: id })}
         />
       </Field>
       <Field label={t('Preset name')}>
-        <input
-          className="ui-input"
-          maxLength={100}
-          value={active.name}
-          onChange={event => change(changePreset(censor, { name: event.target.value }))}
+        <SavedInput
+          value={nameOf(active)}
+          // A list without a name would be called by its id.
+          clean={typed => typed.trim().slice(0, 100) || nameOf(active)}
+          onSave={name => change(changePreset(censor, { name }))}
         />
       </Field>
       <div className="sd-line censor-buttons">
