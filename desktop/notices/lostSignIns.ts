@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
+import { inARow } from '#shared/written.ts';
 import { type Notifications, SIGN_IN_NOTICE } from './notifications.ts';
 
 const KEY = 'auth_fail:saved';
@@ -37,7 +38,7 @@ export function tellLostSignIns(
     title: t('Sign in to your platforms again'),
     body: t(
       "Sendaro can't open the sign-ins that it had saved for {platforms}. That happens on a new PC, or after its password was reset. Open Platforms and sign in again.",
-      { platforms: lost.map(([id]) => platformLabel(id)).join(', ') },
+      { platforms: inARow(lost.map(([id]) => platformLabel(id))) },
     ),
     link: { tab: 'connections' },
     dedupKey: KEY,

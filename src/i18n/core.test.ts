@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fill } from '#shared/fill.ts';
-import { amount, decimal } from '#shared/written.ts';
+import { amount, decimal, inARow } from '#shared/written.ts';
 import { createTranslator, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
 import { openCatalogs } from './node.ts';
 import { createParts } from './parts.ts';
@@ -28,12 +28,13 @@ test('what a language lacks shows in English, and every file of a part counts', 
   expect(warn).not.toHaveBeenCalled();
 });
 
-test('numbers are written as the language of their sentence writes them', () => {
+test('numbers and rows of names are written as the language of their sentence writes them', () => {
   const { t } = createTranslator();
-  const size = { kbps: amount(6000), s: decimal(8.26) };
-  expect(['en', 'de'].map(language => t('{kbps} kbps, {s} s', size, language))).toEqual([
-    '6,000 kbps, 8.3 s',
-    '6.000 kbps, 8,3 s',
+  const size = { kbps: amount(6000), s: decimal(8.26), names: inARow(['Twitch', 'Kick']) };
+  expect(['en', 'de', 'ja'].map(language => t('{names}: {kbps} kbps, {s} s', size, language))).toEqual([
+    'Twitch, Kick: 6,000 kbps, 8.3 s',
+    'Twitch, Kick: 6.000 kbps, 8,3 s',
+    'Twitch、Kick: 6,000 kbps, 8.3 s',
   ]);
 });
 

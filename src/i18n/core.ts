@@ -4,6 +4,7 @@
  */
 import { fill } from '#shared/fill.ts';
 import { createListeners } from '#shared/listeners.ts';
+import { commaOf } from '#shared/written.ts';
 import { DEFAULT_LANGUAGE, matchLanguage } from './languages.ts';
 
 export { msg } from '#shared/msg.ts';
@@ -107,8 +108,7 @@ export function createTranslator() {
       : asText(value);
   }
 
-  /** What stands between names in a row. */
-  const comma = (language = current) => (/^(ja|zh)/.test(language) ? '、' : ', ');
+  const comma = (language = current) => commaOf(language);
 
   const dateWriter =
     (usual: Intl.DateTimeFormatOptions) =>

@@ -17,3 +17,9 @@ export const amount = (value: number, options?: Intl.NumberFormatOptions) =>
 /** With so many decimals, whether they are 0 or not. */
 export const decimal = (value: number, digits = 1) =>
   amount(value, { minimumFractionDigits: digits, maximumFractionDigits: digits });
+
+/** What stands between names in a row. */
+export const commaOf = (language: string) => (/^(ja|zh)/.test(language) ? '、' : ', ');
+
+/** "Twitch, Kick" */
+export const inARow = (names: readonly string[]) => new Written(language => names.join(commaOf(language)));

@@ -3,6 +3,7 @@ import type { EngineVoice } from '#shared/contract/speech.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { ttsEngines } from '#shared/speechCatalog.ts';
+import { inARow } from '#shared/written.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
@@ -54,7 +55,7 @@ export function createLostVoices({ store, listVoices, broadcast, notifications, 
         category: 'alert',
         title: t("Some of your voices can't speak any more"),
         body: t('Their service no longer has them: {names}. Pick other voices in TTS, Voices.', {
-          names: lost.map(({ name }) => name || t('(unnamed)')).join(', '),
+          names: inARow(lost.map(({ name }) => name || t('(unnamed)'))),
         }),
         link: { tab: 'ttsVoices' },
         dedupKey: KEY,

@@ -4,6 +4,7 @@ import { platformLabel } from '#shared/platforms/list.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own } from '#shared/settings/rules.ts';
 import { audiencesOf, isCommon } from '#shared/speechCatalog.ts';
+import { inARow } from '#shared/written.ts';
 import { isBrowserPage, sendPlainPage } from '../plainPage.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
@@ -78,7 +79,7 @@ export function mountTtsControlRoutes(
     const isKnown = AUDIENCES.has(audience);
     const allowed = isKnown ? audiencesOf(platform) : NAMES;
     if (!isBrowserPage(call.req)) return reply(400, { error: 'invalid audience', allowed });
-    const values = { audiences: allowed.join(', '), platform: platformLabel(platform) };
+    const values = { audiences: inARow(allowed), platform: platformLabel(platform) };
     const text = isKnown
       ? t("{platform} doesn't have that audience. Use one of: {audiences}.", values)
       : t("That audience isn't one Sendaro knows. Use one of: {audiences}.", values);

@@ -3,7 +3,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
-import { amount } from '#shared/written.ts';
+import { amount, inARow } from '#shared/written.ts';
 import type { StreamMetrics } from './measure.ts';
 
 /** Two seconds, and a little for rounding. */
@@ -221,7 +221,7 @@ const bitrate: Judge = ({ kbps, video }, { platforms, t }, { advise, fixIn }) =>
     const high = msg(
       'Higher than {names} allows. Viewers there may buffer, or the stream may be refused. In {where}, set Bitrate to {lowest} or lower.',
     );
-    const values = { names: names.join(', '), lowest: amount(lowest) };
+    const values = { names: inARow(names), lowest: amount(lowest) };
     const detail = advise({ phone: high, app: high, obs: high }, values);
     return { level: 'warn', id, title, detail, ...fixIn({ bitrate: lowest }) };
   }

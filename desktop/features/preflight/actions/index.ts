@@ -1,6 +1,8 @@
+import { verbatim } from '#shared/msg.ts';
 import type { TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Action, DiscordWebhook } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { inARow } from '#shared/written.ts';
 import type { Vrchat } from '../../../connectors/vrchat.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
@@ -67,7 +69,9 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
       ...events.filter(step => step.enabled !== false).flatMap(step => stepProblems(step, action, known)),
     ];
     if (problems.length === 0) {
-      const detail = triggers.map(trigger => describeTrigger(trigger, known)).join(', ');
+      const detail = t(verbatim('{names}'), {
+        names: inARow(triggers.map(trigger => describeTrigger(trigger, known))),
+      });
       return add('pass', label, { detail });
     }
     const detail = [...new Set(problems.map(({ text }) => text))].join(' · ');

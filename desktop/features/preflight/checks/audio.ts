@@ -1,7 +1,8 @@
-import { msg } from '#shared/msg.ts';
+import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
+import { inARow } from '#shared/written.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import type { AudioDevice } from '../audioProbe/index.ts';
 import type { Add } from '../check.ts';
@@ -81,15 +82,15 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
         .filter(session => session.process.toLowerCase() === appProcess.toLowerCase())
         .map(session => ({ name, ...session })),
     );
-    const places = (sessions: typeof own) => [...new Set(sessions.map(({ name }) => name))].join(', ');
+    const places = (sessions: typeof own) => [...new Set(sessions.map(({ name }) => name))];
     const muted = places(own.filter(session => session.muted));
     const quiet = places(own.filter(session => !session.muted && isBelow(session, QUIET_PROGRAM)));
-    if (muted) {
-      const detail = t('Muted on: {value}. Unmute it in Windows Volume Mixer.', { value: muted });
+    if (muted.length > 0) {
+      const detail = t('Muted on: {value}. Unmute it in Windows Volume Mixer.', { value: inARow(muted) });
       add('fail', t('Sendaro is muted in the Volume Mixer'), { detail, fix: mixer });
     }
-    if (quiet) {
-      const detail = t('Below 10% on: {value}.', { value: quiet });
+    if (quiet.length > 0) {
+      const detail = t('Below 10% on: {value}.', { value: inARow(quiet) });
       const label = t('Sendaro is turned almost all the way down in the Volume Mixer');
       add('warn', label, { detail, fix: mixer });
     }
@@ -151,7 +152,7 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
     const detail = t('No chimes or alert sounds are enabled in settings.');
     add('warn', t('All notification sounds are turned off'), { detail, fix: openPage('chatSounds', t) });
   } else if (heard.length > 0) {
-    const detail = heard.map(sound => t(sound)).join(', ');
+    const detail = t(verbatim('{names}'), { names: inARow(heard.map(sound => t(sound))) });
     add('pass', t('Notification sounds enabled'), { detail });
   }
 

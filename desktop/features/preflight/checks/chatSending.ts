@@ -1,6 +1,8 @@
+import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
+import { inARow } from '#shared/written.ts';
 import type { Hub } from '../../../hub/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Add } from '../check.ts';
@@ -62,7 +64,7 @@ export function checkSending(deps: SendingDeps, facts: Facts, add: Add) {
   }
   const heard = wanted.filter(chat => !silent.get(chat));
   if (heard.length > 0) {
-    add('pass', t('Can send chat on {value}', { value: heard.map(platformLabel).join(', ') }));
+    add('pass', t('Can send chat on {value}', { value: inARow(heard.map(platformLabel)) }));
   }
 
   if (hub.outbound.health.isDegraded()) {
@@ -71,7 +73,8 @@ export function checkSending(deps: SendingDeps, facts: Facts, add: Add) {
   }
   const running = timers.filter(timer => timer.enabled);
   if (running.length > 0) {
-    const detail = running.map(({ name }) => name || t('(unnamed)')).join(', ');
+    const names = inARow(running.map(({ name }) => name || t('(unnamed)')));
+    const detail = t(verbatim('{names}'), { names });
     add('pass', tp(running.length, '1 timer enabled', '{count} timers enabled'), { detail });
   }
 }

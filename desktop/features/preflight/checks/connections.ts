@@ -1,6 +1,7 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformIds, platformLabel } from '#shared/platforms/list.ts';
 import type { ConnectionState, ConnectionStatus } from '#shared/records.ts';
+import { inARow } from '#shared/written.ts';
 import type { Hub } from '../../../hub/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Add } from '../check.ts';
@@ -119,7 +120,7 @@ export function checkConnections(deps: ConnectionsDeps, { live, twitch }: Facts,
     else if (store.connections[chat].enabled) checkOther(chat);
   }
   if (missing.length === 0) return;
-  add('info', t('Not set up: {value}', { value: missing.map(platformLabel).join(', ') }), {
+  add('info', t('Not set up: {value}', { value: inARow(missing.map(platformLabel)) }), {
     detail: t('Connect them in Platforms whenever you want to use them.'),
   });
 }

@@ -3,6 +3,7 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { type Members, toNumber } from '#shared/settings/rules.ts';
+import { inARow } from '#shared/written.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import type { Add } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
@@ -47,7 +48,7 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
       return add('warn', t('OBS has no mic or desktop audio'), { detail, id: 'obsnosound' });
     }
     if (isStreamSilent(sounds)) {
-      const list = sounds.map(({ name }) => `"${name}"`).join(', ');
+      const list = inARow(sounds.map(({ name }) => `"${name}"`));
       const detail = t('{list}: muted or turned all the way down, so viewers would hear nothing.', { list });
       const fix = { action: 'obsSound', items: sounds.map(louder), label: t('Turn sound on') } as const;
       return add('fail', t('Your stream has no sound'), { detail, fix, id: 'obsnosound' });
@@ -63,10 +64,7 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
       add('warn', label, { detail: t("Viewers won't hear you."), fix, id: 'obsmic' });
     }
     if (silent.length > 0) return;
-    const list = sounds
-      .filter(isHeard)
-      .map(({ name }) => name)
-      .join(', ');
+    const list = inARow(sounds.filter(isHeard).map(({ name }) => name));
     add('pass', t('Sound: {list}', { list }));
   }
 
@@ -84,7 +82,7 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
     // Another size would cut a running stream.
     if (!live && isTooBig) {
       const names = new Set(capped.map(({ platform }) => platformLabel(platform)));
-      const platforms = [...names].join(', ') || t('Twitch, Kick and TikTok');
+      const platforms = names.size > 0 ? inARow([...names]) : t('Twitch, Kick and TikTok');
       const detail = t(
         '{platforms} take 1080p at most, so viewers may get a blurry or broken picture. In OBS: Settings → Video, set Output (Scaled) Resolution to 1920x1080.',
         { platforms },

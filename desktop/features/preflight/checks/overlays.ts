@@ -1,6 +1,7 @@
 import { OVERLAYS_STAY_HERE } from '#shared/otherPc.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { inARow } from '#shared/written.ts';
 import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 import type { Add } from '../check.ts';
 import { openPage } from '../check.ts';
@@ -137,6 +138,6 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
 
   const elsewhere = new Set(pages.filter(page => !page.obs && page.kind !== 'app').map(({ kind }) => kind));
   if (elsewhere.size === 0) return;
-  const value = [...elsewhere].map(kind => t(kindLabel(kind))).join(', ');
+  const value = inARow([...elsewhere].map(kind => t(kindLabel(kind))));
   add('info', t('Also loaded outside OBS: {value}', { value }));
 }

@@ -2,6 +2,7 @@ import type { CheckStatus } from '#shared/contract/preflight.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { inARow } from '#shared/written.ts';
 import type { Add } from '../check.ts';
 import { openPage } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
@@ -93,7 +94,7 @@ export async function checkRewards(deps: RewardsDeps, facts: Facts, add: Add) {
     );
     add('pass', label, { detail });
     if (paused.length === 0) return;
-    const value = paused.map(({ title }) => title).join(', ');
+    const value = inARow(paused.map(({ title }) => title));
     add('info', t('Paused rewards: {value}', { value }), {
       detail: t('Viewers can see but not redeem these.'),
     });

@@ -9,6 +9,7 @@ import {
   SPEECH_SERVICES,
   ttsEngineOf,
 } from '#shared/speechCatalog.ts';
+import { inARow } from '#shared/written.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import type { Add } from '../check.ts';
 import { openPage } from '../check.ts';
@@ -54,7 +55,7 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     const isSpeakerBot = id === 'speakerbot';
     if (isSpeakerBot && voice && !hasVoice(facts, voice)) {
       const known = voices?.slice(0, VOICES_SHOWN).map(({ name }) => name) ?? [];
-      const detail = t('Available: {value}', { value: known.join(', ') });
+      const detail = t('Available: {value}', { value: inARow(known) });
       const label = t('Speaker.bot voice "{voice}" doesn\'t exist', { voice });
       add(isWanted ? 'fail' : 'info', label, { detail, fix: engineFix });
       return false;
@@ -112,7 +113,7 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
   const isHeard = checkEngine(read.length > 0);
   const { lostVoices: lost } = facts;
   if (lost.length > 0) {
-    const names = lost.map(({ name }) => name || t('(unnamed)')).join(', ');
+    const names = inARow(lost.map(({ name }) => name || t('(unnamed)')));
     const detail = t('Their service no longer has them: {names}. Pick other voices in TTS, Voices.', {
       names,
     });

@@ -1,5 +1,6 @@
 import { spotifyDaysLeft } from '#shared/music/spotifyEnding.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
+import { inARow } from '#shared/written.ts';
 import { refusalStatus, type Spotify } from '../../../connectors/spotify/index.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
@@ -70,7 +71,7 @@ export async function checkSpotify(
     const detail = t('Playing on "{name}" ({type}) as {who}', { name: active.name, type: active.type, who });
     add('pass', t('Spotify is open and ready for requests'), { detail });
   } else if (usable.length > 0) {
-    const value = usable.map(({ name }) => `"${name}"`).join(', ');
+    const value = inARow(usable.map(({ name }) => `"${name}"`));
     const detail = refunds
       ? t(
           'Found {value} but nothing is playing. Press play in Spotify once, otherwise requests fail with "no active device" and refund the viewer\'s points.',

@@ -1,5 +1,6 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
+import { inARow } from '#shared/written.ts';
 import type { Settings } from '../../../store/index.ts';
 
 const SITES =
@@ -56,7 +57,8 @@ export function appRuleItems(title: string, bot: Settings['sendaroBot'], t: Tran
   }
   const places = botPlaces(bot, t);
   if (places.length > 0) {
-    const named = places.slice(0, PLACES_NAMED).join(', ') + (places.length > PLACES_NAMED ? '…' : '');
+    const named = places.slice(0, PLACES_NAMED);
+    if (places.length > PLACES_NAMED) named.push(`${named.pop()}…`);
     items.push(
       checkItem(
         'warn',
@@ -66,7 +68,7 @@ export function appRuleItems(title: string, bot: Settings['sendaroBot'], t: Tran
           : t('Twitch: {n} bot messages point to another platform.', { n: places.length }),
         t(
           "{places}. Twitch's rules name chat commands and timed messages that send viewers to the same stream elsewhere. Turn them off for Twitch while you stream to several platforms.",
-          { places: named },
+          { places: inARow(named) },
         ),
       ),
     );

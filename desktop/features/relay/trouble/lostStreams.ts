@@ -3,6 +3,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinations.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
+import { inARow } from '#shared/written.ts';
 import type { Gatekeeper } from '../gate/gatekeeper.ts';
 import type { Reports } from '../keptReports.ts';
 import type { ReportedStatus } from '../report/index.ts';
@@ -51,9 +52,9 @@ export function createLostStreams({ gate, alerts, reports, now, destinations, is
       const names = destinations()
         .filter(one => one.enabled && one.feed === feed)
         .map(({ platform, name }) => nameWithPlatform(platform, name) || relayPlatformLabel(platform));
-      const platforms = names.join(', ');
-      if (platforms)
-        alerts.lost(t("Your stream didn't come back, so it ended on {platforms}.", { platforms }));
+      if (names.length === 0) return;
+      const platforms = inARow(names);
+      alerts.lost(t("Your stream didn't come back, so it ended on {platforms}.", { platforms }));
     },
     /** The media server is gone, and starts again in a moment. */
     brokeOff() {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
-import { t, tp } from '../../../i18n/index.ts';
+import { comma, t, tp } from '../../../i18n/index.ts';
 import { relativeAgo } from '../../../i18n/times.ts';
 import { useLive } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
@@ -104,7 +104,7 @@ function TiktokStatsCard() {
             empty={t('No gifts yet.')}
             rows={gifters.slice(0, MOST_RANKS).map(({ user, value, count }) => ({
               name: user,
-              value: `${coinsText(value)}, ${tp(count, '{count} gift', '{count} gifts')}`,
+              value: [coinsText(value), tp(count, '{count} gift', '{count} gifts')].join(comma()),
             }))}
           />
         )}

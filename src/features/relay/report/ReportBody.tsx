@@ -41,7 +41,7 @@ function topLine(report: Report) {
     report.endedAt ? time : t('{time} so far', { time }),
     report.from === 'pc' && t('sent from {name}', { name: report.pcName || t('your PC') }),
     sentText(report),
-    drops && held ? `${drops}, ${held}` : drops,
+    drops && held ? drops + comma() + held : drops,
   ];
 }
 

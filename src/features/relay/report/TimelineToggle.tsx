@@ -4,7 +4,7 @@ import type { AfterStreamReport, ReportHealth } from '#shared/contract/relayRepo
 import { countEvents, type EventTone } from '#shared/relay/eventTone.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { formatTime, t, tp } from '../../../i18n/index.ts';
+import { comma, formatTime, t, tp } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { relayEventText } from './eventText.ts';
@@ -29,7 +29,7 @@ function buttonText(health: NonNullable<Report['health']>) {
   const { events, problems } = (isWhole(health) ? countEvents(health.events) : health.counts) ?? NOTHING;
   if (events === 0) return t('Show the timeline');
   const count = tp(events, '{count} event', '{count} events');
-  const details = problems ? `${count}, ${tp(problems, '{count} problem', '{count} problems')}` : count;
+  const details = problems ? count + comma() + tp(problems, '{count} problem', '{count} problems') : count;
   return t('Show the timeline ({details})', { details });
 }
 
