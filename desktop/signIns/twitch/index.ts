@@ -120,7 +120,8 @@ export function createTwitchSignIn(deps: Deps) {
       else if (tokens?.fromAccount) {
         store.updateTwitchAuth({ tokens: null, user: null, ownBackup: null, accountOff: true });
       } else store.updateTwitchAuth({ tokens: null, user: null });
-      letGo();
+      // Whoever has signed in anew while the account answered stays signed in.
+      if (!store.twitchAuth.tokens) letGo();
       // Last: Twitch may take its time, and a new sign-in must not be lost to it.
       if (tokens && !tokens.fromAccount) await auth.revoke(clientId, tokens.access_token);
     },

@@ -212,8 +212,16 @@ test('a refused key that was lent by the account is renewed there, and chat and 
   await expect.poll(() => eventStarts).toBe(3);
   expect(running.hub.outbound.signIn.isRejected()).toBe(false);
 
+  disconnect.mockImplementationOnce(async () => {
+    await signIn.completeAuth('key');
+    return true;
+  });
   await signIn.signOut();
   expect(disconnect).toHaveBeenCalledWith('twitch');
+  // Signed in anew meanwhile.
+  expect(reading.events).toBeDefined();
+
+  store.updateTwitchAuth({ tokens: { access_token: 'key', fromAccount: 'c' } });
   account = null;
   await signIn.signOut();
   expect(store.twitchAuth).toMatchObject({ tokens: null, user: null, accountOff: true });

@@ -99,13 +99,13 @@ export function createYoutubeSignIn(deps: Deps) {
 
     async signOut() {
       const { tokens: saved } = store.youtubeAuth;
-      if (saved?.fromAccount) {
-        const signIns = account();
-        if (signIns) await signIns.disconnect('youtube');
-        else store.updateYoutubeAuth({ ownBackup: null, accountOff: true });
-      }
-      store.updateYoutubeAuth({ tokens: null, user: null });
-      letGo();
+      const signIns = saved?.fromAccount ? account() : null;
+      if (signIns) await signIns.disconnect('youtube');
+      else if (saved?.fromAccount) {
+        store.updateYoutubeAuth({ tokens: null, user: null, ownBackup: null, accountOff: true });
+      } else store.updateYoutubeAuth({ tokens: null, user: null });
+      // Whoever has signed in anew while the account answered stays signed in.
+      if (!store.youtubeAuth.tokens) letGo();
       // Last: Google may take its time, and a new sign-in must not be lost to it.
       if (saved && !saved.fromAccount) await auth.revoke(saved.access_token);
     },
