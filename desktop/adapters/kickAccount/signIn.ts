@@ -51,7 +51,8 @@ export function createKickSignIn({ store, session, follows, subscription, kick, 
         // Gone from the account too, and so from every PC.
         if (signIns) await signIns.disconnect('kick');
         else store.updateKickAuth({ ...NOBODY, ownBackup: null, accountOff: true });
-        follows.stop();
+        // Whoever has signed in anew while the account answered stays signed in.
+        if (!store.kickAuth.tokens) follows.stop();
       } else {
         follows.stop();
         // It begins with the key that is still there; nobody waits for Kick to sign out.
