@@ -245,6 +245,9 @@ test('hears what the streamer would, on the devices of this PC', async () => {
     'pass: TTS plays on "VIVE Pro"',
     'warn: Notification sounds and TTS play on different devices',
   ]);
+  expect(await hear([device(1, { sessions: [session(1)] })])).toContain(
+    "pass: Sendaro isn't muted in the Volume Mixer",
+  );
 
   const muted = { name: 'Desktop', kind: 'desktop', muted: true, volume: 1, everywhere: true } as const;
   const heardFrom = async (elsewhere: string) => {

@@ -94,7 +94,8 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
       const label = t('Sendaro is turned almost all the way down in the Volume Mixer');
       add('warn', label, { detail, fix: mixer });
     }
-    if (own.length > 0 && !muted && !quiet) add('pass', t("Sendaro isn't muted in the Volume Mixer"));
+    if (own.length > 0 && muted.length + quiet.length === 0)
+      add('pass', t("Sendaro isn't muted in the Volume Mixer"));
   }
 
   function checkSpeechDevice(devices: readonly AudioDevice[], usual: AudioDevice | undefined) {
