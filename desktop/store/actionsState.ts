@@ -15,6 +15,9 @@ export function snapshotActionsState(settings: Settings): States | null {
   return states;
 }
 
+/** A restored backup may bring thousands. */
+const MOST_NAMED = 20;
+
 /** Where `inside` was called from, as the last two steps of its place in the source. */
 function callerOf(inside: (patch: never) => void): string {
   const trace: { stack?: string } = {};
@@ -45,7 +48,10 @@ export function logActionsStateDiff(
   };
   const changes = Object.entries(parts)
     .filter(([, names]) => names.length > 0)
-    .map(([kind, names]) => `${kind}=${names.join(' ')}`);
+    .map(([kind, names]) => {
+      const more = names.length > MOST_NAMED ? ` and ${names.length - MOST_NAMED} more` : '';
+      return `${kind}=${names.slice(0, MOST_NAMED).join(' ')}${more}`;
+    });
   if (changes.length === 0) return;
   const keys = Object.keys(membersOf(patch)).join(',');
   console.log(`[actions-state] ${changes.join(' | ')} | patchKeys=[${keys}] caller=${callerOf(save)}`);

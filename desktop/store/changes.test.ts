@@ -43,6 +43,16 @@ test('whoever follows the edits has what pages see, whatever has changed', () =>
     ['keys in a request', save(steps(step))],
     ['its address alone, which gives them other ids', save(steps({ ...step, url: 'https://lamp.test:81/' }))],
     ['what a viewer has, which pages ask for', save({ actions: { userVariables: { ann: { wins: 1 } } } })],
+    [
+      'hundreds of records in another order, and a key elsewhere in their section',
+      () => {
+        const hundreds = (name: string) =>
+          Array.from({ length: 400 }, (_, index) => ({ id: `h${index}`, name, triggers: [], events: [] }));
+        store.updateSettings({ actions: { items: hundreds('One') } } as SettingsPatch);
+        const actions = { items: hundreds('Two').reverse(), obs: { password: 'S3CRET2' } };
+        store.updateSettings({ actions } as SettingsPatch);
+      },
+    ],
     ['a sound', save({ customScenes: { scenes: [{ id: 's', name: 'S', elements: [], sound }] } })],
     [
       'an old backup',
@@ -75,4 +85,9 @@ test('a save costs no more than what it changes', () => {
   expect(store.settingsEdits()).toEqual([
     { at: ['sendaroBot', 'customCommands', 'b', 'response'], to: 'Yo' },
   ]);
+
+  // Of thousands, such as a backup's, each would be looked for among all others.
+  const items = Array.from({ length: 3000 }, (_, index) => ({ id: `a${index}`, triggers: [], events: [] }));
+  store.updateSettings({ actions: { items } } as never);
+  expect(store.settingsEdits().map(({ at }) => at)).toEqual([['actions']]);
 });

@@ -9,6 +9,9 @@ const IN_PLACE: Place[] = [
   ['actions', 'variables'],
 ];
 
+/** Each of more is looked for in its list for longer than it takes to send the whole section. */
+const MOST_OF_SECTION = 300;
+
 interface Deps {
   settings: () => Settings;
   shownAt: (place: Place) => unknown;
@@ -42,6 +45,15 @@ export function createChanges({ settings, shownAt }: Deps) {
     }
   }
 
+  /** After a restored backup, say. */
+  function joinMany() {
+    for (const [section, many] of Map.groupBy([...places.values()], ([name = '']) => name)) {
+      if (many.length <= MOST_OF_SECTION) continue;
+      for (const place of many) places.delete(place.join('\n'));
+      places.set(section, [section]);
+    }
+  }
+
   function editOf(changed: Place): Edit[] {
     const place = requestAround(changed) ?? changed;
     const to = shownAt(place);
@@ -56,6 +68,7 @@ export function createChanges({ settings, shownAt }: Deps) {
     note,
     take(): Edit[] {
       look();
+      joinMany();
       const values = [...places.values()].flatMap(editOf);
       const moved = [...orders.values()].map(place => ({
         at: place,
