@@ -133,7 +133,7 @@ export function createRelay(deps: Deps) {
       videoName: video?.nowPlaying(),
     }),
     destinations: () => store.relay.destinations,
-    isObsLinked: obs.isConnected,
+    obs,
     t,
   });
   const engine = createEngine({
@@ -368,7 +368,7 @@ export function createRelay(deps: Deps) {
     onObsChange: moments.changed,
     onObsStreamStarted: moments.started,
     onObsStreamEnded() {
-      lostStreams.endTold();
+      lostStreams.obsEndTold();
       return moments.ended();
     },
     endHeld,

@@ -4,6 +4,7 @@ import { FEEDS, type Feed, type RelayDestination } from '#shared/relay/destinati
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
 import { inARow } from '#shared/written.ts';
+import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 import type { Gatekeeper } from '../gate/gatekeeper.ts';
 import type { Reports } from '../keptReports.ts';
 import type { ReportedStatus } from '../report/index.ts';
@@ -20,14 +21,16 @@ interface Deps {
   };
   /** As they are saved. */
   destinations: () => readonly RelayDestination[];
-  isObsLinked(): boolean;
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere'>;
   t: Translate;
 }
 
 /** Follows each stream for its report, and tells at once of one that viewers had and lost. */
-export function createLostStreams({ gate, alerts, reports, now, destinations, isObsLinked, t }: Deps) {
+export function createLostStreams({ gate, alerts, reports, now, destinations, obs, t }: Deps) {
   const isSent = () => now().destinations.some(({ state }) => state === 'live');
-  const lostObs = createLostObs({ isLinked: isObsLinked, isSent });
+  /** One on another PC streams elsewhere: neither its end nor its loss says anything of this stream. */
+  const isElsewhere = () => obs.elsewhere() !== '';
+  const lostObs = createLostObs({ isLinked: () => obs.isConnected() && !isElsewhere(), isSent });
 
   function report(senderTrouble: ReportedStatus['senderTrouble']) {
     const { ingestApp, ...status } = now();
@@ -45,6 +48,9 @@ export function createLostStreams({ gate, alerts, reports, now, destinations, is
       report({ kept_out: keptOut ?? '', obs_lost: lost });
     },
     endTold: lostObs.endTold,
+    obsEndTold() {
+      if (!isElsewhere()) lostObs.endTold();
+    },
     /** The platforms of this feed were held until their time was over. */
     holdOver(feed: Feed) {
       // The end of the whole stream is told in its report.
