@@ -12,6 +12,8 @@ export const TIMES = {
   silenceMs: 85_000,
   /** A service that hangs up sooner didn't like the token. */
   quickDropMs: 5000,
+  /** A service that sends a token away for so long isn't just being restarted. */
+  sentAwayMs: 15 * 60_000,
 };
 
 const SEEN_MAX = 200;
@@ -38,6 +40,8 @@ export interface Feed {
   expires(at: number): void;
   /** Later, and longer each time. `answer`: what the service said. */
   retry(error: TipFeedError, answer?: string): void;
+  /** The same where it hung up at once on a token that has worked: it restarts, or the token was taken back. */
+  sentAway(error: TipFeedError): void;
   /** Only another token helps. */
   refuse(error: TipFeedError): void;
   /** At once: the service asked for it. */
@@ -80,6 +84,11 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
   let leave = () => {};
   let waiting: NodeJS.Timeout | undefined;
   let joinedAt = Number.POSITIVE_INFINITY;
+  /** Since when the service has done nothing else with a token that had worked. */
+  let sentAwaySince = Number.POSITIVE_INFINITY;
+  /** The connection that ends now was more than a moment. */
+  const hasLasted = () => performance.now() - joinedAt > times.quickDropMs;
+  const isDoubted = () => performance.now() - sentAwaySince > times.sentAwayMs;
 
   function end(state: TipFeedState, error: TipFeedError | '' = '', answer = '') {
     clearTimeout(waiting);
@@ -89,8 +98,15 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
     guard('tips', `the state of ${name}`, onChange);
   }
 
+  function connected() {
+    status = { ...status, state: 'connected', error: '', answer: '' };
+    guard('tips', `the state of ${name}`, onChange);
+    console.log(`[tips] ${name}: connected`);
+  }
+
   function start() {
-    end('connecting');
+    if (hasLasted()) sentAwaySince = Number.POSITIVE_INFINITY;
+    end('connecting', isDoubted() ? 'bad_token' : '');
     try {
       leave = open();
     } catch (error) {
@@ -99,12 +115,25 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
     }
   }
 
+  function again(error: TipFeedError, answer?: string) {
+    // One that lets everybody in and sends them away at once is asked ever more seldom.
+    if (hasLasted()) retries.reset();
+    joinedAt = Number.POSITIVE_INFINITY;
+    const waitMs = retries.next();
+    end('retrying', error, answer);
+    console.log(`[tips] ${name}: not connected (${error}), next try in ${waitMs / 1000} s`);
+    waiting = setTimeout(start, waitMs);
+  }
+
   const feed: Feed = {
     joined() {
       joinedAt = performance.now();
-      status = { ...status, state: 'connected', error: '', answer: '' };
-      guard('tips', `the state of ${name}`, onChange);
-      console.log(`[tips] ${name}: connected`);
+      if (!isDoubted()) return connected();
+      // Each time before, it was let in as well.
+      waiting = setTimeout(() => {
+        sentAwaySince = Number.POSITIVE_INFINITY;
+        connected();
+      }, times.quickDropMs);
     },
     tip(id, tip) {
       const key = toText(id);
@@ -121,13 +150,12 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
       status = { ...status, expiresAt: at };
     },
     retry(error, answer) {
-      // One that lets everybody in and sends them away at once is asked ever more seldom.
-      if (performance.now() - joinedAt > times.quickDropMs) retries.reset();
-      joinedAt = Number.POSITIVE_INFINITY;
-      const waitMs = retries.next();
-      end('retrying', error, answer);
-      console.log(`[tips] ${name}: not connected (${error}), next try in ${waitMs / 1000} s`);
-      waiting = setTimeout(start, waitMs);
+      sentAwaySince = Number.POSITIVE_INFINITY;
+      again(error, answer);
+    },
+    sentAway(error) {
+      sentAwaySince = Math.min(sentAwaySince, performance.now());
+      again(isDoubted() ? 'bad_token' : error);
     },
     refuse(error) {
       end('bad_token', error);
@@ -149,6 +177,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
       status = { ...status, expiresAt: 0 };
       if (!token) return end('off');
       retries.reset();
+      sentAwaySince = Number.POSITIVE_INFINITY;
       open = dial({ address, token, feed, times });
       start();
     },

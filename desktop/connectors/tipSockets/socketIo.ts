@@ -59,12 +59,16 @@ export const overSocketIo =
 
       const wasQuick = () => performance.now() - greetedAt < times.quickDropMs;
 
+      function leave(isRefused: boolean) {
+        const error = joined ? 'lost' : 'cant_reach';
+        if (isRefused) feed.refuse('bad_token');
+        else if (hasWorked && wasQuick()) feed.sentAway(error);
+        else feed.retry(error);
+      }
       /** A server that is restarted sends everybody away, and takes nobody for a while. */
       function sentAway() {
         hasWorked ||= joined && !wasQuick();
-        const isRefused = !hasWorked && (!joined || ++quickGoodbyes >= QUICK_DROPS_MAX);
-        if (isRefused) feed.refuse('bad_token');
-        else feed.retry(joined ? 'lost' : 'cant_reach');
+        leave(!hasWorked && (!joined || ++quickGoodbyes >= QUICK_DROPS_MAX));
       }
 
       const socket = openSocket({
@@ -84,9 +88,7 @@ export const overSocketIo =
         },
         onClose() {
           hasWorked ||= joined && !wasQuick();
-          const isRefused = !hasWorked && !joined && wasQuick() && ++quickDrops >= QUICK_DROPS_MAX;
-          if (isRefused) feed.refuse('bad_token');
-          else feed.retry(joined ? 'lost' : 'cant_reach');
+          leave(!hasWorked && !joined && wasQuick() && ++quickDrops >= QUICK_DROPS_MAX);
         },
       });
       return () => {

@@ -212,6 +212,21 @@ test('a service that sends everybody away for a while gets its tips through agai
   Object.assign(streamlabs.state, { token: 'another', isPolite: true });
   streamlabs.send('41');
   await until(() => log.some(([words]) => String(words).endsWith('next try in 100 s')));
+
+  // After a while that is said, and it is asked all the same.
+  sockets.stop();
+  Object.assign(streamlabs.state, { token: STREAMLABS_TOKEN });
+  sockets = create({ retriesMs: [10], quickDropMs: 500, sentAwayMs: 50 });
+  use('streamlabs', '');
+  use('streamlabs', STREAMLABS_TOKEN);
+  await stands('streamlabs', 'connected');
+  streamlabs.tip('Ann', 5);
+  await until(() => tips.length === 2);
+  streamlabs.state.token = 'another';
+  streamlabs.send('41');
+  await stands('streamlabs', 'retrying', 'bad_token');
+  streamlabs.state.token = STREAMLABS_TOKEN;
+  await stands('streamlabs', 'connected');
 });
 
 test('a service that is down, or won’t send just now, is asked again', async () => {

@@ -34,8 +34,8 @@ interface Deps {
   t: Translate;
 }
 
-function troubleOf({ state, expiresAt }: TipFeedStatus): Trouble | null {
-  if (state === 'bad_token') return 'refused';
+function troubleOf({ state, error, expiresAt }: TipFeedStatus): Trouble | null {
+  if (state === 'bad_token' || error === 'bad_token') return 'refused';
   return state !== 'off' && expiresAt > 0 && expiresAt - Date.now() < SOON_MS ? 'ending' : null;
 }
 
@@ -50,9 +50,9 @@ export function createTokenWatch({ statusOf, renew, tell, t }: Deps) {
 
   function look(service: LiveTipService) {
     const status = statusOf(service);
-    // It says nothing about the token.
-    if (status.state === 'connecting' || status.state === 'retrying') return;
     const trouble = troubleOf(status);
+    // It says nothing about the token.
+    if (trouble !== 'refused' && ['connecting', 'retrying'].includes(status.state)) return;
     for (const kind of KINDS) if (kind !== trouble) tell('noticeSettled', `tips_${kind}:${service}`);
     if (!trouble) return;
     tell('notice', {

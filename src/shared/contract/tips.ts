@@ -6,7 +6,10 @@ export type KofiSwitches = Omit<typeof kofi, 'verificationToken'>;
 export type KofiView = KofiSwitches & { tokenConfigured: boolean };
 
 export type TipFeedState = 'off' | 'connecting' | 'connected' | 'retrying' | 'bad_token';
-/** Why a feed isn't connected. It tries again by itself after the last three only. */
+/**
+ * Why a feed isn't connected. It tries again by itself after the last three, and after "bad_token" where that token has
+ * worked before.
+ */
 export type TipFeedError = 'bad_token' | 'not_jwt' | 'expired' | 'lost' | 'cant_reach' | 'refused';
 
 export interface TipFeedStatus {

@@ -60,7 +60,7 @@ export function feedWords(
   if (live.state === 'connected') {
     return { state: 'connected', label: t('Connected'), text: lastTipWords(live) };
   }
-  if (live.state === 'bad_token') {
+  if (live.state === 'bad_token' || live.error === 'bad_token') {
     return { state: 'idle', label: t('Not connected'), text: refusal(live.error, service), isAlert: true };
   }
   if (live.state === 'retrying' && live.answer) {
