@@ -170,6 +170,8 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
 
   return {
     status: () => status,
+    /** One that came another way: the service may have sent it here as well, or is about to. */
+    take: feed.tip,
     /** The same token changes nothing unless it was typed again, an empty one ends the feed. */
     follow(wanted: string, isTyped = false) {
       if (wanted === token && !isTyped) return;

@@ -45,6 +45,8 @@ export function createTipSockets({ addresses, saved, onTip, onChange, times }: D
       }
     },
     status: (service: LiveTipService) => feeds[service].status(),
+    /** A tip that came another way, such as a webhook. It counts once, whichever way is faster. */
+    take: (service: LiveTipService, id: unknown, tip: Tip) => feeds[service].take(id, tip),
     wake() {
       for (const [, feed] of all) feed.wake();
     },

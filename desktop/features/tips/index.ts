@@ -109,7 +109,8 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
         store.updateDonations({ [service]: { reached: true } });
       }
       const { id, tip } = READERS[service](body);
-      if (tip && !isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
+      if (tip && dialsOut(service)) feeds.take(service, id, tip);
+      else if (tip && !isRepeat(id, JSON.stringify(body))) emitTip(service, tip);
       return { status: 200, body: { ok: true } };
     },
   };

@@ -8,20 +8,23 @@ import {
   type StreamlabsStandIn,
   startStreamlabs,
 } from '../../../test/services/streamlabs.ts';
+import { startTipeee, TIPEEE_KEY, type TipeeeStandIn } from '../../../test/services/tipeee.ts';
+import { until } from '../../../test/until.ts';
 
 let streamlabs: StreamlabsStandIn;
+let tipeee: TipeeeStandIn;
 let sendaro: Sendaro;
 let app: RunningServer;
 let page: TestPage;
 
 beforeAll(async () => {
-  [streamlabs, sendaro] = await Promise.all([startStreamlabs(), startSendaro()]);
-  app = await startServer({ services: streamlabs.services });
+  [streamlabs, tipeee, sendaro] = await Promise.all([startStreamlabs(), startTipeee(), startSendaro()]);
+  app = await startServer({ services: { ...streamlabs.services, ...tipeee.services } });
   await app.request('POST /api/settings', { productionMode: false });
 });
 afterAll(async () => {
   await app.end();
-  await Promise.all([streamlabs.stop(), sendaro.stop()]);
+  await Promise.all([streamlabs.stop(), tipeee.stop(), sendaro.stop()]);
 });
 beforeEach(async () => {
   page = await app.openPage('view=alerts');
@@ -152,6 +155,23 @@ test('TipeeeStream and Fourthwall: a tip needs the shared secret, wherever it st
     ['fourthwall', 'Cy', '8.00 USD', 8],
     ['fourthwall', 'Anonymous', '1.00 USD', 1],
   ]);
+});
+
+test('TipeeeStream: a tip that comes live and by a webhook counts once, whichever is faster', async () => {
+  await app.request('POST /api/donations/config', { tipeee: { token: TIPEEE_KEY } });
+  await until(tipeee.isHeard);
+  const parameters = { username: 'Ann', amount: 5, currency: 'EUR', formattedMessage: 'hi' };
+  const notify = (id: number) =>
+    post(`tipeee?token=${TIPEEE_KEY}`, { event: { id, type: 'donation', parameters } });
+  const id = tipeee.tip('Ann', 5);
+  await page.got('chat', 1);
+  await notify(id);
+  await notify(id + 1000);
+  tipeee.tip('Ann', 5, id + 1000);
+  tipeee.tip('Bo', 5);
+  await page.got('chat', 3);
+  expect(shown().map(({ user }) => user)).toEqual(['Ann', 'Ann', 'Bo']);
+  await app.request('POST /api/donations/config', { tipeee: { enabled: false } });
 });
 
 test('a saved token connects its service, and tests play only outside Live mode', async () => {
