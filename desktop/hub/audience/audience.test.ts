@@ -125,6 +125,8 @@ it('shows a Kick chatter at once, and a busy chat five times a second', () => {
   expect(count('kickStats')).toBe(1);
   wait(200);
   expect(count('kickStats')).toBe(2);
+  audience.count(normalize(line({ platform: 'kick', user: 'Streamer', role: 'broadcaster' })));
+  wait(200);
   expect(audience.kick().chattersTotal).toBe(100);
   wait(4 * MINUTE);
   audience.setKick({ live: true, viewerCount: 5 });

@@ -1,5 +1,6 @@
 import type { KickStats, ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { throttle } from '../../lib/throttle.ts';
 import { isReal } from '../chat/road.ts';
 import { createPresence } from './presence.ts';
@@ -50,7 +51,8 @@ export function createAudience({ broadcast, likesTtlMs, isOnAir }: Deps) {
     const { platform } = message;
     if (message.kind !== 'event') {
       if (platform === 'tiktok') supporters.chat(message);
-      if (platform === 'kick') {
+      // The bot posts there as the streamer, who watches nobody.
+      if (platform === 'kick' && !rolesOf(message).broadcaster) {
         kickChatters.touch(message);
         kickNews.call();
       }
