@@ -39,6 +39,10 @@ function lastViewers({ viewers, startedAt }: Recording, at: number) {
   return last && at - (startedAt + last.t * 1000) < COUNT_AGE_MS ? { viewers: last.n } : {};
 }
 
+/** "obs_dropped" while the program is still away. */
+const lastTurn = ({ health }: Recording) =>
+  health.events.findLast(({ type }) => type === 'obs_dropped' || type === 'obs_back')?.type;
+
 const isHolding = ({ holding }: Recording) => FEEDS.some(feed => holding[feed]);
 
 /** All canvases come from one program: it has dropped once, however many of them stop. */
@@ -48,6 +52,12 @@ function followFeeds(recording: Recording, { feeds, source }: ReportedStatus, at
     const now = feeds[feed] ?? GONE;
     const heldSince = recording.holding[feed] ?? 0;
     const isHeld = now.holdingSince > 0;
+    const isOn = now.since > 0 || now.online;
+    const endedSince = recording.heldToTheEnd?.[feed] ?? 0;
+    if (endedSince > 0 && isOn) {
+      recording.heldToTheEnd = { ...recording.heldToTheEnd, [feed]: 0 };
+      recording.back = { at, type: 'obs_back', feed, ms: at - endedSince };
+    }
     if (isHeld === heldSince > 0) continue;
     if (isHeld) {
       if (!isHolding(recording)) {
@@ -56,13 +66,16 @@ function followFeeds(recording: Recording, { feeds, source }: ReportedStatus, at
         noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
       }
       recording.holding[feed] = at;
+      if (recording.back?.feed === feed) recording.back = undefined;
       continue;
     }
     recording.holding[feed] = 0;
-    // One that ended on the clip never came back.
-    const isBack = !isHolding(recording) && (now.since > 0 || now.online);
-    if (isBack) noteEvent(recording, { at, type: 'obs_back', feed, ms: at - heldSince });
+    if (isOn) recording.back = { at, type: 'obs_back', feed, ms: at - heldSince };
+    else recording.heldToTheEnd = { ...recording.heldToTheEnd, [feed]: heldSince };
   }
+  if (!recording.back || isHolding(recording)) return;
+  if (lastTurn(recording) !== 'obs_back') noteEvent(recording, recording.back);
+  recording.back = undefined;
 }
 
 function followSignal({ ingest }: Recording, { feeds }: ReportedStatus) {
@@ -140,10 +153,9 @@ function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
   for (const one of recording.platforms) if (!one.failed && !one.stoppedByHand) noteCut(one, 'sender');
   // It has ended nothing after all.
   const senderTrouble = { ...recording.senderTrouble, obs_lost: '' };
-  const next = { ...recording, endedAt: 0, lastAt: at, senderTrouble };
-  const lastTurn = next.health.events.findLast(({ type }) => type === 'obs_dropped' || type === 'obs_back');
+  const next = { ...recording, endedAt: 0, lastAt: at, senderTrouble, heldToTheEnd: {} };
   // It ended on the BRB screen: that drop is counted.
-  const isCounted = lastTurn?.type === 'obs_dropped';
+  const isCounted = lastTurn(next) === 'obs_dropped';
   if (isNoDrop && !isCounted) return next;
   if (!isNoDrop) next.goneMs = (next.goneMs ?? 0) + goneMs;
   if (!isCounted) {

@@ -82,6 +82,10 @@ export interface Recording {
   videos: string[];
   /** Since when a feed is held on the clip. */
   holding: Partial<Record<Feed, number>>;
+  /** The same of one that the clip ended on: it may still come back. */
+  heldToTheEnd?: Partial<Record<Feed, number>>;
+  /** One has come back; told once no other is held any more. */
+  back?: ReportEvent;
   platforms: PlatformRecord[];
   health: ReportHealth & { lastSampleAt: number };
   /** Missing from an older one. */

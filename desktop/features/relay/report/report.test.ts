@@ -83,12 +83,23 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report, ENGLISH)).toBe('Stream report: OBS dropped.');
 });
 
-test('a program that breaks off has dropped once, however many canvases it sends', () => {
+/** Two canvases of one program, each by when its hold began; 0 while it sends, and null once its hold ran out. */
+function canvases() {
   const report = createReport();
-  const tell = (at: number, main: number, vertical: number) => {
-    const feed = (holdingSince: number) => ({ since: 1, online: !holdingSince, kbps: 0, holdingSince });
+  const feed = (heldSince: number | null) => ({
+    since: heldSince === null ? 0 : 1,
+    online: heldSince === 0,
+    kbps: 0,
+    holdingSince: heldSince ?? 0,
+  });
+  function tell(at: number, main: number, vertical: number | null) {
     report.update({ feeds: { main: feed(main), vertical: feed(vertical) }, destinations: [] }, at);
-  };
+  }
+  return { report, tell };
+}
+
+test('a program that breaks off has dropped once, however many canvases it sends', () => {
+  const { report, tell } = canvases();
   tell(0, 0, 0);
   tell(60_000, 5, 0);
   tell(61_000, 5, 6);
@@ -96,6 +107,26 @@ test('a program that breaks off has dropped once, however many canvases it sends
   tell(91_000, 0, 0);
   expect(report.current()).toMatchObject({ obsDrops: 1, heldMs: 31_000 });
   expect(report.current()!.health.events.map(({ type }) => type)).toEqual(['obs_dropped', 'obs_back']);
+});
+
+test('a canvas whose hold ran out beside the other one hides no return', () => {
+  const alone = canvases();
+  alone.tell(0, 0, 0);
+  alone.tell(60_000, 0, 5);
+  alone.tell(360_000, 0, null);
+  alone.tell(600_000, 0, 0);
+  const both = canvases();
+  both.tell(0, 0, 0);
+  both.tell(60_000, 5, 5);
+  both.tell(90_000, 0, 5);
+  both.tell(360_000, 0, null);
+  both.tell(600_000, 0, 0);
+  const turns = ({ report }: typeof alone) => report.current()!.health.events;
+  expect(turns(alone)).toMatchObject([
+    { type: 'obs_dropped' },
+    { type: 'obs_back', at: 600_000, ms: 540_000 },
+  ]);
+  expect(turns(both)).toMatchObject([{ type: 'obs_dropped' }, { type: 'obs_back', at: 90_000, ms: 30_000 }]);
 });
 
 test('a stream that comes back after its BRB screen has broken off once', () => {
