@@ -10,6 +10,8 @@ export const RUMBLE_LINK = `https://rumble.com${PATH}?key=SECRET-rumble`;
 export async function startRumble() {
   const server = await startStandIn();
   const state = {
+    /** How far the PC's clock is ahead of Rumble's. */
+    aheadMs: 0,
     live: true,
     viewers: 12,
     messages: [] as Item[],
@@ -23,6 +25,7 @@ export async function startRumble() {
     if (query.get('key') !== 'SECRET-rumble') return { status: 403 };
     const { live, viewers, messages, rants, followers, subscribers, giftedSubs } = state;
     return {
+      headers: { date: new Date(Date.now() - state.aheadMs).toUTCString() },
       body: {
         user_id: 'u1',
         username: 'LumaStreams',

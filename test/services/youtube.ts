@@ -38,6 +38,8 @@ export async function startYoutube() {
 export function askWorld({ routes }: YoutubeWorld) {
   const now = {
     offline: false,
+    /** How far the PC's clock is ahead of YouTube's. */
+    aheadMs: 0,
     /** The status with which a path fails; 0 for none. */
     failing: (_path: string): number => 0,
   };
@@ -52,7 +54,7 @@ export function askWorld({ routes }: YoutubeWorld) {
     return {
       ok: status < 300,
       status,
-      headers: new Headers(),
+      headers: new Headers({ date: new Date(Date.now() - now.aheadMs).toUTCString() }),
       text: plain ? body : JSON.stringify(body),
       body: plain ? null : body,
     };

@@ -7,7 +7,7 @@ import type { ServiceAddresses } from '../serviceAddresses.ts';
 import type { RumbleParsed } from './answer.ts';
 import type { RumbleHeard } from './heard.ts';
 import { validateUrl } from './link.ts';
-import { toMessages } from './messages.ts';
+import { byOwnClock, toMessages } from './messages.ts';
 import { fetchState } from './request.ts';
 import { createTracker, type Tracker } from './tracker.ts';
 
@@ -65,9 +65,9 @@ export function createRumble({ addresses, heard, t, times }: Deps) {
     }
 
     /** This and `fail` answer how long to wait. */
-    function passOnAnswer(answer: RumbleParsed) {
-      const { channel, live, viewers, title, followerCount } = answer;
-      const { chat, events } = toMessages(tracker.newItems(answer));
+    function passOnAnswer(answer: RumbleParsed & { aheadMs: number }) {
+      const { channel, live, viewers, title, followerCount, aheadMs } = answer;
+      const { chat, events } = toMessages(byOwnClock(tracker.newItems(answer), aheadMs));
       heard.note(url, tracker.heard, { live, isNew: chat.length + events.length > 0 });
       const state = live ? 'connected' : 'waiting_for_live';
       const chats = status.chats + chat.length;

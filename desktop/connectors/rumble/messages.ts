@@ -1,5 +1,5 @@
 import type { ChatLine, PlatformEvent, Role } from '#shared/records.ts';
-import type { RumbleItems } from './answer.ts';
+import { KINDS, type RumbleItems } from './answer.ts';
 
 const SUB_BADGES = ['subscriber', 'recurring_subscription', 'locals', 'locals_supporter', 'premium'];
 
@@ -32,6 +32,12 @@ const eventOf = (
   timestamp: at || Date.now(),
   ...fields,
 });
+
+/** With the times by this PC's clock, which is so far ahead of Rumble's. */
+export const byOwnClock = (items: RumbleItems, aheadMs: number) =>
+  Object.fromEntries(
+    KINDS.map(kind => [kind, items[kind].map(item => ({ ...item, at: item.at && item.at + aheadMs }))]),
+  ) as RumbleItems;
 
 export const toMessages = ({ messages, rants, followers, subscribers, giftedSubs }: RumbleItems) => ({
   chat: messages.map(lineOf),

@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { clockAhead } from '../../lib/clockAhead.ts';
 import { askOutside, type OutsideAnswer } from '../../lib/outside.ts';
 import { isStandIn, type ServiceAddresses } from '../serviceAddresses.ts';
 import { parse, type RumbleParsed } from './answer.ts';
@@ -12,8 +13,11 @@ interface Options {
   timeoutMs: number;
 }
 
-/** Asks Rumble once. Fails with a sentence for the streamer, which never holds the link. */
-export async function fetchState(link: string, options: Options): Promise<RumbleParsed> {
+/** Asks Rumble once. `aheadMs`: of this PC's clock. Fails with a sentence for the streamer, which never holds the link. */
+export async function fetchState(
+  link: string,
+  options: Options,
+): Promise<RumbleParsed & { aheadMs: number }> {
   const { addresses, t, timeoutMs } = options;
 
   /** The key travels along, so a redirect may lead only where the link itself might. */
@@ -38,7 +42,7 @@ export async function fetchState(link: string, options: Options): Promise<Rumble
         : t('Could not reach Rumble. Check your internet connection.'),
     );
   });
-  const { ok, status, body, text } = answer;
+  const { ok, status, body, text, headers } = answer;
   // What stands before Rumble's website answers with a page, whatever the link.
   if (status === 403 && text.trimStart().startsWith('<')) {
     throw new Error(
@@ -56,5 +60,5 @@ export async function fetchState(link: string, options: Options): Promise<Rumble
       t('Rumble answered, but not with stream data. Check the link is the Live Stream API one.'),
     );
   }
-  return state;
+  return { ...state, aheadMs: clockAhead(headers) };
 }

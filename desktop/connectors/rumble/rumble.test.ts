@@ -56,6 +56,17 @@ const looks = async (count: number) => {
   await until(() => stats.length >= before + count);
 };
 
+test('tells when a line was written by the PC’s own clock', async () => {
+  connect();
+  await looks(1);
+  const aheadMs = 5 * 60_000;
+  service.state.aheadMs = aheadMs;
+  const saidAt = Date.now();
+  service.say('Ann', 'hi', { created_on: new Date(saidAt - aheadMs).toISOString() });
+  await until(() => got.length > 0);
+  expect(Math.abs(got[0]!.timestamp! - saidAt)).toBeLessThan(20_000);
+});
+
 test('hands on what is new, once, however often Rumble tells it, and also after an outage', async () => {
   service.say('Ann', 'before the app looked');
   connect();

@@ -219,6 +219,25 @@ test('what was written and paid while the app restarted is shown, once, and noth
   expect(lines().slice(4)).toEqual([]);
 });
 
+test.each([5, -5])(
+  'a PC whose clock is %s minutes ahead loses no line, and knows how old each is',
+  async ahead => {
+    const { now, goLive, say, lines, messages } = follow();
+    now.aheadMs = ahead * MINUTE;
+    await pass(10 * SECOND);
+    const atYoutube = () => Date.now() - now.aheadMs;
+    goLive({ startedAt: atYoutube() });
+    const saidAt = Date.now();
+    say('Ann', 'while the app looks', { at: atYoutube() });
+    await pass(2 * MINUTE);
+    say('Ann', 'now', { at: atYoutube() });
+    await pass(10 * SECOND);
+    expect(lines()).toEqual(['while the app looks', 'now']);
+    // Services tell the time in whole seconds.
+    expect(Math.abs(messages[0]!.timestamp! - saidAt)).toBeLessThanOrEqual(SECOND);
+  },
+);
+
 test('a message is deleted by the id that the Data API gave it, and never another one', async () => {
   const { goLive, say, youtube, messages } = follow();
   const broadcast = goLive();

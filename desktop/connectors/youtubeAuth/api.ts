@@ -1,3 +1,4 @@
+import { clockAhead } from '../../lib/clockAhead.ts';
 import type { AskOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 import { isUsedUp, type YoutubeUsage } from '../youtubeUsage/index.ts';
@@ -7,6 +8,8 @@ export interface ApiAnswer {
   status: number;
   /** Null when the answer was no JSON. */
   body: unknown;
+  /** Of this PC's clock. */
+  aheadMs?: number;
 }
 
 interface ApiOptions {
@@ -37,13 +40,14 @@ export function createYoutubeApi({ addresses, usage, ask }: Deps) {
   return async (token: string, path: string, options: ApiOptions = {}): Promise<ApiAnswer> => {
     const { purpose, headers, method = 'GET', json } = options;
     usage.spend(method, path, purpose);
-    const { status, body } = await ask(addresses.youtubeApi + path, {
+    const answer = await ask(addresses.youtubeApi + path, {
       method,
       json,
       headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json', ...headers },
     });
+    const { status, body } = answer;
     if (isUsedUp(readRefusal(body).reason)) usage.hit();
-    return { status, body };
+    return { status, body, aheadMs: clockAhead(answer.headers) };
   };
 }
 export type YoutubeApi = ReturnType<typeof createYoutubeApi>;

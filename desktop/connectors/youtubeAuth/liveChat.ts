@@ -18,7 +18,7 @@ export interface ActiveLiveChat {
   liveChatId: string;
   broadcastId: string;
   channelId: string;
-  /** Milliseconds; 0 while unknown. */
+  /** Milliseconds by this PC's clock; 0 while unknown. */
   startedAt: number;
 }
 
@@ -36,7 +36,7 @@ export function createLiveChatCalls(api: YoutubeApi) {
   async function broadcasts(token: string, which: string) {
     const answer = await api(token, `/liveBroadcasts?part=snippet,status&${which}&maxResults=5`);
     if (answer.status !== 200) throw refusalOf(answer);
-    return itemsOf(own(answer.body, 'items'));
+    return { found: itemsOf(own(answer.body, 'items')), aheadMs: answer.aheadMs ?? 0 };
   }
 
   return {
@@ -46,18 +46,21 @@ export function createLiveChatCalls(api: YoutubeApi) {
      */
     async getActiveLiveChat(token: string, videoId?: string | null): Promise<ActiveLiveChat | null> {
       const active = await broadcasts(token, 'broadcastStatus=active&broadcastType=all');
-      const found =
-        active.length > 0 ? active : await broadcasts(token, 'broadcastType=persistent&mine=true');
+      const onAir = active.found.length > 0;
+      const { found, aheadMs } = onAir
+        ? active
+        : await broadcasts(token, 'broadcastType=persistent&mine=true');
       const item = found.find(one => own(one, 'id') === videoId) ?? found[0];
       const snippet = own(item, 'snippet');
       const liveChatId = toText(own(snippet, 'liveChatId'));
       if (!liveChatId) return null;
+      const startedAt = timeOf(own(snippet, 'actualStartTime'));
       return {
-        onAir: found === active,
+        onAir,
         liveChatId,
         broadcastId: toText(own(item, 'id')),
         channelId: toText(own(snippet, 'channelId')),
-        startedAt: timeOf(own(snippet, 'actualStartTime')),
+        startedAt: startedAt && startedAt + aheadMs,
       };
     },
 

@@ -19,7 +19,7 @@ const auth = createYoutubeAuth({
   ask: (async (address, { method, json, form } = {}) => {
     sent.push({ address: address.replace(addresses.youtubeApi, ''), method, json, form });
     const { status = 200, body = null } = answers.shift() ?? {};
-    return { ok: status < 300, status, body };
+    return { ok: status < 300, status, headers: new Headers(), body };
   }) as AskOutside,
 });
 beforeEach(() => {

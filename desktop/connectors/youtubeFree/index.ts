@@ -1,4 +1,5 @@
 import { itemsOf, own } from '#shared/settings/rules.ts';
+import { clockAhead } from '../../lib/clockAhead.ts';
 import { type AskOutside, askOutside } from '../../lib/outside.ts';
 import { pause } from '../../lib/pause.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
@@ -84,7 +85,9 @@ export function createYoutubeFree({ addresses, ask = askOutside }: Deps) {
       while (!signal.aborted) {
         const json = { context: asClient(clientVersion), continuation: next.continuation };
         const answer = await fetch(path, { json, signal })
-          .then(({ body }) => body ?? new Error('unreadable answer'))
+          .then(({ body, headers }) =>
+            body ? { body, aheadMs: clockAhead(headers) } : new Error('unreadable answer'),
+          )
           .catch((error: Error) => error);
         if (signal.aborted) break;
         if (answer instanceof Error) {
@@ -93,10 +96,11 @@ export function createYoutubeFree({ addresses, ask = askOutside }: Deps) {
           continue;
         }
         failures = 0;
-        const chat = dig(answer, 'continuationContents', 'liveChatContinuation');
+        const { body, aheadMs } = answer;
+        const chat = dig(body, 'continuationContents', 'liveChatContinuation');
         if (!chat) return { reason: 'ended' };
         const items = itemsOf(own(chat, 'actions'))
-          .map(action => toItem(dig(action, 'replayChatItemAction', 'actions', 0) ?? action))
+          .map(action => toItem(dig(action, 'replayChatItemAction', 'actions', 0) ?? action, aheadMs))
           .filter(item => item !== null);
         if (backlog || items.length > 0) onItems(items, backlog);
         backlog = false;

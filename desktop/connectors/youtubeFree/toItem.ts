@@ -107,8 +107,11 @@ const authorSource = (renderer: unknown) => {
     : renderer;
 };
 
-/** What one action of the website's chat says, in the Data API's words. Null for what isn't read. */
-export function toItem(action: unknown): LiveChatItem | null {
+/**
+ * What one action of the website's chat says, in the Data API's words. Null for what isn't read. `aheadMs`: of this PC's
+ * clock, by which the item's time is given.
+ */
+export function toItem(action: unknown, aheadMs = 0): LiveChatItem | null {
   // What a moderator takes away is marked for some visitors, and gone for others.
   const deletedMessageId =
     toText(dig(action, 'markChatItemAsDeletedAction', 'targetItemId')) ||
@@ -139,7 +142,7 @@ export function toItem(action: unknown): LiveChatItem | null {
   const id = toText(own(renderer, 'id'));
   const details = kind && id ? detailsOf(kind, renderer) : null;
   if (!details) return null;
-  const sentAt = (toNumber(own(renderer, 'timestampUsec')) || Number.NaN) / 1000;
+  const sentAt = (toNumber(own(renderer, 'timestampUsec')) || Number.NaN) / 1000 + aheadMs;
   // A gift has no time: in a chat's past it may be as old as that.
   const unknown = details.type === 'giftEvent' ? '' : new Date().toISOString();
   return {
