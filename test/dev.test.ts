@@ -32,6 +32,9 @@ it('pages are drawn from their sources under the policy of the built ones, and w
     await page.close();
   }
   await browser.stop();
+  const licenses = await fetch(`http://127.0.0.1:${port}/licenses.txt`);
+  expect(licenses.headers.get('content-type')).toContain('text/plain');
+  expect(await licenses.text()).toContain('react');
   dev.kill();
   await once(dev, 'exit');
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();

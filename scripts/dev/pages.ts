@@ -2,6 +2,7 @@ import { createServer as createHttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, posix } from 'node:path';
 import { createServer, normalizePath, type Plugin } from 'vite';
+import { licensesWith } from '../licenses/index.ts';
 import { root } from '../program.mjs';
 
 const KEEP_PLACE = posix.join('/@fs', normalizePath(join(import.meta.dirname, 'keepPlace.js')));
@@ -23,6 +24,16 @@ const scriptsAsFiles: Plugin = {
   },
 };
 
+/** A build writes this file, to which About leads. */
+const licenses: Plugin = {
+  name: 'licenses',
+  configureServer({ middlewares }) {
+    middlewares.use('/licenses.txt', (_, answer) => {
+      answer.setHeader('content-type', 'text/plain; charset=utf-8').end(licensesWith());
+    });
+  },
+};
+
 /** Serves pages and overlays from their sources, with hot reload, and answers where: the app shows them as its own. */
 export async function servePages() {
   const http = createHttpServer();
@@ -32,7 +43,7 @@ export async function servePages() {
   const { port } = http.address() as AddressInfo;
   const vite = await createServer({
     configFile: join(root, 'vite.config.ts'),
-    plugins: [scriptsAsFiles],
+    plugins: [scriptsAsFiles, licenses],
     server: {
       middlewareMode: true,
       // Otherwise pages would ask the app for it, where they come from.

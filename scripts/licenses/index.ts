@@ -66,14 +66,19 @@ export function noticesOf(bundled: readonly Bundled[], programs: readonly string
   ].join(`\n\n${'-'.repeat(80)}\n\n`);
 }
 
+/** Of all that a release holds. Without a build (`bundled`) only what the project itself asks for is known. */
+export function licensesWith(bundled: readonly Bundled[] = []) {
+  const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+  const left = Object.keys(dependencies).filter(name => !bundled.some(one => one.name === name));
+  const tools = process.platform === 'darwin' ? 'tools/mac/**/licenses.txt' : 'tools/other/licenses.txt';
+  const programs = globSync(tools, { cwd: root }).map(file => readFileSync(join(root, file), 'utf8').trim());
+  return noticesOf([...bundled, ...left.map(installed)], programs);
+}
+
 /** After a build: its pages' server and the installers take the text from there. */
 export function writeLicenses(out: string) {
   const lists = ['dist', 'desktop'].map(half => join(out, half, 'licenses.json'));
   const bundled: Bundled[] = lists.flatMap(list => JSON.parse(readFileSync(list, 'utf8')));
   for (const list of lists) rmSync(list);
-  const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const left = Object.keys(dependencies).filter(name => !bundled.some(one => one.name === name));
-  const tools = process.platform === 'darwin' ? 'tools/mac/**/licenses.txt' : 'tools/other/licenses.txt';
-  const programs = globSync(tools, { cwd: root }).map(file => readFileSync(join(root, file), 'utf8').trim());
-  writeFileSync(join(out, 'dist', 'licenses.txt'), noticesOf([...bundled, ...left.map(installed)], programs));
+  writeFileSync(join(out, 'dist', 'licenses.txt'), licensesWith(bundled));
 }
