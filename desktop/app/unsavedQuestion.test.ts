@@ -3,17 +3,17 @@ import type { Stuck } from '../lib/keeper.ts';
 import { createUnsavedQuestion } from './unsavedQuestion.ts';
 
 test('a quit waits for the streamer while a full disk holds something back', async () => {
-  let stuck: Stuck[] = [];
+  let unsaved: Stuck[] = [];
   const answers = [0, 1];
   const ask = vi.fn(async () => answers.shift()!);
   const { holdsBack } = createUnsavedQuestion({
-    keeper: { stuck: () => stuck },
+    keeper: { unsaved: () => unsaved },
     shell: { dialogs: { ask } },
     t: text => text,
   });
   const [quit, stay] = [vi.fn(), vi.fn()];
   expect(holdsBack(quit, stay)).toBe(false);
-  stuck = [{ subject: 'chat', path: () => '/full/chat.jsonl' }];
+  unsaved = [{ subject: 'chat', path: () => '/full/chat.jsonl' }];
   // Whoever presses twice is asked once.
   expect([holdsBack(quit, stay), holdsBack(quit, stay)]).toEqual([true, true]);
   await expect.poll(() => stay).toHaveBeenCalledOnce();

@@ -4,7 +4,7 @@ import { unsavedWords } from '../notices/index.ts';
 import type { Shell } from '../shell/index.ts';
 
 interface Deps {
-  keeper: Pick<Keeper, 'stuck'>;
+  keeper: Pick<Keeper, 'unsaved'>;
   shell: { dialogs: Pick<Shell['dialogs'], 'ask'> };
   t: Translate;
 }
@@ -30,9 +30,9 @@ export function createUnsavedQuestion({ keeper, shell, t }: Deps) {
   return {
     /** False where nothing stands against it. Otherwise the streamer is asked, and one of the two follows. */
     holdsBack(quit: () => void, stay = () => {}): boolean {
-      const detail = unsavedWords(keeper, t);
-      if (mayGo || !detail) return false;
       if (isAsking) return true;
+      const detail = mayGo ? null : unsavedWords(keeper.unsaved(), t);
+      if (!detail) return false;
       isAsking = true;
       void ask(detail).then(goes => {
         isAsking = false;

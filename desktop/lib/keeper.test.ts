@@ -101,6 +101,16 @@ test('what the disk refuses waits for room and is told; nothing waits for a chat
   expect(readFileSync(log, 'utf8')).toBe('one\ntwo\n');
 });
 
+test('a quit hears of what the disk refuses in that moment', async () => {
+  const goal = counter('goal.json');
+  const blocker = join(folder, 'goal.json.now.tmp');
+  mkdirSync(blocker);
+  goal.count();
+  expect([keeper.stuck(), keeper.unsaved().map(({ path }) => path())]).toEqual([[], [goal.path()]]);
+  rmSync(blocker, { recursive: true });
+  expect([keeper.unsaved(), onDisk('goal.json')]).toEqual([[], 1]);
+});
+
 test.each(['cut in half', 'set aside by an older version'])(
   'a file that was %s opens as it was before its last save, and that is told',
   async how => {

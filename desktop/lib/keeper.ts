@@ -44,6 +44,9 @@ export interface Part {
   settled(): Promise<unknown>;
 }
 
+/** What comes after it must not be on disk without it. */
+const holdsUp = ({ stage, subject }: Part) => stage === 'heard' || subject === 'settings';
+
 interface Deps {
   /** Asked at each look: a practice copy has one of its own. */
   folder: () => string;
@@ -108,8 +111,7 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
       const holdUps = await Promise.all(
         steps.map(async ({ part, step }) => {
           const done = write(part, step);
-          const holdsUp = stage === 'heard' || part.subject === 'settings';
-          return !part.isApart() && !(await done) && holdsUp;
+          return !part.isApart() && !(await done) && holdsUp(part);
         }),
       );
       if (holdUps.includes(true)) return;
@@ -141,6 +143,12 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
   }
   const waitingIn = (stages: readonly Stage[]) =>
     stages.flatMap(stage => [...parts].filter(part => part.stage === stage && part.isWaiting()));
+
+  /** What waits for the disk, which has refused it so often. */
+  function stuck(often = 2): readonly Stuck[] {
+    const refused = [...refusals].filter(([, { times }]) => times >= often).map(([part]) => part);
+    return refused.some(({ stage }) => stage === 'heard') ? waitingIn(STAGES) : refused;
+  }
 
   const settled = () => Promise.all([...parts].map(part => part.settled()));
 
@@ -188,10 +196,14 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
       for (const part of waitingIn(STAGES)) if (!part.isSpare) writeAtOnce(part, true);
       for (const wait of [soon, later, again]) wait.cancel();
     },
-    /** What waits for the disk, which has refused it more than once. */
-    stuck(): readonly Stuck[] {
-      const stuck = [...refusals].filter(([, { times }]) => times > 1).map(([part]) => part);
-      return stuck.some(({ stage }) => stage === 'heard') ? waitingIn(STAGES) : stuck;
+    stuck,
+    /** What a quit in this moment would lose: it tries to write all that waits. */
+    unsaved(): readonly Stuck[] {
+      for (const part of waitingIn(STAGES)) {
+        if (part.isSpare || part.isApart()) continue;
+        if (!writeAtOnce(part, true) && holdsUp(part)) break;
+      }
+      return stuck(1);
     },
     /** What this run couldn't read. */
     damages: (): readonly Damage[] => damages,

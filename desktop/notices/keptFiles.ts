@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { Written } from '#shared/written.ts';
-import type { Keeper, Subject } from '../lib/keeper.ts';
+import type { Keeper, Stuck, Subject } from '../lib/keeper.ts';
 import type { Notifications } from './notifications.ts';
 
 const UNSAVED = 'settings:unsaved';
@@ -26,8 +26,7 @@ const timeFormat = (language: string) =>
   new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short' });
 
 /** What waits for the disk, and where there has to be room. Null when nothing does. */
-export function unsavedWords(keeper: Pick<Keeper, 'stuck'>, t: Translate): string | null {
-  const stuck = keeper.stuck();
+export function unsavedWords(stuck: readonly Stuck[], t: Translate): string | null {
   if (stuck.length === 0) return null;
   return t(
     'Not saved yet: {what}. The drive may be full, or another program may hold the files in {folder}. Leave Sendaro open: everything is saved as soon as that is over.',
@@ -48,7 +47,7 @@ export function tellOfKeptFiles(
   let toldDamages = 0;
 
   function tellUnsaved() {
-    const words = unsavedWords(keeper, t);
+    const words = unsavedWords(keeper.stuck(), t);
     if (words === told) return;
     told = words;
     if (!words) return resolveByKey(UNSAVED);
