@@ -1,5 +1,5 @@
 import type { Answer } from '#shared/contract/index.ts';
-import { type Part, startLanguage } from '../i18n/index.ts';
+import { type Part, startLanguage, startViewersLanguage } from '../i18n/index.ts';
 import { languageKind, readAddress } from '../services/pageAddress.ts';
 
 const PARTS = { app: ['app', 'overlay'], overlay: ['overlay'] } satisfies Record<string, Part[]>;
@@ -21,7 +21,9 @@ export async function languageBootstrap() {
     const response = await fetch('/api/language', { cache: 'no-store', signal: AbortSignal.timeout(2000) });
     if (!response.ok) return;
     const languages: Answer<'GET /api/language'> = await response.json();
-    await startLanguage(languages[kind], PARTS[kind], () => run === newest);
+    const isNewest = () => run === newest;
+    await startLanguage(languages[kind], PARTS[kind], isNewest);
+    if (kind === 'app') void startViewersLanguage(languages.overlay, isNewest);
   } catch {
     // Viewers would read English until somebody saves a setting.
     setTimeout(() => run === newest && languageBootstrap(), RETRY_MS);

@@ -1,6 +1,6 @@
 import catalogs from 'virtual:catalogs';
 import { useSyncExternalStore } from 'react';
-import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES } from './core.ts';
+import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES, type Values } from './core.ts';
 import { createOwnWords } from './ownWords.ts';
 import { createParts } from './parts.ts';
 
@@ -24,6 +24,19 @@ export const {
 } = translator;
 
 export const { loadParts, startLanguage, withParts } = createParts(translator, catalogs);
+
+let viewersLanguage: string | undefined;
+
+/** The viewers may read another language than the streamer does in this window. */
+export async function startViewersLanguage(language: string, stillWanted: () => boolean) {
+  await loadParts(language, ['common', 'app', 'overlay']);
+  if (stillWanted()) viewersLanguage = language;
+}
+
+/** For what a new timer, goal or reply says until the streamer words it: it goes on stream. */
+export const viewerWords = {
+  t: (text: string, values?: Values) => translator.t(text, values, viewersLanguage),
+};
 
 /** What the streamer can choose from: the languages that this build has texts for. */
 export const TRANSLATED_LANGUAGES = LANGUAGES.filter(

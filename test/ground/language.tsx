@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { languageBootstrap } from '../../src/boot/language.ts';
-import { t, tp } from '../../src/i18n/index.ts';
+import { t, tp, viewerWords } from '../../src/i18n/index.ts';
 import { LanguageRoot } from '../../src/i18n/LanguageRoot.tsx';
 import { openEventStream } from '../../src/services/eventStream.ts';
 import { tagSockets } from '../../src/services/taggedSocket.ts';
@@ -17,6 +17,7 @@ function Texts() {
   );
 }
 
+Object.assign(window, { viewerWords });
 tagSockets({ onSettings: languageBootstrap, onHello: () => {} });
 openEventStream();
 await languageBootstrap();

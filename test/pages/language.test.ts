@@ -73,3 +73,10 @@ test('a page follows the settings into another language, and only the newest cho
   await expect.poll(() => text.textContent()).toMatch(/^Go live, Save/);
   expect(await page.evaluate(() => document.documentElement.lang)).toBe('en');
 });
+
+test('what a page puts on stream is worded for the viewers', async () => {
+  server.answer('GET /api/language', () => ({ body: { app: 'de', overlay: 'pl' } }));
+  const page = await browser.open(server.address);
+  await page.getByText('Speichern').waitFor();
+  await expect.poll(() => page.evaluate("viewerWords.t('Save')")).toBe('Zapisz');
+});

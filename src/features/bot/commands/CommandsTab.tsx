@@ -16,7 +16,7 @@ import {
 import { placeOf } from '../../../components/nav/index.ts';
 import { openTabAt } from '../../../components/nav/openTabAt.ts';
 import { PageHead } from '../../../components/page/index.ts';
-import { msg, t } from '../../../i18n/index.ts';
+import { msg, t, viewerWords } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { optionsOf } from '../parts/choices.ts';
@@ -39,7 +39,7 @@ const newCommand = (): CustomCommand => ({
   id: newId('cmd_'),
   name: NEW_NAME,
   aliases: [],
-  response: t('Hi {user}! Change this reply to anything you like.'),
+  response: viewerWords.t('Hi {user}! Change this reply to anything you like.'),
   description: '',
   permission: 'everyone',
   cooldownSec: 5,

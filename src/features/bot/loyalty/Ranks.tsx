@@ -7,7 +7,7 @@ import {
   tellIfFull,
   useNewRow,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow } from '../parts/rows.tsx';
@@ -38,7 +38,10 @@ export function Ranks() {
     if (tellIfFull(tiers, rankTiers.most)) return;
     expectRow();
     change(({ tiers: all }) => ({
-      tiers: [...all, { name: t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) }],
+      tiers: [
+        ...all,
+        { name: viewerWords.t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) },
+      ],
     }));
   }
 

@@ -9,7 +9,7 @@ import {
   Switch,
   tellIfFull,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
@@ -20,9 +20,9 @@ import { useBotEdits } from '../useBot.ts';
 
 const newReward = (): Redemption => ({
   id: newId('rd_'),
-  name: t('Reward'),
+  name: viewerWords.t('Reward'),
   cost: 100,
-  message: t('@{user} redeemed a reward!'),
+  message: viewerWords.t('@{user} redeemed a reward!'),
   enabled: true,
 });
 

@@ -4,7 +4,7 @@ import { newId } from '#shared/settings/rules.ts';
 import { type BotTimer, botTimers } from '#shared/settings/sendaroBot/index.ts';
 import { MutedText, SectionCard, tellIfFull } from '../../../components/controls/index.ts';
 import { PageHead, Sample } from '../../../components/page/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { useGround } from '../parts/ground.ts';
 import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { NumberRow } from '../parts/rows.tsx';
@@ -15,7 +15,7 @@ import { TimerCard } from './TimerCard.tsx';
 const newTimer = (): BotTimer => ({
   id: newId('tmr_'),
   name: t('New timer'),
-  messages: [t("Don't forget to follow!")],
+  messages: [viewerWords.t("Don't forget to follow!")],
   cycleMode: 'sequential',
   intervalMin: 15,
   intervalJitterMin: 0,

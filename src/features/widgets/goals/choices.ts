@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { platformIds, platformOptions } from '#shared/platforms/list.ts';
 import type { Goal } from '#shared/settings/goals.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 
 interface Choice<Value extends string> {
   value: Value;
@@ -61,7 +61,7 @@ const TITLES: Record<Goal['type'], string> = {
   viewers: msg('Viewer goal'),
   custom: msg('Goal'),
 };
-export const usualTitle = (type: Goal['type']) => t(TITLES[type]);
+export const usualTitle = (type: Goal['type']) => viewerWords.t(TITLES[type]);
 
 export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
   { value: 'keep', label: msg('Do nothing') },

@@ -5,7 +5,7 @@ import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 import { SectionCard, tellIfFull, useOpenCards } from '../../../components/controls/index.ts';
 import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -47,7 +47,9 @@ export default function TimerPage() {
   async function add() {
     if (tellIfFull(timers, sanitizeTimerItems.most)) return;
     markAdding();
-    await arrives(apiRequest('POST /api/timers', { body: { name: t('Starting soon'), durationSec: 300 } }));
+    await arrives(
+      apiRequest('POST /api/timers', { body: { name: viewerWords.t('Starting soon'), durationSec: 300 } }),
+    );
     await ask();
   }
 

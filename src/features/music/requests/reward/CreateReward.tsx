@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { InfoTip } from '../../../../components/controls/index.ts';
 import { NEW_REWARD, RefusalNotice, RewardBasics } from '../../../../components/rewards/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewerWords } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useMusic } from '../../useMusic.ts';
 import { AdoptReward } from './AdoptReward.tsx';
@@ -15,9 +15,9 @@ export function CreateReward() {
   const { isBusy, error, run } = useRewardRequest();
   const [draft, setDraft] = useState(() => ({
     ...NEW_REWARD,
-    title: music.redeemRewardTitle || t('Song Request'),
+    title: music.redeemRewardTitle || viewerWords.t('Song Request'),
     cost: 500,
-    prompt: t("Type a song name: I'll queue it on Spotify"),
+    prompt: viewerWords.t("Type a song name: I'll queue it on Spotify"),
     backgroundColor: music.redeemRewardBg || NEW_REWARD.backgroundColor,
   }));
   const { title, cost, prompt, backgroundColor } = draft;
