@@ -36,7 +36,8 @@ async function search(id: string, wanted: object = {}): Promise<Found> {
 test('keeps a stream’s chat to be read, searched and replayed', async () => {
   log.record(said('Hello "world" \n', { at: 2000 } as object), STREAM);
   log.record(event('follow', { platform: 'kick', user: 'İpek' }), STREAM);
-  log.record(said('hi HELLO', { user: 'Bob', userName: 'Robert' } as object), STREAM);
+  const sooner = { ...STREAM, startedAt: 900 };
+  log.record(said('hi HELLO', { user: 'Bob', userName: 'Robert' } as object), sooner);
   const all = await search('7');
   expect(all).toMatchObject({ streamId: '7', count: 3, matched: 3 });
   expect(all.rows[0]).toEqual({ at: 2000, platform: 'twitch', user: 'Alice', text: 'Hello "world" \n' });
@@ -57,7 +58,7 @@ test('keeps a stream’s chat to be read, searched and replayed', async () => {
 
   const [entry] = await log.list();
   const size = readFileSync(join(folder, 'stream-7.jsonl')).length;
-  expect(entry).toMatchObject({ ...STREAM, id: '7', count: 3, platforms: ['twitch', 'kick'], bytes: size });
+  expect(entry).toMatchObject({ ...sooner, id: '7', count: 3, platforms: ['twitch', 'kick'], bytes: size });
 });
 
 test('the index of a copied folder leads to no file outside it', async () => {

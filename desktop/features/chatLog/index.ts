@@ -97,10 +97,11 @@ export function createChatLog(keeper: Keeper, startIn: string) {
       const id = String(stream.id);
       const known = index.get(id);
       const channel = stream.channel || toText(streamChannel);
+      const startedAt = stream.startedAt || now;
       const entry = known ?? {
         id,
         channel,
-        startedAt: stream.startedAt || now,
+        startedAt,
         endedAt: now,
         platforms: [],
         count: 0,
@@ -109,6 +110,8 @@ export function createChatLog(keeper: Keeper, startIn: string) {
       if (!known) index.set(id, entry);
       writer.append(pathOf(entry), JSON.stringify({ at: now, ...message }));
       entry.count++;
+      // A platform may say later when it really began.
+      entry.startedAt = Math.min(entry.startedAt, startedAt);
       entry.endedAt = now;
       entry.channel ||= channel;
       if (platform && !entry.platforms.includes(platform)) entry.platforms.push(platform);

@@ -25,7 +25,10 @@ import { createVideoViews, POLL_MS } from './videoViews.ts';
 interface Deps {
   keeper: Keeper;
   store: Pick<Store, 'settings'>;
-  viewers: Pick<ViewerMetrics, 'folder' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'>;
+  viewers: Pick<
+    ViewerMetrics,
+    'folder' | 'rowTime' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'
+  >;
   /** Asks the logs beside the main thread. */
   ask: Ask;
   /** The one that runs, or the last one. */
@@ -58,6 +61,7 @@ export function createStreamAnalytics(deps: Deps) {
     keeper,
     folder,
     book,
+    bornAt: viewers.rowTime(),
     channel,
     stream: deps.stream,
     countWindow: (from, to) => countWindow(from, to),

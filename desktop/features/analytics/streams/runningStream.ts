@@ -48,6 +48,8 @@ interface Deps {
   keeper: Keeper;
   folder: string;
   book: SessionBook;
+  /** Rows of earlier runs are earlier. */
+  bornAt: number;
   /** The one channel that counts, in lower case; empty when all do. */
   channel: () => string;
   /** The one that runs, or the last one. */
@@ -73,9 +75,8 @@ const platformOf = ({ platforms }: Stream) =>
 
 /** Keeps what happens on each stream. When one runs, the hub says. */
 export function createRecorder(deps: Deps) {
-  const { keeper, folder, book, channel, stream, isOwnOrBot, countWindow, recount, onCounted, onClosed } =
-    deps;
-  const bornAt = Date.now();
+  const { keeper, folder, book, bornAt, channel, stream, isOwnOrBot } = deps;
+  const { countWindow, recount, onCounted, onClosed } = deps;
   let open: Open | null = null;
   /** What came while no stream was known: one may have begun already. */
   let waiting: Line[] = [];

@@ -100,7 +100,8 @@ async function start() {
     await metrics.stop();
     await saveAll();
   };
-  const app = { ...streams, send, hear, live, watch, stop, written: metrics.written };
+  const { written, allUsers } = metrics;
+  const app = { ...streams, send, hear, live, watch, stop, written, allUsers };
   running.push(app);
   return app;
 }
@@ -317,4 +318,28 @@ it('goes on with the same stream after a quit, and files one that is over by the
   expect(bell).toEqual([
     'New broadcast analytics ready: 2 chats · 1 chatter · 1 first-timer · 37 min stream.',
   ]);
+});
+
+it('counts every line once though the PC’s clock is put right in mid-stream, and the app restarts then', async () => {
+  const startedAt = Date.now() - 3 * MINUTE;
+  async function goOn() {
+    const app = await start();
+    app.live('twitch', true, startedAt);
+    await expect.poll(app.getCurrent).not.toBeNull();
+    for (const text of ['a', 'b', 'c']) app.send(line({ user: 'Ann', text }));
+    return app;
+  }
+  const first = await goOn();
+  pass(-3);
+  first.send(line({ user: 'Ann', text: 'd' }));
+  await first.stop();
+  record = afterRestart(record.stream!, record.at, Date.now());
+  const second = await goOn();
+  expect(second.getCurrent()).toMatchObject({ id: 1, chats: 7 });
+  await second.stop();
+  pass(5);
+  record = afterRestart(record.stream!, record.at, Date.now());
+  const third = await goOn();
+  expect(third.getCurrent()).toMatchObject({ id: 1, chats: 10 });
+  expect([...third.allUsers().values()].map(({ chats }) => chats)).toEqual([10]);
 });

@@ -46,7 +46,11 @@ function ownNames({ platform, user, nameAliases, firstSeen }: ViewerStats, viewe
 /** What the analytics pages want to know of viewers. */
 export function createViewerAnswers({ metrics, ask, t }: Deps) {
   const { folder } = metrics;
-  const filter = (range: Range) => ({ folder, names: metrics.names(), ...range });
+  const filter = (range: Range) => {
+    // The newest rows are ahead of a clock that was just put back.
+    const ahead = metrics.rowTime() - Date.now();
+    return { folder, names: metrics.names(), ...range, to: range.to + Math.max(0, ahead) };
+  };
 
   /** New or known: only the totals tell. */
   async function meetChatters(chatters: readonly string[], from: number) {

@@ -59,7 +59,7 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
   let next: Records | null = null;
   /** False until every row since the last save is counted. */
   let complete = false;
-  const { now, endMoment } = createRowClock();
+  const { now, endMoment } = createRowClock(flushedAt);
   let rebuilt: RebuildResult | null = null;
   let recounting: Promise<void> | undefined;
 
@@ -124,6 +124,8 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     folder,
     names,
     people,
+    /** The time of a row that is recorded now. */
+    rowTime: now,
     /** Ends once everybody is known. */
     ready,
     /** Ends once all rows are on disk. */

@@ -1,13 +1,17 @@
 /** A clock that is put back by more is believed. */
-const STEP_MS = 60_000;
+const STEP_MS = 10 * 60_000;
 
-/** Tells rows apart that were recorded before and after a save, even within one millisecond. */
-export function createRowClock() {
-  let earliest = 0;
+/**
+ * When rows are recorded. That never goes back, also where the PC's clock is put right: rows from before a save or a
+ * restart stay earlier than those behind it, even within one millisecond. `savedAt`: the last save.
+ */
+export function createRowClock(savedAt: number) {
+  let earliest = savedAt + 1;
 
   function now() {
     const at = Date.now();
-    return at < earliest && earliest - at < STEP_MS ? earliest : at;
+    if (at > earliest || earliest - at > STEP_MS) earliest = at;
+    return earliest;
   }
   return {
     now,
