@@ -21,8 +21,15 @@ function isKept(message: unknown): message is Saved {
   return typeof text === 'string' || Array.isArray(fragments);
 }
 
+/** Whether it is a supporter is asked of all of them with each line. */
+const toEntry = (message: ShownMessage, savedAt: number) => ({
+  ...{ message, savedAt },
+  isSupport: isSupporter(message),
+});
+type Entry = ReturnType<typeof toEntry>;
+
 /** As it goes to the file. The hub's number is given anew after a restart. */
-const toSaved = ({ message, savedAt }: { message: ShownMessage; savedAt: number }) =>
+const toSaved = ({ message, savedAt }: Entry) =>
   ({ ...message, _serverMsgId: undefined, _savedAt: savedAt }) as Saved;
 
 /**
@@ -30,7 +37,7 @@ const toSaved = ({ message, savedAt }: { message: ShownMessage; savedAt: number 
  * stream. `streamSince`: infinity when none can go on.
  */
 export function createSavedChat(keeper: Keeper, streamSince: () => number) {
-  let lines: { message: ShownMessage; savedAt: number }[] = [];
+  let lines: Entry[] = [];
   const file = keeper.file({
     name: 'recent-chat.json',
     area: 'recent-chat',
@@ -48,15 +55,15 @@ export function createSavedChat(keeper: Keeper, streamSince: () => number) {
     load(): ShownMessage[] {
       const saved = file.load();
       const fresh = Array.isArray(saved) ? saved.filter(isKept).filter(isFresh) : [];
-      lines = [...fresh.map(message => ({ message, savedAt: message._savedAt ?? 0 })), ...lines];
+      lines = [...fresh.map(message => toEntry(message, message._savedAt ?? 0)), ...lines];
       return lines.map(({ message }) => message);
     },
     add(message: ShownMessage) {
       if (!isKept(message)) return;
-      lines.push({ message, savedAt: Date.now() });
-      const isSupport = isSupporter(message);
-      const isAlike = (one: { message: ShownMessage }) => isSupporter(one.message) === isSupport;
-      const most = isSupport ? SUPPORTERS_MAX : LINES_MAX;
+      const added = toEntry(message, Date.now());
+      lines.push(added);
+      const isAlike = ({ isSupport }: Entry) => isSupport === added.isSupport;
+      const most = added.isSupport ? SUPPORTERS_MAX : LINES_MAX;
       if (lines.filter(isAlike).length > most) lines.splice(lines.findIndex(isAlike), 1);
       file.changed();
     },
