@@ -3,6 +3,7 @@ import type { PusherErrorKind } from '#shared/contract/relay.ts';
 import { type RelayDestination, sanitize } from '#shared/relay/destinations.ts';
 import { t } from '../../../src/i18n/node.ts';
 import type { Happening } from '../../hub/index.ts';
+import type { NoticeRequest } from '../../notices/index.ts';
 import type { RelayEvent } from './channel/index.ts';
 import { createDestinations, type KeySources } from './destinations/index.ts';
 import { createAlerts } from './trouble/alerts.ts';
@@ -13,6 +14,7 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
   const shown: string[] = [];
   const bell: string[] = [];
   const happened: Happening[] = [];
+  let notice: Partial<NoticeRequest> = {};
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { tell, line } = createAlerts({
@@ -21,8 +23,7 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     notifications: {
       add({ title, dedupKey, link, cooldownMs }) {
         bell.push(`${dedupKey}: ${title}`);
-        // To where it is mended, and once for all tries.
-        expect([link, cooldownMs]).toEqual([{ connections: 'rumble' }, 10 * 60_000]);
+        notice = { link, cooldownMs };
         return null;
       },
       resolveByKey(key) {
@@ -66,6 +67,8 @@ test('what happens to a platform reaches the streamer, the bell and the actions'
     'local:drop:one is over',
     'local:drop:one: Rumble (studio) stopped during your stream',
   ]);
+  // It leads to where that is mended, and comes once for all tries.
+  expect(notice).toEqual({ link: { connections: 'rumble' }, cooldownMs: 10 * 60_000 });
   expect(happened[1]).toMatchObject({
     type: 'relay_destination_dropped',
     platform: 'relay',

@@ -130,9 +130,9 @@ it('goes on after a crash with the platform that still has it, and else ended wh
   told.until(110).sleepUntil(120).restart().until(124);
   expect(told.stands()).toEqual(['ended', 99, 110, true]);
 
-  // It ended before the app was closed, and another one began before three minutes had passed since the restart.
+  // It ended before the app was closed, which nobody has to wait for anew.
   const closed = evening().obs(true).until(10).obs(false).until(11).sleepUntil(14).restart();
-  expect(closed.obs(true).stands()).toEqual(['live', 14, 0, false]);
+  expect(closed.until(15).stands()).toEqual(['ended', 0, 10, true]);
 });
 
 it('ends a stream in the evening whose end the PC slept through', () => {
