@@ -266,7 +266,10 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
   expect(first.told('session')).toBe('actions stream_session_start');
   wait(30 * MINUTE);
   first.stop();
+  // What the app ends with itself says nothing of the stream.
+  kick(first, false);
   await saveAll();
+  wait(5 * MINUTE);
 
   const second = setUp();
   second.signIn();
