@@ -273,6 +273,10 @@ test('a deferred slider reports once for each release, and nothing for a move ba
   await drag(0.5, 0.2, 1);
   before = '100';
   expect(await reports('deferred slider')).toBe('100');
+  // A click into its box takes what is typed next.
+  await probe('deferred slider').getByRole('spinbutton').click();
+  await page.keyboard.type('7');
+  expect(await reports('deferred slider')).toBe('100 7');
 });
 
 test('a typed number is what the box of a slider shows afterwards', async () => {

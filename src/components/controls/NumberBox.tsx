@@ -65,7 +65,6 @@ export function NumberBox({
   title,
   onKeyDown,
   onPaste,
-  onFocus,
   onBlur,
   ...rest
 }: NumberBoxProps) {
@@ -118,6 +117,8 @@ export function NumberBox({
       data-disabled={disabled || undefined}
     >
       <input
+        // As in the box of a slider.
+        onFocus={event => event.target.select()}
         {...name}
         {...rest}
         type="text"
@@ -136,11 +137,6 @@ export function NumberBox({
         }}
         onKeyDown={pressed}
         onPaste={pasted}
-        onFocus={event => {
-          // "30", typed beside a "5", would quietly become the highest number that it may be.
-          if (deferred) event.target.select();
-          onFocus?.(event);
-        }}
         onBlur={event => {
           leave();
           onBlur?.(event);

@@ -68,6 +68,8 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, 
         disabled={disabled}
         value={shown}
         onChange={event => type(event.target.value)}
+        // "60", typed beside a "30", would quietly become the highest number that it may be.
+        onFocus={event => event.target.select()}
         onBlur={leave}
         onKeyDown={event => {
           if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur();
