@@ -68,6 +68,14 @@ test('nothing is offered that only the PC can do', async () => {
   expect(await page.getByRole('button', { name: 'Change' }).count()).toBe(0);
   await openTab(page, 'sendaroSpeed');
   await page.getByRole('button', { name: 'Run test', disabled: true }).waitFor();
+  await openTab(page, 'dataManager');
+  await page.getByText('Saved streams').waitFor();
+  expect(
+    await page
+      .getByRole('main')
+      .getByRole('button', { name: /Restore|Import/ })
+      .count(),
+  ).toBe(0);
 });
 
 test('a phone shows the page in its whole width, and ends the stream with two taps', async () => {

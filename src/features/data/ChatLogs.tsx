@@ -12,6 +12,7 @@ import {
 import { placeOf } from '../../components/nav/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
 import { formatNumber, t, tp } from '../../i18n/index.ts';
+import { isRemoteMode } from '../../services/address.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
@@ -225,7 +226,7 @@ export function ChatLogs({ onView }: { onView: (stream: SavedChatLog) => void })
   const logs = useChatLogs();
   return (
     <>
-      <FolderCard logs={logs} />
+      {!isRemoteMode && <FolderCard logs={logs} />}
       <StreamsCard logs={logs} onView={onView} />
     </>
   );

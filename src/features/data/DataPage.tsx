@@ -4,6 +4,7 @@ import type { SavedChatLog } from '#shared/contract/chatLog.ts';
 import { CollapsibleCard } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../live/index.tsx';
+import { isRemoteMode } from '../../services/address.ts';
 import { BackupCard } from './BackupCard.tsx';
 import { ChatLogs } from './ChatLogs.tsx';
 import { ChatLogViewer } from './ChatLogViewer.tsx';
@@ -29,24 +30,22 @@ function ReportsCard() {
   );
 }
 
-/** What the streamer keeps, moves and shares. */
+/** What the streamer keeps, moves and shares. Most of it only the PC can do: the service's website shows the rest. */
 export default function DataPage() {
   const [stream, setStream] = useState<SavedChatLog | null>(null);
   if (stream) return <ChatLogViewer stream={stream} onBack={() => setStream(null)} />;
   return (
     <div className="panel-columns">
       <div>
-        <BackupCard />
+        {!isRemoteMode && <BackupCard />}
         <ReportsCard />
-        <GuestChatCard />
-        <ShareCodesCard />
+        {!isRemoteMode && <GuestChatCard />}
+        {!isRemoteMode && <ShareCodesCard />}
       </div>
       <div>
         <ChatLogs onView={setStream} />
         {/* The bot's commands lead here. */}
-        <div id="import-commands">
-          <ImportCommandsCard />
-        </div>
+        <div id="import-commands">{!isRemoteMode && <ImportCommandsCard />}</div>
       </div>
     </div>
   );

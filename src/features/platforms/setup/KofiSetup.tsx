@@ -7,6 +7,7 @@ import { CopyField } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { apiRead } from '../../../services/api.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { useSaveKofi } from '../kofi.ts';
@@ -28,6 +29,8 @@ const UNREACHABLE = { url: '', signedIn: true, error: 'unreachable' };
 function KofiAddress({ panel: { close } }: SetupProps) {
   const mask = useMask('link');
   const { value, error: failure } = usePanel(() => apiRead('GET /api/kofi/address'), {});
+  // It may be asked for on the PC alone.
+  if (failure && isRemoteMode) return <p className="sd-hint">{failure.message}</p>;
   const answer = value ?? (failure && UNREACHABLE);
   if (!answer) return <p className="sd-hint">{t('Getting your Ko-fi address…')}</p>;
   const { url, signedIn, error } = answer;
