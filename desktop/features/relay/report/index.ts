@@ -7,6 +7,7 @@ import { noteSender, noteViewers, outsideEvent, type SenderInfo, troubleOf } fro
 import { followPlatform, noteCut } from './platforms.ts';
 import {
   addSample,
+  followClock,
   newRecording,
   noteEvent,
   type Recording,
@@ -236,6 +237,7 @@ export function createReport(
       const isActive = activeFeeds(status).length > 0;
       if (!recording && !isActive) return null;
       recording ??= begin(at);
+      followClock(recording, at);
       const passed = Math.max(0, at - recording.lastAt);
       recording.lastAt = at;
 

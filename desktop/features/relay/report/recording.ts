@@ -130,6 +130,24 @@ export const newRecording = (at: number): Recording => ({
   viewers: { peak: 0, samples: [] },
 });
 
+/** Nothing else takes time back. */
+const CLOCK_STEP_MS = 2000;
+
+/** The PC's clock was put right: all that was noted by the old one moves along, or the stream would look shorter. */
+export function followClock(recording: Recording, at: number) {
+  const ms = recording.lastAt - at;
+  if (ms < CLOCK_STEP_MS) return;
+  const { health, back, holding, heldToTheEnd = {}, conditions } = recording;
+  recording.lastAt = at;
+  recording.startedAt -= ms;
+  health.lastSampleAt -= ms;
+  for (const event of back ? [...health.events, back] : health.events) event.at -= ms;
+  for (const sinces of [holding, heldToTheEnd, conditions] as Record<string, number>[]) {
+    for (const [name, since] of Object.entries(sinces)) if (since) sinces[name] = since - ms;
+  }
+  for (const one of recording.platforms) if (one.behindSince) one.behindSince -= ms;
+}
+
 export function noteEvent({ health }: Recording, event: ReportEvent) {
   health.events.push(event);
   if (health.events.length > MOST_EVENTS) health.events.splice(0, health.events.length - MOST_EVENTS);

@@ -83,6 +83,21 @@ test('OBS that breaks off drops the stream, not the platforms', () => {
   expect(summary(report, ENGLISH)).toBe('Stream report: OBS dropped.');
 });
 
+test('a clock that is put right in mid-stream makes it no shorter', () => {
+  const report = stream(
+    [5 * MINUTE, LIVE, {}],
+    [-3 * MINUTE, HELD, {}],
+    [MINUTE, HELD, {}],
+    [MINUTE, LIVE, {}],
+  )!;
+  const { startedAt, endedAt, health, platforms } = report;
+  expect([endedAt - startedAt, platforms[0]!.liveMs]).toEqual([7 * MINUTE, 7 * MINUTE]);
+  expect(health.events.map(({ at, ms }) => [at - startedAt, ms])).toEqual([
+    [5 * MINUTE, undefined],
+    [6 * MINUTE, MINUTE],
+  ]);
+});
+
 /** Two canvases of one program, each by when its hold began; 0 while it sends, and null once its hold ran out. */
 function canvases() {
   const report = createReport();
