@@ -5,7 +5,7 @@ import { PlatformMark } from '../../../components/widgets/index.ts';
 import { comma, formatDateTime, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { findingText } from './findingText.ts';
 import { platformReportLine } from './platformLine.ts';
-import { type Report, reportLength, reportSender } from './report.ts';
+import { droppedSender, type Report, reportLength, reportSender } from './report.ts';
 import { TimelineToggle } from './TimelineToggle.tsx';
 
 const BYTES_PER_MB = 1_000_000;
@@ -28,7 +28,7 @@ function sentText({ outBytes, previewBytes = 0, platforms }: Report) {
 /** How often the stream broke off on its way in; empty for never. */
 export function dropsText(report: Report) {
   const { obsDrops } = report;
-  const { Who } = reportSender(report);
+  const { Who } = droppedSender(report);
   return obsDrops > 0 ? tp(obsDrops, '{who} dropped once', '{who} dropped {count} times', { who: Who }) : '';
 }
 
@@ -125,7 +125,7 @@ function Platforms({ report }: { report: Report }) {
         .filter(platform => !isFine(platform))
         .map(platform => (
           <p key={platform.id} className="sd-hint">
-            {label(platform)}: {platformReportLine(platform, total).text}
+            {t('{name}: {why}', { name: label(platform), why: platformReportLine(platform, total).text })}
           </p>
         ))}
       {fine.length > 0 && (

@@ -9,7 +9,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { relayEventText } from './eventText.ts';
 import { IngestChart } from './IngestChart.tsx';
-import { type Report, reportSender } from './report.ts';
+import { droppedSender, type Report } from './report.ts';
 
 const TONES: Record<EventTone, string> = { bad: 'danger', warn: 'warning', ok: 'success', info: 'accent' };
 
@@ -62,7 +62,7 @@ function Timeline({ report, health, who }: { report: Report; health: ReportHealt
 export function TimelineToggle({ report }: { report: Report }) {
   const [isOpen, setOpen] = useState(false);
   const whole = useAnswer(() => wholeReport(report));
-  const { who } = reportSender(report);
+  const { who } = droppedSender(report);
   if (!report.health) return null;
   const health = isWhole(report.health) ? report.health : (whole.value?.health ?? null);
   if (health && health.samples.length === 0 && health.events.length === 0) return null;

@@ -5,6 +5,8 @@ import { bandsOf, chartScales } from './chart.ts';
 import { relayEventText } from './eventText.ts';
 import { findingText } from './findingText.ts';
 import { platformReportLine } from './platformLine.ts';
+import { dropsText } from './ReportBody.tsx';
+import type { Report } from './report.ts';
 
 const MINUTE = 60_000;
 const platform = (fields: Partial<ReportPlatform>): ReportPlatform => ({
@@ -87,4 +89,9 @@ test('what this PC’s relay found is read in the reader’s language, and what 
   const text = 'Twitch dropped once.';
   expect(findingText(report, { tone: 'warn', kind: 'platform_drops', text })).toBe(text);
   setLanguage('en');
+});
+
+test('blames OBS, which took over from a video, for its own drops', () => {
+  const report = { obsDrops: 2, sender: 'the video', dropped: 'OBS' } as Report;
+  expect(dropsText(report)).toBe('OBS dropped 2 times');
 });

@@ -23,5 +23,9 @@ export function reportSender({ sender }: Pick<Report, 'sender'>) {
   return { who, Who: capitalize(who) };
 }
 
+/** What broke off, if anything did: OBS may have taken over from a video. */
+export const droppedSender = ({ sender, dropped = sender }: Pick<Report, 'sender' | 'dropped'>) =>
+  reportSender({ sender: dropped });
+
 export const reportLength = ({ startedAt, endedAt }: Pick<Report, 'startedAt' | 'endedAt'>) =>
   Math.max(0, (endedAt || Date.now()) - startedAt);
