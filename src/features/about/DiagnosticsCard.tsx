@@ -41,7 +41,12 @@ function Rows({ facts }: { facts: Diagnostics }) {
       </InfoRow>
       <InfoRow label={t('Platforms')}>
         {on
-          .map(({ id, state }) => `${platformLabel(id)}: ${connectionState(state as ConnectionState).word}`)
+          .map(({ id, state }) =>
+            t('{name}: {why}', {
+              name: platformLabel(id),
+              why: connectionState(state as ConnectionState).word,
+            }),
+          )
           .join(comma()) || t('none switched on')}
       </InfoRow>
       <InfoRow label="OBS">{obsText(obs)}</InfoRow>

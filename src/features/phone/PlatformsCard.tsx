@@ -65,7 +65,7 @@ export function TitleCard({ status, isTeammate }: TitleCardProps) {
       <span className="ui-label">{t('Stream title')}</span>
       {problems.map(({ destination, text }) => (
         <p key={destination.id} className="relay-tone" data-tone="warning">
-          {destinationName(destination)}: {text}
+          {t('{name}: {why}', { name: destinationName(destination), why: text })}
         </p>
       ))}
     </section>

@@ -25,7 +25,7 @@ export function ApplyTo({ state }: { state: StreamInfoState }) {
       )}
       {blocked.map(id => (
         <span key={id} className="sd-hint">
-          {platformLabel(id)}: {blocks?.[id]?.reason}
+          {t('{name}: {why}', { name: platformLabel(id), why: blocks?.[id]?.reason ?? '' })}
         </span>
       ))}
       {signedOut.length > 0 && (

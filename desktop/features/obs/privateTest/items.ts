@@ -47,7 +47,8 @@ function createSay({ app: id, t }: Source) {
   const places = {
     phone: () => t("your app's stream settings"),
     obs: () => t('OBS: Settings → Output → Streaming'),
-    app: () => (app.id === 'other' ? t(app.output) : `${t(app.short)}: ${t(app.output)}`),
+    app: () =>
+      app.id === 'other' ? t(app.output) : t('{name}: {why}', { name: t(app.short), why: t(app.output) }),
   };
   return {
     /** Only OBS can be changed from here. */

@@ -41,7 +41,7 @@ export function summary(report: AfterStreamReport, words: Words) {
   const { platforms, findings } = report;
   const troubled = platforms
     .filter(wasTroubled)
-    .map(platform => `${platform.name}: ${outcome(words, platform)}`)
+    .map(platform => t('{name}: {why}', { name: platform.name, why: outcome(words, platform) }))
     .join(', ');
   const own = findings
     .filter(({ tone }) => tone === 'bad')

@@ -94,7 +94,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
 
   /** `own` is empty for a server that the streamer gave no name. */
   function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
-    const named = error.includes(own) ? error : `${own}: ${error}`;
+    const named = error.includes(own) ? error : t('{name}: {why}', { name: own, why: error });
     return t(text, { name, what: error ? named : t(otherwise, { name }) });
   }
 

@@ -43,13 +43,13 @@ function Chart({ metric, rows, span, bucket }: ChartProps) {
     source === 'streams'
       ? bucketRows(rows, span, bucket, metric.isAverage).map(({ ts, value, name, when }) => ({
           ...{ key: String(ts), value, name },
-          tip: `${when}: ${write(value)}`,
+          tip: t('{name}: {why}', { name: when, why: write(value) }),
         }))
       : rows
           .toSorted((a, b) => a.ts - b.ts)
           .map(({ ts, value, title }) => ({
             ...{ key: `${ts}:${title}`, value, name: title },
-            tip: `${title}: ${write(value)}`,
+            tip: t('{name}: {why}', { name: title, why: write(value) }),
           }));
   return <BarChart label={t(label)} bars={bars} color={color} />;
 }

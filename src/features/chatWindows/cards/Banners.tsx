@@ -16,7 +16,7 @@ const STATES: Readonly<Record<string, string>> = {
 
 function lostText({ platform, state, error }: ConnectionStatus) {
   const text = t(STATES[state] ?? msg('{name} disconnected'), { name: platformLabel(platform) });
-  return error ? `${text}: ${error}` : text;
+  return error ? t('{name}: {why}', { name: text, why: error }) : text;
 }
 
 const unstableText = ({ platform, recentReconnects = 0 }: ConnectionStatus) =>

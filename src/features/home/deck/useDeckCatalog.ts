@@ -65,5 +65,5 @@ export function keyWords(key: string, catalog: DeckCatalog | null) {
     return known?.name ?? id;
   }
   const words = name();
-  return { name: words, title: known?.tip ? `${words}: ${known.tip}` : words };
+  return { name: words, title: known?.tip ? t('{name}: {why}', { name: words, why: known.tip }) : words };
 }

@@ -98,7 +98,7 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
         {text}
       </span>
       <span className="sd-unseen" role="status">
-        {`${called}: ${destinationSay(wording, destination)}`}
+        {t('{name}: {why}', { name: called, why: destinationSay(wording, destination) })}
       </span>
     </li>
   );

@@ -49,7 +49,7 @@ function closedText({ how, silentMs, detail }: ReportEvent, { who, Who }: Words)
   let said = t(known, { who: known.startsWith('{who}') ? Who : who });
   if (how === 'silent' && silentMs)
     said += ` ${t('(nothing for {len})', { len: clockTime(Number(silentMs)) })}`;
-  return detail ? `${said}: ${detail}` : said;
+  return detail ? t('{name}: {why}', { name: said, why: detail }) : said;
 }
 
 const EVENTS: Record<string, Say> = {
@@ -78,7 +78,7 @@ const EVENTS: Record<string, Say> = {
       ? t('You pressed End stream now on the dashboard while {who} was still sending', { who })
       : t('You pressed End stream now on the dashboard'),
   platform_health: ({ name, detail }) =>
-    detail ? `${name}: ${detail}` : t('{name} checked the stream', { name }),
+    detail ? t('{name}: {why}', { name, why: detail }) : t('{name} checked the stream', { name }),
   frozen: (_, { who }) => t('The picture stopped changing (a still image, or {who} stuck)', { who }),
   unfrozen: over(msg('The picture moved again'), msg('The picture moved again after {len}')),
   backup_on: () => t("Switched to the BRB screen because the picture wasn't changing"),
