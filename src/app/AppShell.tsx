@@ -32,6 +32,7 @@ import { useAppInfo } from '../services/appInfo.ts';
 import { onDemand } from '../services/onDemand.ts';
 import { listen } from '../services/pageEvents.ts';
 import { useLatest } from '../services/useLatest.ts';
+import { pressNothingTwice } from './doubleClicks.ts';
 import { Frame } from './Frame.tsx';
 import type { Navigation } from './navigation.ts';
 import { PageArea } from './PageArea.tsx';
@@ -135,6 +136,7 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
   useEffect(keepFocus, []);
   useFrame('relayAlert', ({ text, tone }) => toast(text, tone));
   useEffect(selectPageOnly, []);
+  useEffect(pressNothingTwice, []);
   useSearchKey(() => setSearching(!searching && closeMenus()));
 
   return (

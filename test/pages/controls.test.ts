@@ -471,6 +471,8 @@ test('a confirming button forgets the first click', async () => {
   // Held down, the key repeats.
   for (let time = 0; time < 3; time++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
+  await confirm.blur();
+  await confirm.dblclick();
   expect(await reports('confirm')).toBe('');
   await confirm.click();
   expect(await reports('confirm')).toBe('"confirmed"');

@@ -161,6 +161,24 @@ test('the keyboard selects the open page alone, and goes on typing in a new row'
   expect(await page.getByPlaceholder('Option 3').inputValue()).toBe('Maybe');
 });
 
+test('a double click presses nothing that has come into its place, and closes nothing that it has opened', async () => {
+  const page = await browser.open(server.address, { viewport: { width: 1093, height: 580 } });
+  await button(page, 'Continue').dblclick();
+  // Its tile came to where "Continue" was.
+  await button(page, /^Kick/).dblclick();
+  const name = page.getByPlaceholder('yourchannel');
+  await name.waitFor();
+  expect(await name.evaluate(box => box === document.activeElement)).toBe(true);
+  expect(await page.getByRole('main').evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+
+  for (const name of [/^Platforms/, /^Notifications/]) {
+    const opener = page.getByRole('banner').getByRole('button', { name });
+    await opener.dblclick();
+    expect(await opener.getAttribute('aria-expanded')).toBe('true');
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('every heading and setting that the search offers stands on its page', async () => {
   await answerAsRelay();
   server.answer('GET /api/config', () => ({ body: { app: SOURCE_RUN, settings: SENDS } }));

@@ -1,5 +1,5 @@
 import { Check, Trash2 } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { SwapLabel } from '../motion/index.ts';
 import { useMoment } from './copying.tsx';
@@ -13,6 +13,9 @@ const ARMED_MS = 5000;
 function pressOnce(event: KeyboardEvent) {
   if (event.repeat) event.preventDefault();
 }
+
+/** Whoever double-clicks every button has read no question yet. A third click may follow at once. */
+const isDouble = ({ detail }: MouseEvent) => detail === 2;
 
 /** A button with words is called by them: whoever controls the app by voice says what they see. */
 const nameWith = (words: ReactNode, name = '') =>
@@ -49,8 +52,9 @@ export function ConfirmButton({
   const [armed, arm, disarm] = useMoment(time);
   const bubble = !hasText(confirmContent);
 
-  function click() {
+  function click(event: MouseEvent) {
     if (!armed) return arm();
+    if (isDouble(event)) return;
     disarm();
     onConfirm();
   }
@@ -146,8 +150,9 @@ interface ResetDefaultsButtonProps {
 
 export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }: ResetDefaultsButtonProps) {
   const [armed, arm, disarm] = useMoment(ARMED_MS);
-  function click() {
+  function click(event: MouseEvent) {
     if (!armed) return arm();
+    if (isDouble(event)) return;
     disarm();
     onReset();
   }

@@ -224,12 +224,16 @@ const PATIENCE_MS = 4000;
 
 /** What the window opens with: going live, everybody's chat, and what needs the streamer. */
 export default function HomePage() {
-  const { ready, showStage } = useSetupChecklist();
+  const { ready, showStage, sourceChosen } = useSetupChecklist();
   const [isPatient, setPatient] = useState(true);
   useEffect(() => {
     const timer = setTimeout(() => setPatient(false), PATIENCE_MS);
     return () => clearTimeout(timer);
   }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top, wherever the button stood that led to it.
+  useLayoutEffect(() => {
+    document.querySelector('main')?.scrollTo(0, 0);
+  }, [showStage, sourceChosen]);
   if (!ready && isPatient) return <SetupLoadingSkeleton />;
   return showStage ? <FirstSteps /> : <Dashboard />;
 }
