@@ -4,7 +4,7 @@ import { IconButton } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { relativeAgo } from '../../../i18n/times.ts';
-import { useAppWindow, useSetting } from '../../../live/index.tsx';
+import { useAppWindow, useLive, useSetting } from '../../../live/index.tsx';
 import { openTab } from '../../../services/pageEvents.ts';
 import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
 import { eventLine } from '../words.ts';
@@ -47,6 +47,8 @@ export function StreamLists({ isLive }: { isLive: boolean }) {
   const chatters = useCounted(({ counts }) => counts.topChatters(SHOWN));
   const redeems = useCounted(({ counts }) => counts.redeems().slice(0, SHOWN));
   const { isHidden, toggle } = useHiddenRedeems();
+  // Viewers spend them on Twitch alone.
+  const hasPoints = useLive('twitchAuth', auth => auth.connected);
   const isEmpty = supporters.length + chatters.length + redeems.length === 0;
   if (isEmpty && !isLive) return null;
   return (
@@ -79,34 +81,36 @@ export function StreamLists({ isLive }: { isLive: boolean }) {
               value: tp(count, '{count} message', '{count} messages'),
             }))}
           />
-          <StatList
-            icon={Gift}
-            title={t('Redeems')}
-            empty={t('Channel point redeems show up here.')}
-            rows={redeems.map(([title, count]) => ({
-              key: title,
-              name: title,
-              value: tp(count, '{count} time', '{count} times'),
-              isOff: isHidden(title),
-              control: (
-                <IconButton
-                  small
-                  icon={isHidden(title) ? EyeOff : Eye}
-                  title={
-                    isHidden(title)
-                      ? t('Hidden from the chat overlay. Click to show it again.')
-                      : t('Hide this redeem from the chat overlay')
-                  }
-                  ariaLabel={
-                    isHidden(title)
-                      ? t('Show {title} redeems in the chat overlay again', { title })
-                      : t('Hide {title} redeems from the chat overlay', { title })
-                  }
-                  onClick={() => toggle(title)}
-                />
-              ),
-            }))}
-          />
+          {(hasPoints || redeems.length > 0) && (
+            <StatList
+              icon={Gift}
+              title={t('Redeems')}
+              empty={t('Channel point redeems show up here.')}
+              rows={redeems.map(([title, count]) => ({
+                key: title,
+                name: title,
+                value: tp(count, '{count} time', '{count} times'),
+                isOff: isHidden(title),
+                control: (
+                  <IconButton
+                    small
+                    icon={isHidden(title) ? EyeOff : Eye}
+                    title={
+                      isHidden(title)
+                        ? t('Hidden from the chat overlay. Click to show it again.')
+                        : t('Hide this redeem from the chat overlay')
+                    }
+                    ariaLabel={
+                      isHidden(title)
+                        ? t('Show {title} redeems in the chat overlay again', { title })
+                        : t('Hide {title} redeems from the chat overlay', { title })
+                    }
+                    onClick={() => toggle(title)}
+                  />
+                ),
+              }))}
+            />
+          )}
         </div>
       )}
     </section>

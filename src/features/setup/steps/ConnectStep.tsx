@@ -12,11 +12,17 @@ import { type NamedPlatform, NameForm } from './NameForm.tsx';
 import { TwitchStep, useTwitchSignIn } from './TwitchStep.tsx';
 
 /** Each with what it asks for. The others are set up in the Platforms dialog. */
-const SIGN_IN_CHOICES: readonly { key: PlatformId; hint: string; asks?: 'login' | 'name' }[] = [
+const SIGN_IN_CHOICES: readonly {
+  key: PlatformId;
+  hint: string;
+  /** While the streamer needs a Google project of their own. */
+  ownProject?: string;
+  asks?: 'login' | 'name';
+}[] = [
   { key: 'twitch', hint: msg('Sign in with Twitch'), asks: 'login' },
   { key: 'tiktok', hint: msg('Just your username'), asks: 'name' },
   { key: 'kick', hint: msg('Your channel name'), asks: 'name' },
-  { key: 'youtube', hint: msg('Guided, 5 minutes') },
+  { key: 'youtube', hint: msg('Sign in once'), ownProject: msg('Guided, 5 minutes') },
   { key: 'instagram', hint: msg('Guided setup') },
   { key: 'facebook', hint: msg('Sign in once') },
   { key: 'rumble', hint: msg('Paste one link') },
@@ -50,12 +56,17 @@ const Tile = ({ sign, label, hint, onClick }: TileProps) => (
 export function ConnectStep({ fix, onFixed }: { fix: Fix | null; onFixed: () => void }) {
   const { touch } = useSetupChecklist();
   const hasClientId = useLive('twitchAuth', auth => auth.hasClientId);
+  const hasProject = useLive('youtubeAuth', auth => auth.hasClientId);
   const [named, setNamed] = useState<NamedPlatform | null>(null);
   const twitch = useTwitchSignIn();
   useEffect(() => {
     if (fix) setNamed(fix.platform);
   }, [fix]);
 
+  function hintOf({ hint, ownProject, asks }: (typeof SIGN_IN_CHOICES)[number]) {
+    if (asks === 'login' && !hasClientId) return t('Not available in this copy of Sendaro');
+    return t(!hasProject && ownProject ? ownProject : hint);
+  }
   function back() {
     setNamed(null);
     if (fix) onFixed();
@@ -90,11 +101,7 @@ export function ConnectStep({ fix, onFixed }: { fix: Fix | null; onFixed: () => 
             key={choice.key}
             sign={<PlatformMark platform={choice.key} label={platformLabel(choice.key)} size={40} />}
             label={platformLabel(choice.key)}
-            hint={
-              choice.asks === 'login' && !hasClientId
-                ? t('Not available in this copy of Sendaro')
-                : t(choice.hint)
-            }
+            hint={hintOf(choice)}
             onClick={() => pick(choice)}
           />
         ))}

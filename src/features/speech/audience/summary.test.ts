@@ -21,6 +21,7 @@ test.for([
   [{}, null],
   [{ twitch: 'followers' }, 'Reading followers on Twitch, with balanced cleanup.'],
   [{ twitch: 'everyone', kick: 'everyone' }, 'Reading everyone on Twitch and Kick, with balanced cleanup.'],
+  [{ youtube: 'followers' }, 'Reading everyone on YouTube, with balanced cleanup.'],
   // As older versions stored it.
   [{ twitch: 'mods_only' }, 'Reading subscribers on Twitch, with balanced cleanup.'],
   [

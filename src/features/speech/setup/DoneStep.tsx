@@ -69,7 +69,7 @@ export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
   const { name: app } = useStreamAppWords();
   const isPhone = useIsPhone();
   const where = { app: isPhone ? t('your browser [in]') : app };
-  const { selected, connected, audience } = chats;
+  const { selected, connected, heard } = chats;
   const missing = selected.find(platform => !connected.includes(platform));
   const names = selected.map(platform =>
     connected.includes(platform)
@@ -88,7 +88,7 @@ export function DoneStep({ voice, chats, stream, goBack }: DoneStepProps) {
       <Row
         label={t('Who gets read')}
         value={
-          selected.length > 0 ? `${t(audienceLabel(audience))} · ${names.join(comma())}` : t('No chat picked')
+          selected.length > 0 ? `${t(audienceLabel(heard))} · ${names.join(comma())}` : t('No chat picked')
         }
         onChange={() => goBack('who')}
         todo={selected.length === 0 ? pick : missing && connect}

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
+import { audiencesOf, type CommonAudience, isCommon, READ_ALOUD_PLATFORMS } from '#shared/speechCatalog.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
 import { usePoll } from '../../../services/usePoll.ts';
@@ -43,6 +43,8 @@ export function useChatChoice(every: number | null) {
       setPicked(READ_ALOUD_PLATFORMS.filter(one => (one === platform ? on : selected.includes(one)))),
     audience,
     setAudience,
+    /** Who is read in the end: some chats can't tell who follows. */
+    heard: selected.some(platform => audiencesOf(platform).includes(audience)) ? audience : 'everyone',
     save() {
       isSaved.current = true;
       setPicked(selected);

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
-import { LockTip, TryBar } from '../../../../components/testMode/index.ts';
+import { TryBar } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { apiPostWithToast } from '../../../../services/api.ts';
 import { sayAgain } from '../../../../services/say.ts';
@@ -46,7 +46,6 @@ export function TestBar({ choice, rule, saved }: TestBarProps) {
         {isSent ? t('Sent') : rule ? t('Test selected alert') : t('Test alert')}
       </button>
       <TrySound>{t('Test sound')}</TrySound>
-      <LockTip />
     </TryBar>
   );
 }
