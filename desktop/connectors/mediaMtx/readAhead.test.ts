@@ -8,15 +8,9 @@ import { createReadAhead } from './readAhead.ts';
 
 const STREAM = Buffer.alloc(12_000_000, 'pictures');
 
-test('who reads slowly gets all of a stream that is over, and the media server waits for nobody', async () => {
-  let sent = false;
-  const heard: string[] = [];
-  const source = createServer(socket => {
-    socket.on('data', words => heard.push(String(words)));
-    socket.end(STREAM, () => {
-      sent = true;
-    });
-  });
+/** Reads ahead of whatever answers each reader so. Answers a new reader. */
+async function readFrom(answer: (socket: Socket) => void) {
+  const source = createServer(answer);
   await once(source.listen(0, '127.0.0.1'), 'listening');
   const readAhead = createReadAhead((source.address() as { port: number }).port);
   await readAhead.open();
@@ -24,8 +18,20 @@ test('who reads slowly gets all of a stream that is over, and the media server w
     await readAhead.close();
     source.close();
   });
+  return () => connect(readAhead.port('main')!, '127.0.0.1');
+}
 
-  const reader: Socket = connect(readAhead.port('main')!, '127.0.0.1');
+test('who reads slowly gets all of a stream that is over, and the media server waits for nobody', async () => {
+  let sent = false;
+  const heard: string[] = [];
+  const join = await readFrom(socket => {
+    socket.on('data', words => heard.push(String(words)));
+    socket.end(STREAM, () => {
+      sent = true;
+    });
+  });
+
+  const reader = join();
   reader.pause();
   reader.write('play');
   await until(() => sent && heard.join('') === 'play');
@@ -43,18 +49,10 @@ test('who reads slowly gets all of a stream that is over, and the media server w
 test('platforms that stand still hold up nobody, and take no memory without end', async () => {
   const longer = Buffer.alloc(40_000_000, 'pictures');
   let whole = 0;
-  const source = createServer(socket => {
+  const join = await readFrom(socket => {
     socket.on('error', () => {});
     socket.end(longer, () => whole++);
   });
-  await once(source.listen(0, '127.0.0.1'), 'listening');
-  const readAhead = createReadAhead((source.address() as { port: number }).port);
-  await readAhead.open();
-  onTestFinished(async () => {
-    await readAhead.close();
-    source.close();
-  });
-  const join = () => connect(readAhead.port('main')!, '127.0.0.1');
   const still = Array.from({ length: 10 }, () => join().pause());
   onTestFinished(() => void still.map(socket => socket.destroy()));
   let got = 0;
