@@ -3,7 +3,6 @@ import { BookOpen, GraduationCap, LifeBuoy, MessagesSquare } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react';
 import type { Diagnostics } from '#shared/contract/backup.ts';
 import { SectionCard } from '../../components/controls/index.ts';
-import { NotesLink } from '../../components/updates/index.ts';
 import { msg, t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useAppInfo } from '../../services/appInfo.ts';
@@ -62,7 +61,6 @@ export default function AboutPage() {
             </span>
           </div>
           <AboutUpdateRow />
-          <NotesLink href="/licenses.txt">{t('Open-source licenses')}</NotesLink>
         </SectionCard>
         <LogRetentionCard />
       </div>

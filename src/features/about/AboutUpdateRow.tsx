@@ -33,6 +33,7 @@ function updateStatusText({ status, version, manual, installing, percent, error 
 
 const NOTHING_TO_CHECK = ['off', 'available', 'ready', 'downloading'];
 
+/** Whether this version is the newest, and what is told of it. */
 export function AboutUpdateRow() {
   const [updates] = useUpdates();
   const { check, isChecking } = useUpdateCheck();
@@ -50,6 +51,7 @@ export function AboutUpdateRow() {
         </button>
       )}
       <NotesLink href={changelog} />
+      <NotesLink href="/licenses.txt">{t('Open-source licenses')}</NotesLink>
     </div>
   );
 }

@@ -126,7 +126,7 @@ export function BackupCard() {
         <Restore {...{ busy, onBusy }} />
         <button
           type="button"
-          className="ui-btn-ghost"
+          className="ui-btn-secondary"
           title={t('Automatic copies of your settings, and the copy saved before each restore')}
           onClick={() => openFolder('backups', t('Could not open the backups folder'))}
         >
@@ -136,7 +136,7 @@ export function BackupCard() {
         {media.tooBig && (
           <button
             type="button"
-            className="ui-btn-ghost"
+            className="ui-btn-secondary"
             title={t('The folder your alert videos are kept in')}
             onClick={() => openFolder('alertMedia', t('Could not open the alert videos folder'))}
           >

@@ -30,14 +30,7 @@ export const SampleStreams = () => (
   <Sample>
     <ul className="stream-grid" translate="no">
       {rows().map(row => (
-        <StreamCard
-          key={row.key}
-          row={row}
-          usual={null}
-          isRepeated={false}
-          onOpen={() => {}}
-          onDelete={() => {}}
-        />
+        <StreamCard key={row.key} row={row} usual={null} onOpen={() => {}} onDelete={() => {}} />
       ))}
     </ul>
   </Sample>

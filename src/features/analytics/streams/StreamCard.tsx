@@ -55,28 +55,15 @@ function HealthBadge({ report }: { report: NonNullable<StreamRow['report']> }) {
 interface StreamCardProps {
   row: StreamRow;
   usual: UsualPace | null;
-  /** Others are called the same: the date tells them apart. */
-  isRepeated: boolean;
   onOpen: (key: string) => void;
   onDelete: (row: StreamRow) => void;
 }
 
 /** One stream of the list. Memoized: there are hundreds of them behind a search box. */
-export const StreamCard = memo(function StreamCard({
-  row,
-  usual,
-  isRepeated,
-  onOpen,
-  onDelete,
-}: StreamCardProps) {
+export const StreamCard = memo(function StreamCard({ row, usual, onOpen, onDelete }: StreamCardProps) {
   const { key, title, startedAt, stream, video, report } = row;
   const platforms = stream ? platformsOf(stream) : ['twitch'];
   const pace = paceOf(stream, usual);
-  const date = (
-    <span className="stream-date" title={fullDate(startedAt)}>
-      {streamDate(startedAt)} {pace && <StatusPill tone={pace.tone}>{pace.text}</StatusPill>}
-    </span>
-  );
   return (
     <li className="stream-card" data-usage-ignore>
       <StreamPicture video={video} platforms={platforms} tone={pace?.tone}>
@@ -95,11 +82,12 @@ export const StreamCard = memo(function StreamCard({
         </span>
       </StreamPicture>
       <div className="stream-words">
-        {isRepeated && date}
+        <span className="stream-date" title={fullDate(startedAt)}>
+          {streamDate(startedAt)} {pace && <StatusPill tone={pace.tone}>{pace.text}</StatusPill>}
+        </span>
         <button type="button" className="stream-title" dir="auto" title={title} onClick={() => onOpen(key)}>
           {title}
         </button>
-        {!isRepeated && date}
         <Counts stream={stream} />
       </div>
       {stream && !stream.isLive && (

@@ -28,17 +28,11 @@ function useRows({ value: streams, deleted }: Streams, { value: numbers }: Numbe
   }, [streams, deleted, numbers, reports]);
 }
 
-/** Every card with what it is compared with, which no typed letter changes. */
-function useCards(rows: readonly StreamRow[]) {
+/** What each stream is compared with, which no typed letter changes. */
+function useUsual(rows: readonly StreamRow[]) {
   return useMemo(() => {
     const streams = rows.flatMap(({ stream }) => stream ?? []);
-    const titles = Map.groupBy(rows, ({ title }) => title);
-    return new Map(
-      rows.map(row => [
-        row.key,
-        { usual: usualPaceAmong(streams, row), isRepeated: titles.get(row.title)!.length > 1 },
-      ]),
-    );
+    return new Map(rows.map(row => [row.key, usualPaceAmong(streams, row)]));
   }, [rows]);
 }
 
@@ -90,7 +84,7 @@ export function StreamsPage({ streams, numbers }: StreamsPageProps) {
   const top = useTop(openKey);
 
   const shown = withTiny ? rows : full;
-  const cards = useCards(shown);
+  const usual = useUsual(shown);
   const wanted = useDeferredValue(query);
   const found = useMemo(() => findRows(shown, wanted, sort), [shown, wanted, sort]);
   const remove = useCallback(
@@ -137,7 +131,7 @@ export function StreamsPage({ streams, numbers }: StreamsPageProps) {
             <StreamCard
               key={row.key}
               row={row}
-              {...cards.get(row.key)!}
+              usual={usual.get(row.key)!}
               onOpen={setOpenKey}
               onDelete={remove}
             />
