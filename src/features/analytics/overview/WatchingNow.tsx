@@ -12,7 +12,9 @@ export function WatchingNow() {
   // Some only ever tell that their chat is open.
   const isCounted = ([, { source, viewerCount }]: (typeof platforms)[number]) =>
     source === 'stream' || viewerCount > 0;
-  const counted = platforms.filter(isCounted);
+  const counted = platforms
+    .filter(isCounted)
+    .sort(([, one], [, other]) => other.viewerCount - one.viewerCount);
   const silent = platforms.filter(one => !isCounted(one)).map(([platform]) => platformName(platform));
   if (counted.length === 0) return null;
   const total = counted.reduce((sum, [, { viewerCount }]) => sum + viewerCount, 0);
