@@ -5,8 +5,8 @@ import { t } from '../../i18n/index.ts';
 export const SetupLoadingSkeleton = () => (
   <div className="begin-loading" role="status" aria-label={t('Loading your setup')} aria-busy="true">
     <i />
-    <div>
-      <span>
+    <div className="begin-columns">
+      <span className="sd-stack">
         <i />
         <i />
         <i />
