@@ -1,6 +1,7 @@
 import catalogs from 'virtual:catalogs';
 import { useSyncExternalStore } from 'react';
-import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES, type Values } from './core.ts';
+import type { Words } from '#shared/amountWords.ts';
+import { createTranslator, DEFAULT_LANGUAGE, LANGUAGES } from './core.ts';
 import { createOwnWords } from './ownWords.ts';
 import { createParts } from './parts.ts';
 
@@ -33,9 +34,14 @@ export async function startViewersLanguage(language: string, stillWanted: () => 
   if (stillWanted()) viewersLanguage = language;
 }
 
-/** For what a new timer, goal or reply says until the streamer words it: it goes on stream. */
-export const viewerWords = {
-  t: (text: string, values?: Values) => translator.t(text, values, viewersLanguage),
+/**
+ * For what goes on stream: what a new timer, goal or reply says until the streamer words it, and the chat overlay, which
+ * the app's window draws too. In OBS it is the page's own language.
+ */
+export const viewerWords: Words = {
+  t: (text, values) => translator.t(text, values, viewersLanguage),
+  tp: (count, one, other) => translator.tp(count, one, other, null, viewersLanguage),
+  formatNumber: (value, options) => translator.formatNumber(value, options, viewersLanguage),
 };
 
 /** What the streamer can choose from: the languages that this build has texts for. */

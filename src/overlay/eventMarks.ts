@@ -1,7 +1,8 @@
+import type { Words } from '#shared/amountWords.ts';
 import { msg } from '#shared/msg.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
-import { t } from '../i18n/index.ts';
+import { pageWords } from '../i18n/index.ts';
 
 /** What happened, in a word. Null for what only its platform knows. */
 const MARKS: Record<ShownKind, string | null> = {
@@ -31,8 +32,8 @@ const MARKS: Record<ShownKind, string | null> = {
 };
 
 /** What stands beside the name of who did it. */
-export function eventMark(event: Shown & { type?: unknown }) {
+export function eventMark(event: Shown & { type?: unknown }, words: Pick<Words, 't'> = pageWords) {
   const kind = shownKind(event);
   const mark = kind === 'tip' && event.platform === 'rumble' ? msg('RANT') : MARKS[kind];
-  return mark ? t(mark) : toText(event.type).replaceAll('_', '-').toUpperCase();
+  return mark ? words.t(mark) : toText(event.type).replaceAll('_', '-').toUpperCase();
 }

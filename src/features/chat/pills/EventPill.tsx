@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { memo } from 'react';
+import { viewerWords } from '../../../i18n/index.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { eventMark } from '../../../overlay/eventMarks.ts';
@@ -43,7 +44,7 @@ function Pill({ alert, settings }: EventPillProps) {
           )}
           {/* Few fonts have the letter, so it would look different on every PC. */}
           <ArrowRight size={usernameFontSize + 2} strokeWidth={2.5} aria-hidden="true" />
-          <span>{eventMark(alert)}</span>
+          <span>{eventMark(alert, viewerWords)}</span>
         </>
       }
       second={

@@ -4,7 +4,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { usePresence } from '../../../components/motion/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { viewerWords } from '../../../i18n/index.ts';
 import type { ChatLook } from '../../../overlay/look.ts';
 import { easingCurve } from '../../../overlay/motion.ts';
 import { keepJoined, wordUnits } from '../message/text.ts';
@@ -95,12 +95,12 @@ export function TtsPill({ settings, tts }: TtsPillProps) {
       first={
         <>
           <Volume2 size={usernameFontSize + 1} strokeWidth={2.5} />
-          <span>{t('TTS')}</span>
+          <span>{viewerWords.t('TTS')}</span>
         </>
       }
       second={
         <EventPillLabel
-          label={isOn ? audienceWord(tts?.audience ?? '') : t('OFF')}
+          label={isOn ? audienceWord(tts?.audience ?? '') : viewerWords.t('OFF')}
           settings={settings}
           transition={`width ${duration}ms ${curve}`}
         />

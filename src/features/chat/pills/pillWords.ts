@@ -3,7 +3,7 @@ import { isUnnamed } from '#shared/giverName.ts';
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
-import { getLanguage, pageWords, t } from '../../../i18n/index.ts';
+import { getLanguage, viewerWords } from '../../../i18n/index.ts';
 import { safeText } from '../message/text.ts';
 
 /** Viewers write something along with these. */
@@ -32,12 +32,12 @@ export interface PillEvent extends Shown, Given {
 }
 
 function giftPillLabel({ giftName, repeatCount }: PillEvent) {
-  const name = safeText(giftName) || t('gift');
+  const name = safeText(giftName) || viewerWords.t('gift');
   return isNumber(repeatCount) && repeatCount > 1 ? `${name} ×${repeatCount}` : name;
 }
 
 export function eventValue(event: PillEvent) {
-  return shownKind(event) === 'gift' ? giftPillLabel(event) : safeText(valueWords(event, pageWords));
+  return shownKind(event) === 'gift' ? giftPillLabel(event) : safeText(valueWords(event, viewerWords));
 }
 
 /** What came with the support. On Facebook it is a chat line too, and the text of a sticker is its name. */
@@ -49,7 +49,8 @@ export function paidWords(event: PillEvent) {
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);
-  return !name.trim() || isUnnamed(name) ? t('Anonymous') : name.toLocaleUpperCase(getLanguage());
+  return !name.trim() || isUnnamed(name) ? viewerWords.t('Anonymous') : name.toLocaleUpperCase(getLanguage());
 }
 
-export const audienceWord = (audience: string) => t(TTS_AUDIENCE_WORDS.get(audience) ?? msg('ON'));
+export const audienceWord = (audience: string) =>
+  viewerWords.t(TTS_AUDIENCE_WORDS.get(audience) ?? msg('ON'));

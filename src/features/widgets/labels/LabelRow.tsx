@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type LABEL_KINDS, usualLabel } from '#shared/labels.ts';
 import { Switch, withName } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 
 interface LabelRowProps {
   kind: (typeof LABEL_KINDS)[number];
@@ -18,7 +18,8 @@ export function LabelRow({ kind, template, isShown, onTemplate, onShown }: Label
   // An empty box stands for the usual words, and stays empty while others are typed.
   const [isEmpty, setEmpty] = useState(false);
   const name = t(kind.name);
-  const usual = t(usualLabel(kind));
+  // As it stands on stream.
+  const usual = viewerWords.t(usualLabel(kind));
   return (
     <li className="label-row">
       <div>
