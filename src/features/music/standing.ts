@@ -59,7 +59,7 @@ export function requestsStanding(music: MusicSettings, spotify: Spotify): Standi
   if (isReward && !hasReward(music)) {
     lacks.push({
       says: t("You don't have a reward for song requests yet."),
-      way: { label: t('Set up the reward'), go: () => openTab('musicRequests') },
+      way: { label: t('Set up the reward'), go: () => openTab('musicRequests', 'Channel-point reward') },
     });
   }
   if (!isReward && !Object.values(music.platforms).some(Boolean)) {

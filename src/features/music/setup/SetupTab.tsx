@@ -47,7 +47,11 @@ function OriginCard() {
               ? t('Viewers redeem your Twitch reward and type a song.')
               : t("Viewers redeem a Twitch reward and type a song. You don't have that reward yet.")}
           </p>
-          <button type="button" className="ui-btn-secondary" onClick={() => openTab('musicRequests')}>
+          <button
+            type="button"
+            className="ui-btn-secondary"
+            onClick={() => openTab('musicRequests', 'Channel-point reward')}
+          >
             {isReady ? t('Change the reward') : t('Set up the reward')}
           </button>
         </>
