@@ -1,7 +1,9 @@
 import './home.css';
 import { Suspense, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { msg } from '#shared/msg.ts';
 import { toast } from '../../components/layers/index.ts';
 import { Presence } from '../../components/motion/index.ts';
+import { revealSearchHit } from '../../components/palette/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { isRemoteMode } from '../../services/address.ts';
@@ -179,10 +181,13 @@ function FirstSteps() {
   const { chat, counts } = useStreamLog();
   const rows = useLogged(chat, lines => lines);
   const [isGuideOpen, setGuideOpen] = useState(false);
+  const { sourceChosen } = useSetupChecklist();
+  const heading = useLatest(sourceChosen ? msg('Connect where you stream') : msg('What do you stream with?'));
   useEffect(() => {
     // Whoever finishes these steps by the Setup button has asked for nothing else.
     takeOpenSetup();
-    return listen('sendaro:open-setup', takeOpenSetup);
+    // They are the setup that the page list leads to.
+    return listen('sendaro:open-setup', () => takeOpenSetup() && revealSearchHit(heading.current));
   }, []);
   const FirstRunSetup = loadFirstRunSetup();
   if (isGuideOpen) {
