@@ -3,7 +3,7 @@ import type { PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
 import type { Store } from '../../../store/index.ts';
 import { metaFor } from '../sendMeta.ts';
-import { othersWordsIn } from './othersWords.ts';
+import { writtenByOthers } from './othersWords.ts';
 import type { Steps } from './step.ts';
 
 const SAME = new Set(['', 'trigger', 'same']);
@@ -19,7 +19,7 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
   async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
     const others: string[] = [];
     const filled = fill('text', (value, name) => {
-      others.push(...othersWordsIn(name, value, store.settings.actions.items));
+      others.push(...writtenByOthers(name, value, store.settings.actions.items));
       return value;
     });
     const text = inChat(filled, stored('text'));

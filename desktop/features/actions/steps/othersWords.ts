@@ -60,7 +60,7 @@ function filledIn(value: string, template: string) {
  * What viewers may have written of the value that a token brings, whoever starts the action now. A variable is theirs as
  * far as an action that anybody can start fills it; what the streamer typed into it stays the streamer's.
  */
-export function othersWordsIn(name: string, value: string, actions: readonly Action[]): string[] {
+export function writtenByOthers(name: string, value: string, actions: readonly Action[]): string[] {
   if (ANYBODYS.includes(name)) return [value];
   const [, ofViewer, variable] = VARIABLE.exec(name) ?? [];
   if (!variable) return [];
@@ -79,7 +79,7 @@ export const createInsertShown =
   (value, name) => {
     // A song is called what it is called, on its own card too.
     if (name.startsWith('nowPlaying.')) return value;
-    const shown = forViewers(value, { viewer, others: othersWordsIn(name, value, actions()) }, chats);
+    const shown = forViewers(value, { viewer, others: writtenByOthers(name, value, actions()) }, chats);
     if (shown === null) throw new FilteredWords();
     return shown;
   };

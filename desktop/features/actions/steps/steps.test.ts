@@ -14,7 +14,7 @@ import type { Happening } from '../run.ts';
 import { createChatSteps } from './chat.ts';
 import { createHttpSteps } from './http.ts';
 import { createObsSteps } from './obs.ts';
-import { othersWordsIn } from './othersWords.ts';
+import { writtenByOthers } from './othersWords.ts';
 import { createRewardSteps } from './rewards.ts';
 import { createServiceSteps } from './services.ts';
 import type { Steps } from './step.ts';
@@ -149,7 +149,7 @@ test('a variable holds the words of others as far as anybody can start the actio
     triggers: [{ id: 't', type: 'chat_command', params: {}, permission }],
     events: [{ id: 's', type: 'set_var', name: 'x', value, ...more }],
   });
-  const theirs = (value: string, ...actions: Action[]) => othersWordsIn('var.x', value, actions);
+  const theirs = (value: string, ...actions: Action[]) => writtenByOthers('var.x', value, actions);
   expect(theirs('my.site', fills('everyone', 'my.site'), fills('mods', '{args}'))).toEqual([]);
   expect(theirs('Ann', fills('everyone', '{user}'))).toEqual(['Ann']);
   expect(theirs('Ann on my.site', fills('everyone', '{user} on my.site'))).toEqual(['Ann', '']);
