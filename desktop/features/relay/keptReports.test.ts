@@ -125,6 +125,26 @@ test('one stream has one report, told once it is over, whatever broke off or was
   expect(after.complete()).toHaveLength(2);
 });
 
+test('a stream keeps one report though the PC’s clock is put right after it broke off', async () => {
+  const at = (minute: number) => 1_000_000 + minute * 60_000;
+  const sends = { feeds: { main: { since: 5, online: true, kbps: 1, holdingSince: 0 } }, destinations };
+  running = { id: 7, isOver: false };
+  const reports = open();
+  const steps = [
+    [sends, 5],
+    [{ feeds: {}, destinations }, 10],
+    [sends, 11],
+    // Three minutes are taken back.
+    [sends, 8],
+  ] as const;
+  for (const [status, minute] of steps) reports.follow(status, at(minute));
+  expect(reports.all()).toMatchObject({ reports: [], current: { startedAt: at(2) } });
+  reports.follow({ feeds: {}, destinations }, at(12));
+  expect(reports.all().reports).toMatchObject([{ startedAt: at(2), endedAt: at(12) }]);
+  await reports.end();
+  running = null;
+});
+
 test.each([true, false])('a crash leaves the report of the stream (which goes on: %s)', async goesOn => {
   const at = (minute: number) => 1_000_000 + minute * 60_000;
   const sends = { feeds: { main: { since: 5, online: true, kbps: 1, holdingSince: 0 } }, destinations };

@@ -82,9 +82,14 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
   }
 
   function take(status: ReportedStatus, at: number) {
+    const before = report.startedAt();
     const finished = guard('relay', 'report', () => report.update(status, at));
+    const startedAt = finished?.startedAt ?? report.startedAt();
+    // What broke off earlier was kept by the old clock.
+    if (before && startedAt && startedAt !== before)
+      keep(kept.map(one => (one.startedAt === before ? { ...one, startedAt } : one)));
     // The same stream is back.
-    if (untold && report.current()?.startedAt === untold.startedAt) untold = null;
+    if (untold && report.startedAt() === untold.startedAt) untold = null;
     const ended = report.last();
     if (ended) ended.streamId ??= stream()?.id ?? 0;
     if (finished) {
@@ -114,7 +119,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
       return { reports: others(current?.startedAt), current };
     },
     /** Without one whose stream may go on. */
-    complete: () => others(report.current()?.startedAt, untold?.startedAt),
+    complete: () => others(report.startedAt(), untold?.startedAt),
     /** Without its timeline: every page is sent it, several times a second. */
     last: () => last,
     /** Once the last one is on disk. */

@@ -260,6 +260,8 @@ export function createReport(
       return end(recording, at);
     },
     isRunning: () => recording !== null,
+    /** By which the stream that runs is known, until the PC's clock is put right. */
+    startedAt: () => recording?.startedAt,
     /** Of the stream that runs. */
     current: () => recording && finish(recording),
     /** A stream that never ends gets a report a day. */
