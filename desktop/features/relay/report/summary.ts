@@ -1,8 +1,10 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { AfterStreamReport, ReportPlatform } from '#shared/contract/relayReport.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { cameLateToSome, senderName } from '#shared/relay/dropWords.ts';
 import { neverTookStream, wasTroubled } from '#shared/relay/reportTrouble.ts';
+import { inARow } from '#shared/written.ts';
 import { isFromPhone } from './findings.ts';
 
 interface Words {
@@ -41,13 +43,14 @@ export function summary(report: AfterStreamReport, words: Words) {
   const { platforms, findings } = report;
   const troubled = platforms
     .filter(wasTroubled)
-    .map(platform => t('{name}: {why}', { name: platform.name, why: outcome(words, platform) }))
-    .join(', ');
+    .map(platform => t('{name}: {why}', { name: platform.name, why: outcome(words, platform) }));
   const own = findings
     .filter(({ tone }) => tone === 'bad')
-    .flatMap(({ kind }) => ownTrouble(words, report, kind))
-    .join(', ');
-  const what = [own, troubled].filter(Boolean).join('; ');
+    .flatMap(({ kind }) => ownTrouble(words, report, kind));
+  const what = [own, troubled]
+    .filter(({ length }) => length > 0)
+    .map(all => t(verbatim('{all}'), { all: inARow(all) }))
+    .join('; ');
   if (what) return t('Stream report: {what}.', { what });
   return platforms.length === 1
     ? t('Stream report: no drops on {platform}.', { platform: platforms[0]!.name })
