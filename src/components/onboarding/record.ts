@@ -39,3 +39,8 @@ export const saveOnboarding = (record: OnboardingRecord) => keepJson(STORED, rec
 export function isNewUserWithoutOverlay(record = readOnboarding()) {
   return record !== null && record.existing === false && !record.overlaySeen;
 }
+
+/** Who means to have alerts, and has no page open yet that shows them on stream. */
+export function isNewUserWithoutAlerts(record = readOnboarding()) {
+  return record?.existing === false && !record.seen?.alerts && !record.waved?.alerts;
+}

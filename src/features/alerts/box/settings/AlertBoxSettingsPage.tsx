@@ -5,6 +5,7 @@ import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../../components/controls/index.ts';
 import { SourceCard } from '../../../../components/look/index.ts';
+import { isNewUserWithoutAlerts } from '../../../../components/onboarding/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { useConnected } from '../../../../live/useConnected.ts';
 import { useLatest } from '../../../../services/useLatest.ts';
@@ -52,6 +53,18 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
   const event = sampleEvent(test, rule);
   useSample(event);
 
+  /** Without it in the streaming program, nobody sees what is chosen here. */
+  const [isSourceFirst] = useState(isNewUserWithoutAlerts);
+  const sourceHint = t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
+    app,
+    browser,
+  });
+  const source = (
+    <SourceCard address="/?view=alertbox" hint={!isSourceFirst && sourceHint}>
+      {isSourceFirst && <p className="sd-hint">{sourceHint}</p>}
+    </SourceCard>
+  );
+
   const changeBox = (fields: Partial<AlertBox>) => onChange(newest => ({ ...newest, ...fields }));
   const changeTarget = (next: (old: AlertVariant) => Partial<AlertVariant>) =>
     onChange(newest => ({
@@ -64,6 +77,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
 
   return (
     <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
+      {isSourceFirst && source}
       <TestCard choice={test} onChoose={setTest} rule={rule} />
       <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
       {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
@@ -89,13 +103,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
           }
         />
       )}
-      <SourceCard
-        address="/?view=alertbox"
-        hint={t('Copy this link and add it in {app} as a {browser} to show alerts on your stream.', {
-          app,
-          browser,
-        })}
-      />
+      {!isSourceFirst && source}
       <TestBar choice={test} rule={rule} saved={saved} />
     </Edited>
   );
