@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
+import type { Stream } from '../../../hub/index.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { SessionBook } from './savedStreams.ts';
 import { type About, newAbout, vodStateOf } from './savedStreams.ts';
@@ -21,6 +22,8 @@ interface Deps {
   keeper: Keeper;
   folder: string;
   book: SessionBook;
+  /** The one that runs, or the last one. */
+  stream: () => Readonly<Stream> | null;
   /** Null while no stream runs. */
   running: () => Noted | null;
 }
@@ -28,7 +31,7 @@ interface Deps {
 export type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
 
 /** Notes the running stream every minute, so that it isn't lost when the app is closed or killed. */
-export function createOpenNote({ keeper, folder, book, running }: Deps) {
+export function createOpenNote({ keeper, folder, book, stream, running }: Deps) {
   const startedAt = Date.now();
   const file = keeper.file({
     name: join(folder, 'open-session.json'),
@@ -42,6 +45,7 @@ export function createOpenNote({ keeper, folder, book, running }: Deps) {
     },
   });
   let left: Left | null = read();
+  if (!left) reopen();
 
   /** Null when the stream was closed after all. */
   function read(): Left | null {
@@ -51,6 +55,17 @@ export function createOpenNote({ keeper, folder, book, running }: Deps) {
     book.keepId(id);
     const left = { streamId: 0, ...(saved as Omit<Left, 'streamId'>) };
     return { ...left, about: newAbout(left.about) };
+  }
+
+  /** Older versions filed the stream at each quit, also one that goes on. */
+  function reopen() {
+    const [last, now] = [book.all().at(-1), stream()];
+    if (last?.endedReason !== 'shutdown' || !now || now.isOver || last.endedAt <= now.startedAt) return;
+    const { endedReason: _, ...about } = last;
+    left = { about, streamId: now.id, counts: last, at: last.endedAt };
+    // First: killed in between, it is in both files, and is taken from the book once more.
+    file.saveAtOnce();
+    book.takeBack(last.id);
   }
 
   return {

@@ -89,6 +89,7 @@ export function createRecorder(deps: Deps) {
     keeper,
     folder,
     book,
+    stream,
     running: () =>
       open && {
         about: { ...open.about, endedAt: open.endedAt },

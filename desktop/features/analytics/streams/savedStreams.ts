@@ -67,6 +67,11 @@ export function createSessionBook(keeper: Keeper, folder: string) {
       sessions = sessions.map(session => (session.id === id ? { ...session, ...news } : session));
       file.changed();
     },
+    /** It goes on after all. */
+    takeBack(id: number) {
+      sessions = sessions.filter(session => session.id !== id);
+      file.changed();
+    },
     remove(ids: ReadonlySet<number>) {
       const removed = sessions.filter(({ id }) => ids.has(id));
       if (removed.length === 0) return 0;

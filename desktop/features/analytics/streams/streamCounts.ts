@@ -23,6 +23,12 @@ const KEPT = [
 /** Tells people apart within one stream. */
 export const chatterKey = ({ p, u, id }: MetricsEventRow) => `${p || '?'}:${(toText(id) || u).toLowerCase()}`;
 
+/** The same among those who were counted before: older versions logged TikTok's viewers by name alone. */
+export function keyAmong(counted: { has(key: string): boolean }, row: MetricsEventRow) {
+  const byName = row.id ? chatterKey({ ...row, id: undefined }) : '';
+  return byName && counted.has(byName) ? byName : chatterKey(row);
+}
+
 interface Said {
   /** The viewer had never written before. */
   isFirstTimer: boolean;
@@ -64,7 +70,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
     if (counts.chats > 0) countGap(at);
     chatsByPlatform[p] = (chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
-    const key = chatterKey(row);
+    const key = keyAmong(chatters, row);
     if (!chatters.has(key) && !isNobody(row.u, toText(row.id))) {
       chatters.add(key);
       if (isFirstTimer) firstTimeChatters++;

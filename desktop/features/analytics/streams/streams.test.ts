@@ -320,6 +320,34 @@ it('goes on with the same stream after a quit, and files one that is over by the
   ]);
 });
 
+it('goes on with the stream that an older version filed at the quit', async () => {
+  const first = await start();
+  const startedAt = Date.now();
+  first.live('kick', true, startedAt);
+  // It knew TikTok's viewers by name alone.
+  for (const user of ['Ann', 'Bea']) first.send(line({ platform: 'tiktok', user }));
+  first.watch(5);
+  await first.stop();
+  const file = (name: string) => join(home.userData, 'metrics', name);
+  const { about, counts: told } = JSON.parse(readFileSync(file('open-session.json'), 'utf8'));
+  const filed = { ...about, ...told, endedAt: Date.now(), endedReason: 'shutdown' };
+  writeFileSync(file('sessions.json'), JSON.stringify({ nextId: 2, sessions: [filed] }));
+  writeFileSync(file('open-session.json'), 'null');
+
+  record = afterRestart(record.stream!, record.at, Date.now());
+  const second = await start();
+  second.live('kick', true, startedAt);
+  await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 2, startedAt, isLive: true });
+  second.send(line({ platform: 'tiktok', user: 'Ann', platformUserId: '7' } as never));
+  second.live('kick', false);
+  second.watch(4);
+  const counts = { chats: 3, uniqueChatters: 2, firstTimeChatters: 2 };
+  expect(second.listSessions(9)).toMatchObject([{ id: 1, ...counts, endedReason: 'stream_offline' }]);
+  // Counted anew, too, now that Ann’s id is known.
+  await second.written();
+  expect(await second.summarizeWindow(startedAt, Date.now())).toMatchObject(counts);
+});
+
 it('counts every line once though the PC’s clock is put right in mid-stream, and the app restarts then', async () => {
   const startedAt = Date.now() - 3 * MINUTE;
   async function goOn() {

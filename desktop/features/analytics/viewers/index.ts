@@ -9,7 +9,7 @@ import { oneAfterAnother } from '../../../lib/oneAfterAnother.ts';
 import { createEventLog } from './eventLog.ts';
 import { createRecords, type Records } from './everybody.ts';
 import { completeOlder, countLogs, mergeDuplicates } from './recount.ts';
-import { rowOf, senderOf } from './row.ts';
+import { rowOf, senderOf, userKey } from './row.ts';
 import { createRowClock } from './rowClock.ts';
 import { createSavedTotals } from './savedTotals.ts';
 import { isNobody, knowPeople, type PeopleNames } from './whoIsNoViewer.ts';
@@ -132,14 +132,22 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     written: log.written,
     getDefaultChannel: channel,
     allUsers: () => records.viewers,
-    /** Who wrote for the first time ever then, by the keys under which streams count people. */
+    /**
+     * Who wrote for the first time ever then, by the keys under which streams count people: rows from before their id was
+     * known bear a name.
+     */
     newcomersOf(from: number, to: number) {
       const { isViewer } = people();
       const found = new Map<string, { platform: string; user: string; userId: string }>();
       for (const viewer of records.viewers.values()) {
         const { platform, user, userId, firstChat } = viewer;
         if (firstChat < from || firstChat > to || !firstChat || !isViewer(viewer)) continue;
-        found.set(`${platform}:${(userId || user).toLowerCase()}`, { platform, user, userId });
+        const person = { platform, user, userId };
+        for (const name of [user, ...viewer.nameAliases]) {
+          const key = userKey(platform, name, '');
+          if (userId && !found.has(key)) found.set(key, person);
+        }
+        found.set(userKey(platform, user, userId).toLowerCase(), person);
       }
       return found;
     },

@@ -2,7 +2,7 @@ import type { ChatBreakdown, ChatterRow, GiftsSummary } from '#shared/contract/s
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
 import { isNobody, knowPeople, type PeopleNames } from '../../viewers/whoIsNoViewer.ts';
-import { chatterKey } from '../streamCounts.ts';
+import { chatterKey, keyAmong } from '../streamCounts.ts';
 import { eachRow, isChat, personOf, type StreamWindow } from './rows.ts';
 
 const byCoins = (a: { coins: number; count: number }, b: { coins: number; count: number }) =>
@@ -17,7 +17,7 @@ export async function giftsSummary(window: StreamWindow): Promise<GiftsSummary> 
     const { at, gn, v, coins = 0, rc = 1, dc = 0 } = row;
     const name = gn || toText(v) || '(unknown gift)';
     const gift = entryOf(gifts, name, () => ({ name, count: 0, coins: 0 }));
-    const giver = entryOf(givers, chatterKey(row), () => ({ ...personOf(row), count: 0, coins: 0 }));
+    const giver = entryOf(givers, keyAmong(givers, row), () => ({ ...personOf(row), count: 0, coins: 0 }));
     for (const sum of [gift, giver]) {
       sum.count++;
       sum.coins += coins;
@@ -37,23 +37,24 @@ type FirstTimer = ChatBreakdown['firstTimers'][number];
 const byChats = (a: FirstTimer, b: FirstTimer) => b.chatsInWindow - a.chatsInWindow || a.firstAt - b.firstAt;
 const byNewest = (a: FirstTimer, b: FirstTimer) => b.firstAt - a.firstAt;
 
+type Newcomer = Pick<FirstTimer, 'platform' | 'user' | 'userId'>;
+
 /** `newcomers`: who wrote for the first time ever in the window, by their keys. */
 export async function chatBreakdown(
   window: StreamWindow,
-  newcomers: ReadonlyMap<string, { platform: string; user: string; userId: string }>,
+  newcomers: ReadonlyMap<string, Newcomer>,
   { limit, isNewestFirst }: { limit: number; isNewestFirst: boolean },
 ): Promise<ChatBreakdown> {
   const byPlatform: Record<string, number> = {};
   const firstTimersByPlatform: Record<string, number> = {};
-  const firstTimers = new Map<string, FirstTimer>();
+  const firstTimers = new Map<Newcomer, FirstTimer>();
   await eachRow(window, row => {
     if (!isChat(row)) return;
     const platform = row.p || '?';
     byPlatform[platform] = (byPlatform[platform] ?? 0) + 1;
-    const key = chatterKey(row);
-    const newcomer = newcomers.get(key);
+    const newcomer = newcomers.get(chatterKey(row));
     if (!newcomer) return;
-    const firstTimer = entryOf(firstTimers, key, () => {
+    const firstTimer = entryOf(firstTimers, newcomer, () => {
       firstTimersByPlatform[platform] = (firstTimersByPlatform[platform] ?? 0) + 1;
       return { ...newcomer, firstAt: row.at, firstText: row.text ?? '', chatsInWindow: 0 };
     });
@@ -72,7 +73,7 @@ export async function uniqueChatters(window: StreamWindow, limit: number, names:
   const chatters = new Map<string, ChatterRow & { isViewer: boolean }>();
   await eachRow(window, row => {
     if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
-    const chatter = entryOf(chatters, chatterKey(row), () => ({
+    const chatter = entryOf(chatters, keyAmong(chatters, row), () => ({
       ...personOf(row),
       chats: 0,
       firstAt: row.at,
