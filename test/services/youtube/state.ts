@@ -52,7 +52,8 @@ export const CHANNEL = { id: 'UCabcdefghijklmnopqrstuv', title: 'Night Owl', han
 /** So many of the last messages a chat shows when it is opened. */
 export const PAST = 75;
 
-export const viewerId = (name: string) => `UC${name.toLowerCase().padEnd(22, '0')}`;
+export const viewerId = (name: string) =>
+  name === CHANNEL.title ? CHANNEL.id : `UC${name.toLowerCase().padEnd(22, '0')}`;
 export const apiId = ({ number }: Message, { id }: Broadcast) => `api-${id}-${number}`;
 export const iso = (time: number) => new Date(time).toISOString();
 
@@ -86,7 +87,11 @@ export const itemOf = (message: Message, broadcast: Broadcast): LiveChatItem => 
           }
         : { type: 'textMessageEvent', textMessageDetails: { messageText: message.text } }),
   },
-  authorDetails: { channelId: viewerId(message.author), displayName: message.author },
+  authorDetails: {
+    channelId: viewerId(message.author),
+    displayName: message.author,
+    isChatOwner: message.author === CHANNEL.title,
+  },
 });
 
 /** What the channel, its website, the Data API and Google's sign-in have in common. */

@@ -2,6 +2,8 @@ import { own, toText } from '#shared/settings/rules.ts';
 import type { Responder } from '../standIn.ts';
 import { type Broadcast, CHANNEL, type Message, PAST, type State, viewerId } from './state.ts';
 
+const OWNER = [{ liveChatAuthorBadgeRenderer: { icon: { iconType: 'OWNER' } } }];
+
 function rendererOf(message: Message, { id }: Broadcast) {
   const common = {
     id: `web-${id}-${message.number}`,
@@ -9,6 +11,7 @@ function rendererOf(message: Message, { id }: Broadcast) {
     authorName: { simpleText: message.author },
     authorExternalChannelId: viewerId(message.author),
     message: { runs: [{ text: message.text }] },
+    ...(message.author === CHANNEL.title && { authorBadges: OWNER }),
   };
   if (message.gift) {
     return {
