@@ -44,6 +44,8 @@ function codeEnd(reply: string, start: number) {
   const closes = opens === '(' ? ')' : '}';
   let depth = 0;
   for (let at = start; at < reply.length; at++) {
+    // Each quote is read once: one behind a backslash neither opens a text nor closes it.
+    while (reply[at] === '\\') at += 2;
     if (reply[at] === opens) depth++;
     else if (reply[at] === closes && --depth === 0) return at;
     QUOTED.lastIndex = at;

@@ -124,6 +124,7 @@ test('a code that is full of code holds nothing up', async () => {
   const events = [
     { type: 'log', response: '$(eval 1)'.repeat(10_000) },
     { type: 'log', response: '$(eval "'.concat('\\'.repeat(100)) },
+    { type: 'log', response: '$(eval "'.concat('\\"'.repeat(80_000)) },
   ];
   const start = process.threadCpuUsage();
   expect(await importCode(codeOf({ type: 'action', data: { events } }))).toMatchObject({ ok: true });
