@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { CENSOR_DEFAULTS, type CensorRule, CLEAN_PRESET } from '../settings/censor.ts';
-import { applyCensor, censorSegments, compareRules, compileCensor, findCoveringRule } from './index.ts';
+import {
+  applyCensor,
+  censorName,
+  censorSegments,
+  compareRules,
+  compileCensor,
+  findCoveringRule,
+} from './index.ts';
 
 const ON = { ...CENSOR_DEFAULTS, enabled: true, mode: 'replace' as const };
 const withRules = (...rules: CensorRule[]) => ({ ...ON, presets: [{ ...CLEAN_PRESET, rules }] });
@@ -44,6 +51,12 @@ test('stars are as long as what they hide, and every piece can be put back', () 
 test('a word of any script with blanks is caught as a word', () => {
   const list = withRules({ from: 'кот', to: 'x' }, { from: 'ấm', to: 'y' }, { from: '猫', to: 'z' });
   expect(applyCensor('кот, который; ấm trấm; 黒猫だ', list)).toBe('x, который; y trấm; 黒zだ');
+});
+
+test('a name is judged as a whole and by its words', () => {
+  const list = withRules({ from: 'bad_troll', to: 'x' }, { from: 'nasty', to: 'y' });
+  const said = censorName(text => applyCensor(text, list), 'bad_troll follows my_nasty_cat and nasty');
+  expect(said).toBe('x follows my_y_cat and y');
 });
 
 test('a word is caught in letters that only look like its own, and the rest stays as typed', () => {

@@ -58,9 +58,9 @@ export function compileCensor(settings: Settings) {
 }
 export type CompiledCensor = ReturnType<typeof compileCensor>;
 
-/** A name, which may be any words: most platforms have "_" in it where others have a blank. */
+/** A name, which may be any words: most platforms have "_" in it where others have a blank. A rule may mean all of it. */
 export const censorName = (censor: (text: string) => string, name: string) =>
-  name.split('_').map(censor).join('_');
+  name.includes('_') ? censor(name).split('_').map(censor).join('_') : censor(name);
 
 export const censorSegments = (text: string, settings: Settings) => compileCensor(settings).segments(text);
 export const applyCensor = (text: string, settings: Settings) => compileCensor(settings).apply(text);
