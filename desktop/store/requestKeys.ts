@@ -146,8 +146,16 @@ export function hostVariables(request: Members): string[] {
     return key;
   });
   const address = toText(request.url);
+  /** A first variable holds the beginning of the address, unless only "http". */
+  const namedBefore = (index: number) =>
+    namesHost(
+      address
+        .slice(0, index)
+        .replace(/^\s*\{\s*var\.[^{}]*\}(?!:[\\/]|[\\/]{2})/, 'https://x')
+        .replace(/\{[^{}]*\}/g, 'x'),
+    );
   return Array.from(address.matchAll(VARIABLE), ({ 1: name = '', index }) =>
-    holdsKey && !namesHost(address.slice(0, index).replace(/\{[^{}]*\}/g, 'x')) ? name : '',
+    holdsKey && !namedBefore(index) ? name : '',
   ).filter(Boolean);
 }
 

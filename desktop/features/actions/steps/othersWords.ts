@@ -42,13 +42,22 @@ const fillingsOf = (variable: string, ofViewer: boolean, actions: readonly Actio
     .map(step => toText(own(step, 'value')))
     .filter(template => template.search(TOKEN) >= 0);
 
-/** Whether viewers may choose the host of the address that a variable holds. */
-export const viewersNameHost = (variable: string, actions: readonly Action[]) =>
-  fillingsOf(variable, false, actions).some(template =>
-    Array.from(template.matchAll(TOKEN)).some(
-      ({ 1: name = '', index }) => TYPED.test(name) && !namesHost(template.slice(0, index)),
-    ),
-  );
+/** Whether viewers may choose the host of the address that a variable holds, be it by way of another one. */
+export function viewersNameHost(variable: string, actions: readonly Action[]) {
+  const looked = new Set<string>();
+  const isTheirs = (name: string): boolean => {
+    if (TYPED.test(name)) return true;
+    const [, ofViewer, filled] = VARIABLE.exec(name.trim()) ?? [];
+    if (!filled || looked.has(name)) return false;
+    looked.add(name);
+    return fillingsOf(filled, Boolean(ofViewer), actions).some(template =>
+      Array.from(template.matchAll(TOKEN)).some(
+        ({ 1: token = '', index }) => !namesHost(template.slice(0, index)) && isTheirs(token),
+      ),
+    );
+  };
+  return isTheirs(`var.${variable}`);
+}
 
 /** What a variable holds beside the streamer's own words, once an action has filled it by this template. */
 function filledIn(value: string, template: string) {

@@ -75,22 +75,31 @@ test('sends nothing without its key, which may be for another website', async ()
   expect(web.asked).toEqual([]);
 });
 
-test('viewers never choose who gets a key', async () => {
+test('viewers never choose who gets a key, and may still be named to whoever does', async () => {
   const headers = '{"X-Key": "hush"}';
-  const filled = (value: string, permission = 'everyone') => {
+  const setVar = (name: string, value: string) => ({ id: name, type: 'set_var', name, value });
+  const filled = (fillings: Record<string, string>, permission = 'everyone', url = '{var.lamp}') => {
     const triggers = [{ id: 't', type: 'chat_command', params: {}, permission }];
-    store.settings.actions.items = [
-      { id: 'a', name: 'A', triggers, events: [{ id: 's', type: 'set_var', name: 'lamp', value }] },
-    ];
-    const set = { type: 'set_var', name: 'lamp', value: web.address } as const;
-    return run(httpSteps, [set, { type: 'http', url: '{var.lamp}', headers }]);
+    const events = Object.entries(fillings).map(([name, value]) => setVar(name, value));
+    store.settings.actions.items = [{ id: 'a', name: 'A', triggers, events }];
+    return run(httpSteps, [setVar('lamp', web.address), { type: 'http', url, headers }]);
   };
-  expect((await filled('http://{arg1}/'))?.at(-1)).toBe('http: viewers can choose who gets the key');
-  expect(notices).toEqual([expect.stringContaining('Let only moderators start')]);
+  const lamp = 'http://{arg1}/';
+  const byAnother: Record<string, string> = { lamp: '{var.last}', last: '{var.lamp}{text}' };
+  for (const fillings of [{ lamp }, byAnother]) {
+    expect((await filled(fillings))?.at(-1)).toBe('http: viewers can choose who gets the key');
+    expect(notices).toEqual([expect.stringContaining('Let only moderators start')]);
+  }
+  const last = { last: '{user}' };
+  expect((await filled(last, 'everyone', 'http://{var.last}/'))?.at(-1)).toContain('viewers can choose');
+  expect((await filled(last, 'everyone', '{var.http}://{var.last}/'))?.at(-1)).toContain(
+    'viewers can choose',
+  );
   expect(web.asked).toEqual([]);
-  await filled('http://{arg1}/', 'mods');
-  await filled(`${web.address}/?from={user}`);
-  expect(web.asked).toHaveLength(2);
+  await filled({ lamp }, 'mods');
+  await filled({ lamp: `${web.address}/?from={user}` });
+  await filled(last, 'everyone', '{var.lamp}/say?from={var.last}');
+  expect(web.asked).toHaveLength(3);
   store.settings.actions.items = [];
 });
 
