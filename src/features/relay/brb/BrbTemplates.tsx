@@ -9,7 +9,7 @@ import { ProgressBar } from '../ProgressBar.tsx';
 import { isInUse } from '../protection/clipInUse.ts';
 import type { ClipInUse } from '../protection/useClipInUse.ts';
 import { BRB_TEMPLATES, type BrbTemplate } from './looks/index.ts';
-import type { BrbChoices } from './options.ts';
+import { type BrbChoices, linesOf } from './options.ts';
 import { BrbTemplatePreview } from './Preview.tsx';
 import { brbClipSize, canMakeVideos, noVideosText } from './render.ts';
 import { useMaker } from './useMaker.ts';
@@ -63,12 +63,11 @@ function Fields({ maker: { choice, template, change } }: { maker: Maker }) {
     />
   );
   const accent = choice.accent ?? template.accent;
+  const { title, subtitle } = linesOf(template, choice);
   return (
     <div className="brb-fields">
-      <Field label={t('Title')}>{box(choice.title, 40, title => change({ title }))}</Field>
-      <Field label={t('Second line')}>
-        {box(choice.subtitle ?? template.subtitle, 60, subtitle => change({ subtitle }))}
-      </Field>
+      <Field label={t('Title')}>{box(title, 40, text => change({ title: text }))}</Field>
+      <Field label={t('Second line')}>{box(subtitle, 60, text => change({ subtitle: text }))}</Field>
       <Field label={t('Your name or handle')} hintInline={t('Optional. Shown small, like @yourname.')}>
         {box(choice.handle, 40, handle => change({ handle }), verbatim('@yourname'))}
       </Field>
@@ -181,7 +180,7 @@ export default function BrbTemplates({ inUse, brb, blocked }: BrbTemplatesProps)
             <button
               type="button"
               className="ui-btn"
-              disabled={blocked !== '' || !canMakeVideos() || !title.trim()}
+              disabled={blocked !== '' || !canMakeVideos() || title?.trim() === ''}
               title={blocked || undefined}
               onClick={make}
             >

@@ -11,10 +11,10 @@ import { type brbClipSize, renderBrbClip } from './render.ts';
 const REMEMBERED = 'sendaro.brbTemplate';
 const UNFINISHED = 'sendaro.brbUnfinished';
 
-/** A null follows the look. */
+/** A null has the app's own words, or the look's colour. */
 export interface BrbTemplateChoice {
   template: string;
-  title: string;
+  title: string | null;
   subtitle: string | null;
   handle: string;
   accent: string | null;
@@ -25,7 +25,7 @@ function remembered(): BrbTemplateChoice {
   const { template, title, subtitle, handle, accent } = isObject(saved) ? saved : {};
   return {
     template: isText(template) ? template : '',
-    title: isText(title) ? title : BRB_DEFAULT_TITLE,
+    title: isText(title) && title !== BRB_DEFAULT_TITLE ? title : null,
     subtitle: isText(subtitle) ? subtitle : null,
     handle: isText(handle) ? handle : '',
     accent: isText(accent) ? accent : null,
@@ -36,7 +36,7 @@ type Job = { state: 'making'; progress: number } | { state: 'failed'; error: str
 
 /** Equal for equal choices, wherever they come from. */
 const lookKey = (template: BrbTemplate, { title, subtitle, handle, accent }: BrbTemplateChoice) =>
-  `look:${JSON.stringify([template.id, title, subtitle ?? template.subtitle, handle, accent ?? template.accent])}`;
+  `look:${JSON.stringify([template.id, title ?? BRB_DEFAULT_TITLE, subtitle ?? template.subtitle, handle, accent ?? template.accent])}`;
 
 /** The clip in the making. It outlives the page that shows it. */
 const { job } = createSlices({ job: null as Job });
