@@ -64,48 +64,55 @@ function Export() {
   }
 
   return (
-    <Field label={t('Export')}>
-      <SegmentedControl
-        value={type}
-        options={(Object.keys(TYPES) as ShareType[]).map(value => ({ value, label: t(TYPES[value].label) }))}
-        onChange={next => {
-          setType(next);
-          setId('');
-          forget();
-        }}
-      />
-      <div className="sd-line">
-        {type !== 'theme' && (
-          <SelectMenu
-            size="md"
-            value={id}
-            placeholder={t(words.choose)}
-            options={items.map(item => ({ value: item.id, label: item.name || item.id }))}
-            onChange={next => {
-              setId(next);
-              forget();
-            }}
-          />
-        )}
-        <button type="button" className="ui-btn-secondary" disabled={Boolean(whyNot)} onClick={generate}>
-          {t('Generate')}
-        </button>
-        {whyNot && <span className="sd-hint">{whyNot}</span>}
-      </div>
-      {code && (
+    <>
+      <Field label={t('Export')}>
+        <SegmentedControl
+          value={type}
+          options={(Object.keys(TYPES) as ShareType[]).map(value => ({
+            value,
+            label: t(TYPES[value].label),
+          }))}
+          onChange={next => {
+            setType(next);
+            setId('');
+            forget();
+          }}
+        />
+      </Field>
+      <div className="sd-list">
         <div className="sd-line">
-          <input
-            className="ui-input"
-            readOnly
-            aria-label={t('Share code')}
-            value={code}
-            onFocus={({ target }) => target.select()}
-          />
-          <CopyButton value={code} />
+          {type !== 'theme' && (
+            <SelectMenu
+              size="md"
+              value={id}
+              placeholder={t(words.choose)}
+              options={items.map(item => ({ value: item.id, label: item.name || item.id }))}
+              onChange={next => {
+                setId(next);
+                forget();
+              }}
+            />
+          )}
+          <button type="button" className="ui-btn-secondary" disabled={Boolean(whyNot)} onClick={generate}>
+            {t('Generate')}
+          </button>
+          {whyNot && <span className="sd-hint">{whyNot}</span>}
         </div>
-      )}
-      <ToldLine told={told} />
-    </Field>
+        {code && (
+          <div className="sd-line">
+            <input
+              className="ui-input"
+              readOnly
+              aria-label={t('Share code')}
+              value={code}
+              onFocus={({ target }) => target.select()}
+            />
+            <CopyButton value={code} />
+          </div>
+        )}
+        <ToldLine told={told} />
+      </div>
+    </>
   );
 }
 
