@@ -41,6 +41,7 @@ const Waiting = () => (
     <li className="stream-card" />
     <li className="stream-card" />
     <li className="stream-card" />
+    <li className="stream-card" />
   </ul>
 );
 
