@@ -33,10 +33,10 @@ function ground(signedIn: readonly string[], bot: Partial<BotSettings>): Ground 
       capabilities: { ...view.capabilities, canSend: known(canSend), canDelete: known(canDelete) },
     };
   });
-  const platforms = { twitch: true };
+  const { platforms = { twitch: true } } = bot;
   const answering = chatsOf(platforms, views, null).filter(({ on, state }) => on && state === 'ok');
   return {
-    bot: { ...defaults, enabled: true, platforms, ...bot } as BotSettings,
+    bot: { ...defaults, enabled: true, ...bot, platforms } as BotSettings,
     chats: { answering, isChecking: false },
     platforms: views,
     connected: ['twitch', 'kick'],
@@ -62,6 +62,9 @@ test.each([
     'warning: Auto-mod is on, but removes nothing yet > Trust subs and mods only',
   ],
   [commandsStanding, [], {}, "warning: Commands can't answer yet > Choose a chat"],
+  [commandsStanding, ['twitch'], {}, 'success: 22 commands answer in Twitch'],
+  // Neither clips, follow ages nor ads.
+  [commandsStanding, ['youtube'], { platforms: { youtube: true } }, 'success: 19 commands answer in YouTube'],
   [loyaltyStanding, ['twitch'], { points }, 'success: Viewers who chat on Twitch earn points'],
   [
     loyaltyStanding,
