@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { repliesStanding, requestsStanding } from './standing.ts';
 import type { MusicSettings } from './useMusic.ts';
@@ -7,13 +8,16 @@ const user = { id: 'ann', display_name: 'Ann', product: 'premium' };
 const signedIn = { connected: true, user, problem: '', waitsUntil: 0 };
 const CANNOT = "Song requests are on, but can't play yet";
 
-test.each<[Partial<MusicSettings>, Partial<typeof signedIn>, string, number]>([
+test.each<[Partial<MusicSettings>, Partial<typeof signedIn>, string, number, PlatformId[]?]>([
   [{ enabled: false }, { connected: false }, 'Song requests are off', 0],
   [{}, {}, 'Viewers ask for songs with !play', 0],
   [{}, { connected: false }, CANNOT, 1],
   [{}, { user: { ...user, product: 'free' } }, CANNOT, 1],
   [{}, { problem: 'Spotify refuses this app.' }, CANNOT, 1],
   [{ platforms: {} as MusicSettings['platforms'] }, {}, CANNOT, 1],
+  [{}, {}, CANNOT, 1, []],
+  // It can't ask until it is switched on.
+  [{}, {}, CANNOT, 1, ['youtube']],
   [{ requestSource: 'redeem' }, {}, CANNOT, 1],
   [
     { requestSource: 'redeem', redeemRewardTitle: 'Song' },
@@ -21,10 +25,11 @@ test.each<[Partial<MusicSettings>, Partial<typeof signedIn>, string, number]>([
     'Viewers ask for songs with channel points',
     0,
   ],
-])('%j and %j: %s', (music, spotify, says, lacks) => {
+])('%j and %j: %s', (music, spotify, says, lacks, connected = ['twitch']) => {
   const standing = requestsStanding(
     { ...DEFAULTS.settings.music, enabled: true, ...music },
     { ...signedIn, ...spotify },
+    connected,
   );
   expect([standing.says, standing.lacks.length]).toEqual([says, lacks]);
 });

@@ -1,6 +1,8 @@
 import type { SpotifySignIn } from '#shared/contract/signIns.ts';
 import { commandWord, hasReward, musicRequestSource } from '#shared/music/rules.ts';
-import { type Lack, type Standing, standsOff, standsOn } from '../../components/page/index.ts';
+import type { PlatformId } from '#shared/platforms/ids.ts';
+import { own } from '#shared/settings/rules.ts';
+import { type Lack, type Standing, standsOff, standsOn, whoFeeds } from '../../components/page/index.ts';
 import { formatDateTime, t } from '../../i18n/index.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import type { MusicSettings } from './useMusic.ts';
@@ -50,7 +52,11 @@ export function overlayStanding(isOn: boolean, { connected, problem }: Spotify):
 }
 
 /** Whether a viewer who asks for a song now gets it. */
-export function requestsStanding(music: MusicSettings, spotify: Spotify): Standing {
+export function requestsStanding(
+  music: MusicSettings,
+  spotify: Spotify,
+  connected: readonly PlatformId[],
+): Standing {
   if (!music.enabled) return standsOff(t('Song requests are off'));
   const isReward = musicRequestSource(music) === 'redeem';
   const lacks: Lack[] = [];
@@ -62,8 +68,14 @@ export function requestsStanding(music: MusicSettings, spotify: Spotify): Standi
       way: { label: t('Set up the reward'), go: () => openTab('musicRequests', 'Channel-point reward') },
     });
   }
-  if (!isReward && !Object.values(music.platforms).some(Boolean)) {
-    lacks.push({ says: t('No chat can ask yet. Switch one on below.') });
+  if (!isReward && !connected.some(id => own(music.platforms, id))) {
+    // Somebody on YouTube alone has a chat, but it isn't among those that can ask from the start.
+    const isSwitchedOff = connected.length > 0 || !Object.values(music.platforms).some(Boolean);
+    lacks.push(
+      ...(isSwitchedOff
+        ? [{ says: t('No chat can ask yet. Switch one on below.') }]
+        : whoFeeds(music.platforms, connected).lacks),
+    );
   }
   if (lacks.length > 0) return standsOn(t("Song requests are on, but can't play yet"), lacks);
   return standsOn(

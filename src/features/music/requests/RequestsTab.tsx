@@ -1,5 +1,6 @@
 import '../music.css';
 import { botCommands, musicCommands } from '#shared/chatCommands/allCommands.ts';
+import { musicRequestSource } from '#shared/music/rules.ts';
 import { tellsFollowers } from '#shared/roles.ts';
 import { WHO_FOLLOWS } from '#shared/whoFollows.ts';
 import {
@@ -17,6 +18,7 @@ import {
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
+import { useConnected } from '../../../live/useConnected.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { SharedSkipNote } from '../../speech/index.ts';
 import { AUDIENCES } from '../audiences.ts';
@@ -28,8 +30,12 @@ import { RewardCard } from './reward/RewardCard.tsx';
 /** Whether these rules count now. The reward is made on this page; whatever else is missing, on the first one. */
 function StandingHead() {
   const { music } = useMusic();
-  const { lacks, ...standing } = requestsStanding(music, useLive('spotifyAuth'));
-  const [ofReward, others] = [lacks.filter(({ way }) => way), lacks.filter(({ way }) => !way)];
+  const { lacks, ...standing } = requestsStanding(music, useLive('spotifyAuth'), useConnected());
+  const isReward = musicRequestSource(music) === 'redeem';
+  const [ofReward, others] = [
+    lacks.filter(({ way }) => isReward && way),
+    lacks.filter(({ way }) => !isReward || !way),
+  ];
   return (
     <PageHead
       standing={{ ...standing, lacks: ofReward.map(({ says }) => ({ says })) }}

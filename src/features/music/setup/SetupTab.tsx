@@ -11,6 +11,7 @@ import {
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
+import { useConnected } from '../../../live/useConnected.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { MusicSource } from '../MusicSource.tsx';
 import { requestsStanding } from '../standing.ts';
@@ -69,7 +70,7 @@ export default function SetupTab() {
   return (
     <>
       <PageHead
-        standing={requestsStanding(music, useLive('spotifyAuth'))}
+        standing={requestsStanding(music, useLive('spotifyAuth'), useConnected())}
         toggle={{
           name: t('Let viewers ask for songs'),
           isOn: music.enabled,
