@@ -1,5 +1,6 @@
 export * from './dropNotice.ts';
 export { createObsFix, type ObsFixer } from './fix/index.ts';
+export { keepsStreamKey } from './fix/profile.ts';
 export * from './link.ts';
 export * from './output.ts';
 export { pluginItems } from './plugin/checkItems.ts';

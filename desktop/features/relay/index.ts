@@ -79,6 +79,8 @@ interface Deps {
     isOpen(): boolean | null;
     output: ObsOutput;
     plugin: ObsPlugin;
+    /** Whether the streamer's own OBS has this stream key on disk, in the profile of that name. */
+    keepsStreamKey(profile: string, key: string): Promise<boolean>;
   };
   /** It looks at OBS's stream. */
   privateTest: Pick<PrivateTest, 'view' | 'stop'>;

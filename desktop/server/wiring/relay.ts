@@ -1,7 +1,14 @@
 import { join } from 'node:path';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import { isSent } from '#shared/live.ts';
-import { createPrivateTest, createStills, dropNotice, OBS_DROP, probe } from '../../features/obs/index.ts';
+import {
+  createPrivateTest,
+  createStills,
+  dropNotice,
+  keepsStreamKey,
+  OBS_DROP,
+  probe,
+} from '../../features/obs/index.ts';
 import { createCloudRelay } from '../../features/relay/cloud/relay.ts';
 import { createRelay } from '../../features/relay/index.ts';
 import { chosenSimulcast } from '../../features/relay/simulcast.ts';
@@ -80,6 +87,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       elsewhere: obs.obs.elsewhere,
       output: obs.output,
       plugin: obs.plugin,
+      keepsStreamKey,
     },
     privateTest: { view: () => check.view(), stop: goLive => check.stop(goLive) },
     ...createStreamKeys(ground, { twitch, kick, youtube }),

@@ -37,6 +37,13 @@ export async function findProfile(root: string, name: string) {
   return '';
 }
 
+/** Whether OBS has this stream key on disk, in the profile of that name. Only programs of this user write there. */
+export async function keepsStreamKey(name: string, key: string, root = profilesFolder()) {
+  const folder = await findProfile(root, name);
+  const service = folder && (await readFile(join(folder, 'service.json'), 'utf8').catch(() => ''));
+  return service.includes(JSON.stringify(key));
+}
+
 /** Changes the encoder's settings, all others stay. What can't be read is no empty file: it fails. */
 export async function changeEncoder(folder: string, change: (encoder: Members) => Members) {
   const file = join(folder, 'streamEncoder.json');

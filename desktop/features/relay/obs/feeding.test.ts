@@ -22,9 +22,11 @@ interface Options {
   obsMode?: 'main' | 'plugin' | 'manual';
   /** Of an earlier run of the app. */
   before?: { folder: string; state: ObsState; relay: SettingsTree['relay'] };
+  /** The streamer's OBS, where another program answers in its place. */
+  real?: ObsState;
 }
 
-function openObs({ before, ...settings }: Options = {}) {
+function openObs({ before, real, ...settings }: Options = {}) {
   const folder = before?.folder ?? mkdtempSync(join(tmpdir(), 'feeding-'));
   const state = before?.state ?? createObsState();
   const answers = obsRequests(state, () => {});
@@ -37,6 +39,11 @@ function openObs({ before, ...settings }: Options = {}) {
       isConnected: () => link.isConnected,
       elsewhere: () => link.elsewhere,
       request: async (type, data = {}) => answers[type]!(data as never) as never,
+      async keepsStreamKey(profile, key) {
+        const { profileName, service, otherProfiles } = real ?? state;
+        const kept = profile === profileName ? service : otherProfiles.get(profile)?.service;
+        return kept?.streamServiceSettings.key === key;
+      },
     },
     store: {
       relay,
@@ -154,21 +161,55 @@ test('an OBS that was pointed here in the older way moves on once it isn’t liv
   expect(sendsTo().key).toBe('SECRET-stream-key');
 });
 
-test('a program that only answers in OBS’s place gets no key, and takes none away', async () => {
-  const { folder, relay, feeding, inForce, sendsTo, sendTo } = openObs();
+test.each([
+  [{ server: SERVER, key: 'main', use_auth: false }],
+  [{ server: 'rtmp://a.test/live', key: 'another' }],
+])('a program that only answers in OBS’s place gets no key, and takes none away: %o', async told => {
+  const { folder, relay, state, feeding, inForce, sendsTo, sendTo } = openObs();
   sendTo('YouTube', 'own-key');
   await feeding.settingsSaved();
 
-  const fake = openObs({ before: { folder, relay, state: createObsState() }, enabled: false });
-  const streamServiceSettings = { server: SERVER, key: 'main', use_auth: false };
-  fake.state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
+  const before = { folder, relay, state: createObsState() };
+  const fake = openObs({ before, real: state, enabled: false });
+  fake.state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings: told };
   fake.feeding.noteOpened();
   await fake.feeding.restoreNow();
   expect(JSON.stringify(fake.state.service)).not.toContain('own-key');
+  expect(fake.sendsTo().key).toBe(told.key);
 
   inForce.enabled = false;
   await feeding.settingsSaved();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['own-key', null]);
+});
+
+type Obs = ReturnType<typeof openObs>;
+test.each<[string, (obs: Obs) => void, string[]]>([
+  ['typed another key', ({ sendsTo }) => void Object.assign(sendsTo(), { key: 'main' }), ['Untitled']],
+  ['renamed the profile', ({ state }) => void Object.assign(state, { profileName: 'Mine' }), ['Mine']],
+  [
+    'copied the profile',
+    ({ state: { service, profile, otherProfiles }, openProfile }) => {
+      otherProfiles.set('Copy', structuredClone({ service, profile }));
+      openProfile('Copy');
+    },
+    ['Copy', 'Untitled'],
+  ],
+])('whoever has %s in OBS since gets the own key back', async (_, change, profiles) => {
+  const obs = openObs();
+  const { feeding, inForce, relay, state, sendsTo, openProfile } = obs;
+  await feeding.settingsSaved();
+  change(obs);
+  feeding.noteOpened();
+  await feeding.catchUp();
+  inForce.enabled = false;
+  await feeding.settingsSaved();
+  for (const name of profiles) {
+    if (name !== state.profileName) openProfile(name);
+    feeding.noteOpened();
+    await feeding.catchUp();
+    expect(sendsTo()).toEqual({ service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' });
+  }
+  expect(relay.obsBackup).toBe(null);
 });
 
 test('the streamer’s own key outlives a look at OBS’s settings', async () => {

@@ -41,6 +41,7 @@ const REOPEN_TO_GET_BACK = msg(
 );
 /** What opens a door, in settings of any kind. */
 const SECRETS = ['key', 'password', 'bearer_token'];
+const newKey = () => randomBytes(12).toString('hex');
 /** Signed in to a platform, OBS puts that account's key in place of ours. */
 const knowsKeys = (key: string, { ourKey, streamServiceSettings }: Copy) =>
   ourKey === '' || (key !== '' && [ourKey, streamServiceSettings.key].includes(key));
@@ -51,7 +52,10 @@ const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamSe
 interface Deps {
   /** Keeps what the streamer asked for last. */
   keeper: Keeper;
-  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'>;
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'> & {
+    /** Whether the streamer's own OBS has this stream key on disk, in the profile of that name. */
+    keepsStreamKey(profile: string, key: string): Promise<boolean>;
+  };
   store: Pick<Store, 'relay' | 'setRelayObsBackup' | 'flushNow'>;
   /** What OBS is told to send to. */
   server: string;
@@ -91,6 +95,9 @@ export function createObsFeeding({
   let isOurs = false;
   /** The profile that was open in OBS then; null while OBS hasn't told. */
   let openProfile: string | null = null;
+  let otherProfiles: string[] = [];
+  /** The stream key that OBS told last. */
+  let keyNow = '';
   /** The profiles whose keys the program that answers as OBS has known since it was opened. */
   const known = new Set<string>();
   /** Why it isn't switched yet. */
@@ -152,20 +159,30 @@ export function createObsFeeding({
     // The service that is named beside our address gets nothing.
     target = { service: isOnThisPc ? '' : setting('service'), server: address };
     isOurs = isOnThisPc || hasOurKey(service, copies());
+    keyNow = setting('key');
     const copy = ownCopy();
-    if (copy && knowsKeys(setting('key'), copy)) known.add(copy.profile);
+    if (copy && knowsKeys(keyNow, copy)) known.add(copy.profile);
     return service;
   }
   const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
   /** An OBS that names none has one. */
   async function readProfile() {
-    openProfile = toText((await obs.request('GetProfileList').catch(() => null))?.currentProfileName);
-    return openProfile;
+    const list = await obs.request('GetProfileList').catch(() => null);
+    const open = toText(list?.currentProfileName);
+    otherProfiles = itemsOf(list?.profiles)
+      .map(toText)
+      .filter(name => name !== open);
+    openProfile = open;
+    return open;
   }
-  /** Of the open profile, or the newest. */
+  /** Of the open profile, or the newest. A profile may have been renamed or copied in OBS since: our key tells. */
   function ownCopy(saved = copies()) {
     if (openProfile === null) return saved.at(-1);
-    return saved.find(one => one.profile === openProfile) ?? saved.find(one => one.profile === '');
+    return (
+      saved.find(one => one.profile === openProfile) ??
+      saved.find(({ ourKey }) => ourKey !== '' && ourKey === keyNow) ??
+      saved.find(one => one.profile === '')
+    );
   }
 
   function later(why: string) {
@@ -184,7 +201,7 @@ export function createObsFeeding({
     const before = (isOurs ? ownCopy() : now) ?? NEVER_SET_UP;
     // With Enhanced Broadcasting, Twitch itself names the server, and OBS would stream past this one.
     const isPast = ownCopy()?.isHeeded || (await enhanced.isOn());
-    const ourKey = randomBytes(12).toString('hex');
+    const ourKey = newKey();
     const key = (isOurs && toText(now.streamServiceSettings.key)) || ourKey;
     const next = isPast ? customServer(server, key) : await pointedTo(server, key, before, obs);
     if (target?.server === server && now.streamServiceType === next.streamServiceType) return '';
@@ -240,6 +257,16 @@ export function createObsFeeding({
     return true;
   }
 
+  /** Somebody may have typed over our key. Whatever else answers in OBS's place can't write into the streamer's files. */
+  async function provesItself(profile: string, { streamServiceType, streamServiceSettings }: StreamService) {
+    const key = newKey();
+    await obs.request('SetStreamServiceSettings', {
+      streamServiceType,
+      streamServiceSettings: { ...streamServiceSettings, key },
+    });
+    return obs.keepsStreamKey(profile, key);
+  }
+
   /** Answers whether nothing is left to be put back in the profile that is open. */
   async function restore() {
     // What is kept is of this PC's OBS.
@@ -250,15 +277,17 @@ export function createObsFeeding({
       return later(msg("Connect OBS so the app can put OBS's stream settings back."));
     }
     const profile = await readProfile();
-    const copy = ownCopy(saved);
     const now = await readTarget();
+    const copy = ownCopy(saved);
     if (!copy) return restored();
-    const mayDrop = known.has(copy.profile) || !isOurs;
+    let mayDrop = known.has(copy.profile);
     // What the streamer has set since then stays.
-    if (isOurs) {
+    if (!isOurs) mayDrop ||= copy.ourKey === '' || !(await obs.keepsStreamKey(copy.profile, copy.ourKey));
+    else {
       if (await isLive()) {
         return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
       }
+      mayDrop ||= await provesItself(profile, now);
       const { streamServiceType } = copy;
       const streamServiceSettings = { ...NOTHING_SET, ...copy.streamServiceSettings };
       // Any program may answer in OBS's place. It keeps the keys that it has, and gets none.
@@ -272,7 +301,8 @@ export function createObsFeeding({
       await readTarget();
       console.log('[relay] OBS stream settings restored');
     }
-    if (mayDrop) keep(saved.filter(one => one !== copy));
+    // Of a copied profile, the other one is still to get it back.
+    if (mayDrop && !otherProfiles.includes(copy.profile)) keep(saved.filter(one => one !== copy));
     return restored();
   }
 
