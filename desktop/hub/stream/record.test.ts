@@ -135,6 +135,19 @@ it('goes on after a crash with the platform that still has it, and else ended wh
   expect(closed.until(15).stands()).toEqual(['ended', 0, 10, true]);
 });
 
+it.each([
+  ['stopped', 1],
+  ['over', 10],
+  ['running', 0],
+])('is over in time where the PC’s clock was two hours ahead before the restart: it was %s', (_, minutes) => {
+  const { stream, ...told } = evening();
+  told.until(120).obs(true).until(130);
+  if (minutes > 0) told.obs(false).until(130 + minutes);
+  const { id } = stream();
+  told.sleepUntil(15).restart().until(20).obs(true);
+  expect([told.stands(), stream().id === id]).toEqual([['live', 20, 0, false], false]);
+});
+
 it('ends a stream in the evening whose end the PC slept through', () => {
   const { stream, ...told } = evening();
   told

@@ -330,14 +330,22 @@ export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt'> &
 
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
 export function afterRestart(saved: SavedStream, confirmedAt: number, now: number): StreamRecord {
-  const { startedAt } = saved;
-  if (saved.isOver) return { ...NO_STREAM, lastOverAt: saved.endedAt };
-  const endedAt = saved.endedAt || Math.max(confirmedAt, startedAt);
+  /** The PC's clock may have been ahead until then. */
+  const past = (at: number) => Math.min(at, now);
+  const startedAt = past(saved.startedAt);
+  if (saved.isOver) return { ...NO_STREAM, lastOverAt: past(saved.endedAt) };
+  const endedAt = past(saved.endedAt || Math.max(confirmedAt, startedAt));
+  const overAt = now + RESUME_GRACE_MS;
   const stream = {
     ...{ sessionAt: startedAt, countedAt: startedAt },
     ...saved,
     // An end that was seen stands as soon as it would have without the restart.
-    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
+    ...{
+      startedAt,
+      endedAt,
+      after: past(saved.after),
+      overAt: saved.endedAt ? Math.min(saved.overAt, overAt) : overAt,
+    },
   };
   return { ...NO_STREAM, phase: 'ended', stream };
 }
