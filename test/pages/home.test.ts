@@ -133,7 +133,8 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await expect.poll(deck).toEqual(['scene?scene=Starting+soon', 'mic']);
   await button('Done').click();
 
-  await button('End stream').click();
+  // Many double-click whatever they press.
+  await button('End stream').dblclick();
   await button('Click again to end the stream').click();
   await expect.poll(() => obs.state.stream.active).toBe(false);
   // Twitch takes some minutes to notice.

@@ -15,7 +15,7 @@ function pressOnce(event: KeyboardEvent) {
 }
 
 /** Whoever double-clicks every button has read no question yet. A third click may follow at once. */
-const isDouble = ({ detail }: MouseEvent) => detail === 2;
+export const isDouble = ({ detail }: MouseEvent) => detail === 2;
 
 /** A button with words is called by them: whoever controls the app by voice says what they see. */
 const nameWith = (words: ReactNode, name = '') =>

@@ -12,7 +12,7 @@ export { ComboInput } from './ComboInput.tsx';
 export { CommandRow } from './CommandRow.tsx';
 export { copyToClipboard, copyViaTextarea } from './clipboard.ts';
 export { CHECKERBOARD, hexToRgba, normalizeHexColor, readableColor, splitHexAlpha } from './colors.ts';
-export { ConfirmButton, DeleteButton, ResetConfirm, ResetDefaultsButton } from './confirming.tsx';
+export { ConfirmButton, DeleteButton, isDouble, ResetConfirm, ResetDefaultsButton } from './confirming.tsx';
 export { CopyableUrl, CopyButton, DockCopyButton } from './copying.tsx';
 export { DateTimePicker } from './DateTimePicker.tsx';
 export { DurationInput } from './DurationInput.tsx';

@@ -1,5 +1,5 @@
 import { Settings, X } from 'lucide-react';
-import type { PointerEvent } from 'react';
+import type { MouseEvent, PointerEvent } from 'react';
 import { stepOf } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { comma, t } from '../../../i18n/index.ts';
@@ -37,7 +37,7 @@ interface DeckKeyButtonProps {
   isBusy: boolean;
   isEditing: boolean;
   isDragged: boolean;
-  onPress: () => void;
+  onPress: (event: MouseEvent) => void;
   onRemove: () => void;
   /** By the keyboard: one place on, or back. */
   onMove: (by: 1 | -1) => void;
@@ -61,7 +61,7 @@ export function DeckKeyButton(props: DeckKeyButtonProps) {
         title={isEditing ? t('Drag to reorder') : title}
         aria-label={state && !isEditing ? `${name}${comma()}${state}` : name}
         aria-busy={isBusy || undefined}
-        onClick={() => !isEditing && props.onPress()}
+        onClick={event => !isEditing && props.onPress(event)}
         onKeyDown={event => {
           const step = isEditing && stepOf(event.key);
           if (!step) return;

@@ -1,6 +1,7 @@
 import './homeDeck.css';
 import { Plus } from 'lucide-react';
 import { useCallback, useRef, useState } from 'react';
+import { isDouble } from '../../../components/controls/index.ts';
 import { sayPlace } from '../../../components/controls/useDragReorder.ts';
 import { prefersReducedMotion } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -78,7 +79,7 @@ export function HomeDeck() {
             isBusy={busy.includes(key)}
             isEditing={isEditing}
             isDragged={drag?.key === key}
-            onPress={() => press(key)}
+            onPress={event => press(key, isDouble(event))}
             onRemove={() => remove(key)}
             onMove={by => {
               const to = shown.indexOf(key) + by;

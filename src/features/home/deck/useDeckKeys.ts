@@ -83,9 +83,10 @@ export function useDeckKeys(keys: readonly string[]) {
     return () => clearInterval(timer);
   }, [drawer]);
 
-  async function press(key: string) {
-    if (busy.includes(key)) return;
+  /** `isDouble`: the second click of a double click answers no question. */
+  async function press(key: string, isDouble: boolean) {
     const confirmed = (traces.current.get(key)?.confirmUntil ?? 0) > Date.now();
+    if (busy.includes(key) || (confirmed && isDouble)) return;
     traces.current.delete(key);
     setBusy(old => [...old, key]);
     const leave = (trace: Partial<Trace>) => traces.current.set(key, { ...NO_TRACE, ...trace });
