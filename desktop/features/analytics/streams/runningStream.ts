@@ -217,7 +217,9 @@ export function createRecorder(deps: Deps) {
     }
     if (!open && !now.endedAt && Date.now() - stoppedByHandAt >= STRAGGLER_MS) {
       const isAnew = stoppedByHandAt > now.startedAt;
-      const notBefore = isAnew ? Date.now() : (book.all().at(-1)?.endedAt ?? 0);
+      const lastEnd = book.all().at(-1)?.endedAt ?? 0;
+      // The PC's clock may have been ahead then.
+      const notBefore = isAnew ? Date.now() : lastEnd > Date.now() ? 0 : lastEnd;
       const startedAt = Math.max(beginOf(now), notBefore);
       begin(newAbout({ id: book.takeId(), startedAt, channel: channel() }), now.id, { notBefore });
     }

@@ -371,3 +371,20 @@ it('counts every line once though the PC’s clock is put right in mid-stream, a
   expect(third.getCurrent()).toMatchObject({ id: 1, chats: 10 });
   expect([...third.allUsers().values()].map(({ chats }) => chats)).toEqual([10]);
 });
+
+it('begins a stream now though the last one ended by a clock that was two hours ahead', async () => {
+  pass(120);
+  const first = await start();
+  first.live('twitch', true, Date.now());
+  first.watch(10);
+  first.live('twitch', false);
+  first.watch(4);
+  await first.stop();
+  pass(-120);
+  record = afterRestart(record.stream!, record.at, Date.now());
+  const second = await start();
+  const startedAt = Date.now();
+  second.live('twitch', true, startedAt);
+  second.send(line({ user: 'Ann' }));
+  expect(second.getCurrent()).toMatchObject({ id: 2, startedAt, chats: 1 });
+});
