@@ -276,3 +276,19 @@ it('bears the title of Twitch where it has the stream, else that of the first pl
   told.platform('kick', false).platform('youtube', false).until(10).about('Tonight');
   expect(titleAfter(told.obs(true))).toBe('Tonight');
 });
+
+it('takes the clock of the PC as it is put right in mid-stream', () => {
+  const told = evening();
+  told.until(120).obs(true).until(125).sleepUntil(5).obs(true).until(15);
+  expect(told.stands()).toEqual(['live', 5, 0, false]);
+  told.obs(false).until(20);
+  expect(told.stands()).toEqual(['ended', 5, 15, true]);
+  told.obs(true);
+  expect(told.stands()).toEqual(['live', 20, 0, false]);
+
+  const late = evening().until(120).obs(true).until(125).obs(false).until(126).sleepUntil(6);
+  expect(late.until(10).stands()[3]).toBe(true);
+  const on = evening().until(120).platform('twitch', true, 0).until(125).sleepUntil(5).until(15);
+  expect(on.stands()).toEqual(['live', 0, 0, false]);
+  expect(on.platform('twitch', false).until(20).stands()).toEqual(['ended', 0, 15, true]);
+});

@@ -1,6 +1,8 @@
 import type { LiveSource, StreamPhase } from '#shared/live.ts';
+import { isNumber, isObject } from '#shared/settings/rules.ts';
 import { WAIT_FOR_TWITCH_MS } from './session.ts';
 import {
+  BLIP_MS,
   heardPlatform,
   heardSender,
   isOldNews,
@@ -295,9 +297,24 @@ export function sentSince(record: StreamRecord) {
   return starts.length > 0 ? Math.min(...starts) : 0;
 }
 
+/** What is still to come, and how far ahead at most. */
+const TO_COME = new Map([
+  ['overAt', RESUME_GRACE_MS],
+  ['offAt', BLIP_MS],
+]);
+/** The PC's clock may have been put back: then nothing has happened later than now. */
+const byClock = <Known extends object>(known: Known, now: number): Known =>
+  Object.fromEntries(
+    Object.entries(known).map(([name, value]) => {
+      if (isObject(value)) return [name, byClock(value, now)];
+      const isTime = isNumber(value) && name !== 'id';
+      return [name, isTime ? Math.min(value, now + (TO_COME.get(name) ?? 0)) : value];
+    }),
+  ) as Known;
+
 /** How the stream stands after what was heard of it. */
 export function nextRecord(before: StreamRecord, news: StreamNews, now: number): StreamRecord {
-  const record = structuredClone(before);
+  const record = structuredClone(now < before.at ? byClock(before, now) : before);
   record.watchedSince ||= now;
   if (isUnwatched(before, now)) {
     record.watchedSince = now - LOOK_MS;
@@ -329,23 +346,16 @@ export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt'> &
   Partial<Pick<Stream, 'sessionAt' | 'countedAt'>>;
 
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
-export function afterRestart(saved: SavedStream, confirmedAt: number, now: number): StreamRecord {
-  /** The PC's clock may have been ahead until then. */
-  const past = (at: number) => Math.min(at, now);
-  const startedAt = past(saved.startedAt);
-  if (saved.isOver) return { ...NO_STREAM, lastOverAt: past(saved.endedAt) };
-  const endedAt = past(saved.endedAt || Math.max(confirmedAt, startedAt));
-  const overAt = now + RESUME_GRACE_MS;
+export function afterRestart(before: SavedStream, confirmedAt: number, now: number): StreamRecord {
+  const saved = byClock(before, now);
+  const { startedAt } = saved;
+  if (saved.isOver) return { ...NO_STREAM, lastOverAt: saved.endedAt };
+  const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
   const stream = {
     ...{ sessionAt: startedAt, countedAt: startedAt },
     ...saved,
     // An end that was seen stands as soon as it would have without the restart.
-    ...{
-      startedAt,
-      endedAt,
-      after: past(saved.after),
-      overAt: saved.endedAt ? Math.min(saved.overAt, overAt) : overAt,
-    },
+    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
   };
   return { ...NO_STREAM, phase: 'ended', stream };
 }

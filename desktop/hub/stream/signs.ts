@@ -1,7 +1,7 @@
 import type { LiveSource } from '#shared/live.ts';
 
 /** Chat connections drop and recover often: only one that stays down means offline. */
-const BLIP_MS = 120_000;
+export const BLIP_MS = 120_000;
 /** A platform that doesn't say since when was live before the app looked, if it is this soon after it was first heard of. */
 const CATCH_UP_MS = 90_000;
 /** An end followed by a start within it is the same stream. */
