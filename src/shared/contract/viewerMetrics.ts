@@ -4,6 +4,8 @@ import type { MoneyAmount } from '../records.ts';
 export interface MetricsEventRow {
   /** The PC's clock when it was recorded. */
   at: number;
+  /** Its place among the others, where that clock had just been put back. */
+  order?: number;
   /** The viewer's key: the platform, a colon, and the id or else the name in lower case. */
   k: string;
   p: string;

@@ -10,6 +10,7 @@ import type { Notifications } from '../../../notices/notifications.ts';
 import type { Store } from '../../../store/index.ts';
 import type { Ask } from '../ask.ts';
 import type { ViewerMetrics } from '../viewers/index.ts';
+import { orderOf } from '../viewers/rowClock.ts';
 import { createStreamList, streamStarts } from './joinedStreams.ts';
 import { HEARTBEAT_MS } from './leftOpen.ts';
 import { createStreamNotices } from './notices.ts';
@@ -68,9 +69,9 @@ export function createStreamAnalytics(deps: Deps) {
     async recount(tally, from, to) {
       await viewers.ready;
       const newcomers = viewers.newcomersOf(from, to);
-      await eachRow({ folder, from, to, channel: channel() }, row =>
-        tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) }),
-      );
+      await eachRow({ folder, from, to, channel: channel() }, row => {
+        if (orderOf(row) <= to) tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) });
+      });
     },
     onCounted: deps.onCounted,
     isOwnOrBot: row => viewers.people().isOwnOrBotRow(row),

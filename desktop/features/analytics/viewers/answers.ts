@@ -10,6 +10,8 @@ import { topBy } from './search.ts';
 const SUPPORTERS = 5;
 /** Whoever is seen again later than that came back. */
 const CAME_BACK_MS = 12 * 3_600_000;
+/** A question is on its way for less. */
+const NOW_MS = 60_000;
 
 export interface Range {
   from: number;
@@ -46,11 +48,12 @@ function ownNames({ platform, user, nameAliases, firstSeen }: ViewerStats, viewe
 /** What the analytics pages want to know of viewers. */
 export function createViewerAnswers({ metrics, ask, t }: Deps) {
   const { folder } = metrics;
-  const filter = (range: Range) => {
-    // The newest rows are ahead of a clock that was just put back.
-    const ahead = metrics.rowTime() - Date.now();
-    return { folder, names: metrics.names(), ...range, to: range.to + Math.max(0, ahead) };
-  };
+  function filter(range: Range) {
+    // Whoever asks for all up to now means the newest rows too, which may be ahead of a clock that was put back.
+    const isUpToNow = Date.now() - range.to < NOW_MS;
+    const to = isUpToNow ? Math.max(range.to, metrics.rowTime()) : range.to;
+    return { folder, names: metrics.names(), ...range, to };
+  }
 
   /** New or known: only the totals tell. */
   async function meetChatters(chatters: readonly string[], from: number) {

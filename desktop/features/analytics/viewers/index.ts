@@ -124,7 +124,7 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     folder,
     names,
     people,
-    /** The time of a row that is recorded now. */
+    /** Nothing that is logged has a later time. */
     rowTime: now,
     /** Ends once everybody is known. */
     ready,
@@ -172,7 +172,9 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     toRow(message: ShownMessage) {
       const { user, id } = senderOf(message);
       const known = id || (isNobody(user) ? '' : records.lookupIdByName(message.platform, user));
-      return rowOf(message, now(), known);
+      const [at, order] = [Date.now(), now()];
+      const row = rowOf(message, at, known);
+      return order > at ? { ...row, order } : row;
     },
     record(row: MetricsEventRow) {
       if (!row.u && !row.id) return;

@@ -2,6 +2,7 @@ import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetric
 import { createTurns } from '../../../lib/shortSteps.ts';
 import { listEventLogs, readMonth } from './eventLog.ts';
 import type { Records } from './everybody.ts';
+import { CLOCK_STEP_MS, orderOf } from './rowClock.ts';
 import type { People } from './whoIsNoViewer.ts';
 
 interface Part {
@@ -18,13 +19,15 @@ interface Part {
 export async function countLogs(into: Records, { folder, from = 0, to, signal, only = () => true }: Part) {
   const turns = createTurns();
   const scanned = { scannedFiles: 0, scannedEvents: 0, parseErrors: 0 };
-  for (const path of await listEventLogs(folder, { from, to })) {
+  const window = { from: from - CLOCK_STEP_MS, to };
+  const isWanted = (row: MetricsEventRow) => orderOf(row) >= from && orderOf(row) <= to && only(row);
+  for (const path of await listEventLogs(folder, window)) {
     scanned.scannedFiles++;
-    for await (const { rows, broken } of readMonth(path, { from, to })) {
+    for await (const { rows, broken } of readMonth(path, window)) {
       if (signal.aborted) return null;
       scanned.parseErrors += broken;
       for (const row of rows) {
-        if (!(row.k && row.t && row.p && only(row))) continue;
+        if (!(row.k && row.t && row.p && isWanted(row))) continue;
         scanned.scannedEvents++;
         if (into.counts(row)) into.applyEvent(row);
         if (turns.isOver()) await turns.next();

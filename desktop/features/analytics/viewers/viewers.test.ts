@@ -13,6 +13,7 @@ import { createViewerAnswers } from './answers.ts';
 import { createViewerMetrics, type ViewerMetrics } from './index.ts';
 import { ownChannel } from './ownChannel.ts';
 import { userHistory } from './queries/history.ts';
+import { platformBreakdown } from './queries/index.ts';
 
 let home: ReturnType<typeof newUserData>;
 let channel: string;
@@ -267,4 +268,17 @@ it.each([
   ['', ['anna.tt'], ''],
 ])('of "%s" with %j connected, %j alone counts', (saved, connected, channel) => {
   expect(ownChannel(saved, connected)).toBe(channel);
+});
+
+it('shows all up to now, also what was logged ahead of a clock that was put back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const metrics = await start();
+  metrics.send(line({ user: 'Bob' }));
+  vi.setSystemTime(Date.now() - 180_000);
+  metrics.send(line({ user: 'Eve' }));
+  await metrics.written();
+  const ask = (async (_, filter) => platformBreakdown(filter as never)) as Ask;
+  const range = { from: 0, to: Date.now(), exclude: [], channel: '' };
+  const shown = await createViewerAnswers({ metrics, ask, t }).platformBreakdown(range);
+  expect(shown).toMatchObject([{ platform: 'twitch', chats: 2 }]);
 });
