@@ -8,7 +8,7 @@ import { createKeptReports } from './keptReports.ts';
 import type { ReportedDestination } from './report/recording.ts';
 
 let folder: string;
-let running: { id: number; isOver: boolean } | null = null;
+let running: { id: number; startedAt: number; isOver: boolean } | null = null;
 let isPrivate = false;
 const told: string[] = [];
 
@@ -90,7 +90,7 @@ test('one stream has one report, told once it is over, whatever broke off or was
   const at = (minute: number) => 1_000_000 + minute * 60_000;
   const main = { since: 5, online: true, kbps: 1, holdingSince: 0 };
   const sends = { feeds: { main }, destinations };
-  running = { id: 7, isOver: false };
+  running = { id: 7, startedAt: 1_000_000, isOver: false };
   const before = open();
   isPrivate = true;
   before.follow(sends, at(-20));
@@ -128,7 +128,7 @@ test('one stream has one report, told once it is over, whatever broke off or was
 test('a stream keeps one report though the PC’s clock is put right after it broke off', async () => {
   const at = (minute: number) => 1_000_000 + minute * 60_000;
   const sends = { feeds: { main: { since: 5, online: true, kbps: 1, holdingSince: 0 } }, destinations };
-  running = { id: 7, isOver: false };
+  running = { id: 7, startedAt: 1_000_000, isOver: false };
   const reports = open();
   const steps = [
     [sends, 5],
@@ -148,7 +148,7 @@ test('a stream keeps one report though the PC’s clock is put right after it br
 test.each([true, false])('a crash leaves the report of the stream (which goes on: %s)', async goesOn => {
   const at = (minute: number) => 1_000_000 + minute * 60_000;
   const sends = { feeds: { main: { since: 5, online: true, kbps: 1, holdingSince: 0 } }, destinations };
-  running = { id: 7, isOver: false };
+  running = { id: 7, startedAt: 1_000_000, isOver: false };
   const before = open();
   for (let minute = 0; minute <= 10; minute++) before.follow(sends, at(minute));
   await saveAll();
@@ -167,4 +167,23 @@ test.each([true, false])('a crash leaves the report of the stream (which goes on
   ]);
   await saveAll();
   expect(readFileSync(join(folder, 'relay', 'open-report.json'), 'utf8')).toBe('null');
+});
+
+test('the report that an older version finished in mid-stream goes on', async () => {
+  const at = (minute: number) => 1_000_000 + minute * 60_000;
+  running = null;
+  await stream(open(), at(0));
+  await saveAll();
+
+  running = { id: 7, startedAt: at(0), isOver: false };
+  const after = open();
+  const main = { since: 5, online: true, kbps: 1, holdingSince: 0 };
+  after.follow({ feeds: { main }, destinations }, at(3));
+  expect(after.all()).toMatchObject({ reports: [], current: { startedAt: at(0) } });
+  after.follow({ feeds: {}, destinations }, at(10));
+  await after.end();
+  running = null;
+  expect(after.all().reports).toMatchObject([
+    { startedAt: at(0), endedAt: at(10), obsDrops: 0, platforms: [{ liveMs: 9 * 60_000, cut: 'sender' }] },
+  ]);
 });

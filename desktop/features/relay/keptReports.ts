@@ -6,17 +6,25 @@ import { itemsOf } from '#shared/settings/rules.ts';
 import type { Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Keeper } from '../../lib/keeper.ts';
-import { createReport, type Recording, type ReportedStatus, summary } from './report/index.ts';
+import { createReport, type Recording, type ReportedStatus, recordingOf, summary } from './report/index.ts';
 
 const MOST = 30;
 /** As much of a report as a crash may cost. */
 const NOTE_MS = 10_000;
 const NOTHING: ReportedStatus = { feeds: {}, destinations: [] };
 
+type Running = Pick<Stream, 'id' | 'startedAt' | 'isOver'>;
+
+/** Older versions finished the report at each quit, also of a stream that goes on. */
+const filedTooSoon = (newest: AfterStreamReport | undefined, stream: Running | null) =>
+  newest?.health && stream && !stream.isOver && newest.endedAt > stream.startedAt
+    ? recordingOf(newest, stream.id)
+    : null;
+
 interface Deps {
   keeper: Keeper;
   /** The one that runs, or the last one. */
-  stream: () => Pick<Stream, 'id' | 'isOver'> | null;
+  stream: () => Running | null;
   /** What comes in now is a private test. */
   isPrivate: () => boolean;
   /** Tells the streamer. */
@@ -36,23 +44,23 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     asideAs: at => `.corrupt-${at}`,
     content: () => kept,
   });
+  let kept = itemsOf(file.load()) as readonly AfterStreamReport[];
   /** Of a stream that may still go on after a restart. */
   const openFile = keeper.file({
     name: 'relay/open-report.json',
     area: 'relay',
     content: () => report.saved() ?? untold ?? (mayGoOn(report.last()?.streamId) ? report.last() : null),
   });
-  const left = openFile.load() as Recording | null;
+  const left = (openFile.load() ?? filedTooSoon(kept[0], stream())) as Recording | null;
   /** When the running one was noted there; 0 while none runs. */
   let notedAt = 0;
   const mayGoOn = (id = 0) => id > 0 && stream()?.id === id && !stream()!.isOver;
   const report = createReport(left, ({ streamId }) => mayGoOn(streamId));
   /** Its picture has ended, and the streamer hears of it once the stream is over. */
   let untold = left;
-  let kept: AfterStreamReport[] = [];
   let last: ReportSummary | null = null;
 
-  function keep(list: AfterStreamReport[]) {
+  function keep(list: readonly AfterStreamReport[]) {
     kept = list.slice(0, MOST);
     const [newest] = kept;
     if (!newest) return;
@@ -61,7 +69,7 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     last = { ...newest, health: { ...health, counts: countEvents(events) } };
   }
 
-  keep(itemsOf(file.load()) as AfterStreamReport[]);
+  keep(kept);
   let saved = Promise.resolve();
 
   const others = (...starts: readonly (number | undefined)[]) =>

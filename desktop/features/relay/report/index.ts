@@ -16,7 +16,7 @@ import {
 } from './recording.ts';
 import type { ShortReport } from './shortLine.ts';
 
-export type { Recording, ReportedStatus } from './recording.ts';
+export { type Recording, type ReportedStatus, recordingOf } from './recording.ts';
 export { shortLine } from './shortLine.ts';
 export { summary } from './summary.ts';
 

@@ -1,5 +1,6 @@
 import type { FeedHealth, RelayDestinationStatus, RelayFeedStatus } from '#shared/contract/relay.ts';
 import type {
+  AfterStreamReport,
   HealthSample,
   ReportEvent,
   ReportHealth,
@@ -129,6 +130,24 @@ export const newRecording = (at: number): Recording => ({
   ingest: { via: '', protocol: '', app: '', device: '', networks: [], linksMax: 0, latencyMs: 0 },
   viewers: { peak: 0, samples: [] },
 });
+
+/** A finished report, to be carried on with that stream. */
+export function recordingOf(report: AfterStreamReport, streamId: number): Recording {
+  const { startedAt, endedAt, obsDrops, heldMs, source, videos, ingest, viewers } = report;
+  const begun = newRecording(startedAt);
+  return {
+    ...begun,
+    ...{ endedAt, lastAt: endedAt, obsDrops, heldMs, source, videos, ingest, streamId },
+    health: { ...begun.health, ...report.health },
+    viewers: viewers ?? begun.viewers,
+    platforms: report.platforms.map(({ mb, color: _, ...platform }) => ({
+      ...platform,
+      state: 'idle',
+      bytes: mb * 1_000_000,
+      lastBytes: 0,
+    })),
+  };
+}
 
 /** Nothing else takes time back. */
 const CLOCK_STEP_MS = 2000;
