@@ -1,6 +1,9 @@
 const CONTROLS = 'button, a, input, select, label, summary, [role]';
 const DOUBLE_CLICK = { ms: 500, pixels: 6 };
 
+/** A button with other words is another one. */
+const wordsOn = (control: Element | null) =>
+  control instanceof HTMLButtonElement ? control.textContent : '';
 const controlAt = ({ target }: Event) => (target instanceof Element ? target.closest(CONTROLS) : null);
 
 /**
@@ -9,10 +12,12 @@ const controlAt = ({ target }: Event) => (target instanceof Element ? target.clo
  */
 export function pressNothingTwice() {
   let pressed: Element | null = null;
+  let words = '';
   let last = { timeStamp: Number.NEGATIVE_INFINITY, clientX: 0, clientY: 0 };
   let isStray = false;
 
-  const hasMoved = (control: Element | null) => pressed !== null && control !== pressed;
+  const isAnother = (control: Element | null) =>
+    pressed !== null && (control !== pressed || wordsOn(control) !== words);
 
   /** The first to come, and what closes by a press beside it goes by it. It doesn't tell how often it came. */
   function onPointer(event: PointerEvent) {
@@ -20,15 +25,17 @@ export function pressNothingTwice() {
     const isSecond =
       timeStamp - last.timeStamp < DOUBLE_CLICK.ms &&
       Math.hypot(clientX - last.clientX, clientY - last.clientY) < DOUBLE_CLICK.pixels;
-    if (isSecond && hasMoved(controlAt(event))) event.stopPropagation();
+    if (isSecond && isAnother(controlAt(event))) event.stopPropagation();
     last = { timeStamp, clientX, clientY };
   }
   function onDown(event: MouseEvent) {
     const control = controlAt(event);
-    isStray = event.detail > 1 && (hasMoved(control) || control?.ariaHasPopup != null);
+    isStray = event.detail > 1 && (isAnother(control) || control?.ariaHasPopup != null);
     // It would select a word, too, and take the focus from the box that has just got it.
     if (isStray) event.preventDefault();
-    else pressed = control;
+    // A third click is meant for what the second one has shown.
+    pressed = control;
+    words = wordsOn(control);
   }
   function onClick(event: MouseEvent) {
     if (!isStray || event.detail < 2) return;

@@ -81,7 +81,8 @@ test('a post with its video and the best time reaches the streamer’s database'
   // As it is copied from another post.
   await page.getByLabel('Tags').fill(`#clips, ${'a long tag, '.repeat(12)}#boss #fight`);
   await page.getByLabel('Tags').press('Enter');
-  await press('Next');
+  // The button that queues the post comes to the same place.
+  await page.getByRole('button', { name: 'Next', exact: true }).dblclick();
 
   await page.getByRole('button', { name: /^Best time/ }).waitFor();
   // It asks with the key of the streamer's other advice.

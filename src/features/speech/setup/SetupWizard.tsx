@@ -118,7 +118,12 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
       </div>
       <footer>
         {at > 0 && (
-          <button type="button" className="ui-btn-ghost" onClick={() => setStep(STEPS[at - 1]!)}>
+          <button
+            key={`back ${step}`}
+            type="button"
+            className="ui-btn-ghost"
+            onClick={() => setStep(STEPS[at - 1]!)}
+          >
             {t('Back')}
           </button>
         )}
@@ -135,6 +140,8 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
           </button>
         ) : (
           <button
+            // A new one with each step: a double click moves one.
+            key={step}
             type="button"
             className={isLater ? 'ui-btn-secondary' : 'ui-btn'}
             disabled={needsChat}

@@ -99,7 +99,12 @@ export function PostComposer({ writing, data, onSave }: PostComposerProps) {
       </div>
       <footer className="scheduler-composer-foot">
         {step > 0 && (
-          <button type="button" className="ui-btn-ghost" onClick={() => setStep(step - 1)}>
+          <button
+            key={`back ${step}`}
+            type="button"
+            className="ui-btn-ghost"
+            onClick={() => setStep(step - 1)}
+          >
             {t('Back')}
           </button>
         )}
@@ -116,11 +121,19 @@ export function PostComposer({ writing, data, onSave }: PostComposerProps) {
           {saving === 'draft' ? t('Saving…') : t('Save draft')}
         </button>
         {step < LAST ? (
-          <button type="button" className="ui-btn" disabled={lack !== ''} onClick={() => setStep(step + 1)}>
+          <button
+            // A new one with each step: a double click moves one.
+            key={step}
+            type="button"
+            className="ui-btn"
+            disabled={lack !== ''}
+            onClick={() => setStep(step + 1)}
+          >
             {t('Next')}
           </button>
         ) : (
           <button
+            key={step}
             type="button"
             className="ui-btn"
             disabled={lack !== '' || saving !== null}
