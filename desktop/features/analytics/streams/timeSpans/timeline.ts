@@ -2,7 +2,7 @@ import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { countRow, noCounts, pickCounts } from '../../viewers/whatRowAdds.ts';
 import { isNobody } from '../../viewers/whoIsNoViewer.ts';
-import { chatterKey } from '../streamCounts.ts';
+import { keyAmong } from '../streamCounts.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
 const ROUND_MS = 30_000;
@@ -29,7 +29,7 @@ export async function timeline(window: StreamWindow, asked: number) {
     const index = Math.min(buckets.length - 1, Math.floor((row.at - window.from) / bucketMs));
     const { counts, chatters } = buckets[index]!;
     countRow(counts, row);
-    if (isChat(row) && !isNobody(row.u, toText(row.id))) chatters.add(chatterKey(row));
+    if (isChat(row) && !isNobody(row.u, toText(row.id))) chatters.add(keyAmong(chatters, row));
   });
   const rows = buckets.map(
     ({ counts, chatters }, index): TimelineRow => ({
