@@ -209,4 +209,4 @@ try {
   end(1);
 }
 watchFile(configFile, { interval: CONFIG_EVERY_MS }, readConfig);
-say('INF', `[API] listener opened on 127.0.0.1:${portOf('apiAddress')}`);
+say('INF', `[API] started with listener on 127.0.0.1:${portOf('apiAddress')} (TCP/HTTP)`);

@@ -22,8 +22,8 @@ const LOOK_EVERY_MS = 200;
 /** Ports can stay taken for a moment after the program that held them is gone. */
 const PORTS_REST_MS = 1000;
 const LINES_KEPT = 40;
-/** It says so once it holds the port of its API. */
-const API_OPEN = /\[API\] listener opened/i;
+/** The first line that its API marks as its own says that the port is held, in whatever words. */
+const API_OPEN = /^[^[]*\[API\]/;
 /** By then it has its ports or is gone, whatever it says: a virus scanner may look at it first. */
 const API_OPEN_MS = 8000;
 const PORT_CLASH = /address already in use|bind/i;
