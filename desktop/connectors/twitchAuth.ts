@@ -1,3 +1,4 @@
+import { longestLine } from '#shared/platforms/list.ts';
 import { asText, clamp, cut, group, isText, itemsOf, own, toText, whole } from '#shared/settings/rules.ts';
 import { askOutside } from '../lib/outside.ts';
 import type { ServiceAddresses } from './serviceAddresses.ts';
@@ -32,7 +33,6 @@ export const SCOPES = [
 /** Without one of these only its own feature stays off. */
 export const OPTIONAL_SCOPES = ['moderator:manage:shoutouts', 'channel:read:stream_key'] as const;
 
-const LINE_MAX = 500;
 const REASON_MAX = 160;
 
 const readToken = group({
@@ -156,7 +156,7 @@ export function createTwitchAuth({
       const json = {
         broadcaster_id: String(broadcasterId),
         sender_id: String(senderId),
-        message: cut(String(message ?? ''), LINE_MAX),
+        message: cut(String(message ?? ''), longestLine('twitch')),
       };
       const answer = await ask(clientId, token, '/chat/messages', { method: 'POST', json });
       // Twitch's own sentence tells the streamer what is wrong.

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import {
   kickParts,
   nameColor,
@@ -56,7 +57,10 @@ it('cuts texts into words and emotes', () => {
     text(' there'),
   ]);
   expect(kickParts('[emote:x:KEKW] [emote:1:] [emote:1:a')).toHaveLength(1);
-  expect(plainText(kickParts('hi [emote:305:KEKW]!'))).toBe('hi KEKW!');
+  const written = 'hi [emote:305:KEKW]!';
+  expect(plainText(kickParts(written))).toBe('hi KEKW!');
+  expect(plainWords({ platform: 'kick', text: written })).toBe('hi KEKW!');
+  expect(plainWords({ platform: 'twitch', text: written })).toBe(written);
 });
 
 it('reads badges, actions and colours', () => {

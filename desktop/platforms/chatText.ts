@@ -1,3 +1,4 @@
+import { KICK_EMOTE } from '#shared/platforms/kickEmotes.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
@@ -144,14 +145,14 @@ export function twitchParts(text = '', emotes = '', size = '1.0'): ChatFragment[
   return parts;
 }
 
-/** Kick writes emotes into the text, as "[emote:305:KEKW]". */
+/** Kick's emotes stand in the text. */
 export function kickParts(text = ''): ChatFragment[] {
   const parts: ChatFragment[] = [];
   let cursor = 0;
   const addText = (to: number) => {
     if (to > cursor) parts.push({ type: 'text', text: text.slice(cursor, to) });
   };
-  for (const { 0: token, 1: id = '', 2: name = '', index } of text.matchAll(/\[emote:(\d+):([^\]]+)\]/g)) {
+  for (const { 0: token, 1: id = '', 2: name = '', index } of text.matchAll(KICK_EMOTE)) {
     addText(index);
     parts.push({ type: 'emote', text: name, url: KICK_EMOTE_URL(id) });
     cursor = index + token.length;

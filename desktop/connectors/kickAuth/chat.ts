@@ -1,8 +1,8 @@
 import { pathPart } from '#shared/pathPart.ts';
+import { longestLine } from '#shared/platforms/list.ts';
 import { clamp, cut, membersOf, own } from '#shared/settings/rules.ts';
 import { type AskKick, entryOf, isDone, refusal } from './request.ts';
 
-const LINE_MAX = 500;
 const REASON_MAX = 100;
 const LONGEST_TIMEOUT_MIN = 10_080;
 
@@ -24,7 +24,7 @@ export const createChatCalls = (ask: AskKick) => ({
     if (!text) throw new Error('empty message');
     if (type === 'user') need(broadcasterId, 'broadcaster_user_id');
     const json = {
-      content: cut(text, LINE_MAX),
+      content: cut(text, longestLine('kick')),
       type,
       ...(type === 'user' && { broadcaster_user_id: Number(broadcasterId) }),
     };

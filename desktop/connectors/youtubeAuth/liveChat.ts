@@ -1,4 +1,5 @@
 import { msg } from '#shared/msg.ts';
+import { longestLine } from '#shared/platforms/list.ts';
 import { cut, itemsOf, own, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { accepted, refusalOf, type YoutubeApi } from './api.ts';
 import { GoogleRefusal } from './refusal.ts';
@@ -92,7 +93,7 @@ export function createLiveChatCalls(api: YoutubeApi) {
     },
 
     async sendLiveChatMessage(token: string, liveChatId: string, text: string) {
-      const textMessageDetails = { messageText: cut(text, 200) };
+      const textMessageDetails = { messageText: cut(text, longestLine('youtube')) };
       const json = { snippet: { liveChatId, type: 'textMessageEvent', textMessageDetails } };
       const answer = await api(token, '/liveChat/messages?part=snippet', { method: 'POST', json });
       if (accepted(answer)) return answer.body;

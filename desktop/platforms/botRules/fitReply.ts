@@ -1,6 +1,4 @@
-/** The longest chat message of each platform. */
-const LONGEST: Readonly<Record<string, number>> = { twitch: 500, kick: 500, youtube: 200 };
-const LONGEST_ELSEWHERE = 150;
+import { longestLine } from '#shared/platforms/list.ts';
 
 interface Place {
   platform: string;
@@ -10,13 +8,13 @@ interface Place {
 
 /** The first names that fit one message before `tail`, and how many were left out. Empty when none fits. */
 export function fitNames(names: readonly string[], { platform, room = 0 }: Place, tail = ''): string {
-  const longest = Object.hasOwn(LONGEST, platform) ? LONGEST[platform]! : LONGEST_ELSEWHERE;
+  const longest = longestLine(platform) - Math.max(0, room);
   const withFirst = (count: number) => {
     const left = names.length - count;
     return `${names.slice(0, count).join(' ')}${left ? ` +${left}` : ''}${tail}`;
   };
   let fitting = 0;
-  while (fitting < names.length && withFirst(fitting + 1).length <= longest - Math.max(0, room)) fitting++;
+  while (fitting < names.length && withFirst(fitting + 1).length <= longest) fitting++;
   return fitting > 0 ? withFirst(fitting) : '';
 }
 

@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
 import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { MutedText, Notice, PlatformIcon, SectionCard } from '../../components/controls/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
@@ -34,7 +35,8 @@ const Marked = ({ text, search }: { text: string; search: string }) =>
   partsOf(text, search).map((part, index) => (index % 2 ? <mark key={index}>{part}</mark> : part));
 
 function Line({ row, search }: { row: LoggedMessage; search: string }) {
-  const { platform = '', role, bits, kind = 'chat', type, text } = row;
+  const { platform = '', role, bits, kind = 'chat', type } = row;
+  const text = plainWords({ platform, text: row.text });
   const at = row.at || row.timestamp;
   const what = kind === 'chat' ? '' : type || kind;
   return (

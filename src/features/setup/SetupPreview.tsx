@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { StatusPill } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { FeedRow } from '../../live/feed.ts';
@@ -27,7 +28,7 @@ export function SetupPreview({ chat, usable, app, hasOverlay }: SetupPreviewProp
   const real = chat.slice(-SHOWN).map(({ id, user, platform, text }) => ({
     ...{ id, platform },
     user: user || t('anon'),
-    text: String(text ?? ''),
+    text: plainWords({ platform, text }),
   }));
   const isReal = real.length > 0;
   return (

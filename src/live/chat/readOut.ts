@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { eventSentence } from '#shared/eventWords.ts';
 import { giverName } from '#shared/giverName.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -23,7 +24,7 @@ const timeFor = (text: string) =>
 
 /** "Kick, Zed: hello", and "Boris sent a Super Chat $20.00: hi mum". */
 function wordsOf(row: FeedRow) {
-  const said = toText(row.text).trim();
+  const said = plainWords(row).trim();
   if (!isEvent(row)) {
     const stickers = ((row.fragments ?? []) as ChatFragment[]).map(({ text }) => text || t('Sticker'));
     return `${platformLabel(row.platform)}${comma()}${row.user || t('anon')}: ${said || stickers.join(' ')}`;

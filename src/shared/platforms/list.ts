@@ -31,6 +31,10 @@ export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 /** Viewers can spend their points in its chat. */
 export const tellsLogins = (id: unknown) => getPlatform(id)?.tellsLogins === true;
 
+const LONGEST_ELSEWHERE = 150;
+/** The letters that one line of its chat has room for. */
+export const longestLine = (id: unknown) => getPlatform(id)?.longestLine ?? LONGEST_ELSEWHERE;
+
 function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
   if (typeof order !== 'string') return order;
   return Object.hasOwn(platformRegistry.orders, order)

@@ -53,6 +53,8 @@ export interface PlatformInfo {
   hasOnlyNames?: true;
   /** Its chat tells logins beside the names that anybody may choose: only they say whose points they are. */
   tellsLogins?: true;
+  /** The letters that one line of its chat has room for. Where nobody can post, nobody has to know. */
+  longestLine?: number;
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -82,6 +84,7 @@ const twitch: PlatformInfo = {
   logo: '/logos/twitch.png',
   connection: 'oauth',
   tellsLogins: true,
+  longestLine: 500,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {
@@ -110,6 +113,7 @@ const youtube: PlatformInfo = {
   colorKey: 'youtube',
   logo: '/logos/youtube.svg',
   connection: 'oauth',
+  longestLine: 200,
   liveState: 'stream',
   hasMembers: true,
   readsBack: true,
@@ -141,6 +145,7 @@ const kick: PlatformInfo = {
   logo: '/logos/kick.png',
   connection: 'channel+oauth',
   tellsLogins: true,
+  longestLine: 500,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {

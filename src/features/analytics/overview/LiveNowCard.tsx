@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { MutedText, SectionCard, StatusPill } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -40,7 +41,7 @@ function Newcomers({ stream }: { stream: Stream }) {
                 >
                   {one.firstText && (
                     <p dir="auto" translate="no">
-                      <q>{one.firstText}</q>
+                      <q>{plainWords({ platform: one.platform, text: one.firstText })}</q>
                     </p>
                   )}
                 </PersonRow>

@@ -1,5 +1,6 @@
 import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { formatDate, formatNumber, pageWords, t } from '../../../i18n/index.ts';
 import { eventMark } from '../../../overlay/eventMarks.ts';
@@ -26,7 +27,7 @@ function Line({ row }: { row: MetricsEventRow }) {
       {!isChat && <span className="stats-row-end">{valueWords(eventOf(row), pageWords)}</span>}
       {text && (
         <p className="viewer-line" dir="auto" translate="no">
-          {text}
+          {plainWords({ platform: p, text })}
         </p>
       )}
     </li>

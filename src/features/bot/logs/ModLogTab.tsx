@@ -1,5 +1,6 @@
 import type { AutoModLogEntry } from '#shared/contract/hub.ts';
 import { verbatim } from '#shared/msg.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -61,7 +62,7 @@ export default function ModLogTab() {
       clearTitle={t('Clear the moderation log')}
       clearConfirm={t('Click again to clear the moderation log')}
       onClear={() => apiPostWithToast('POST /api/automod/clear')}
-      row={({ at, user, rule, ruleLabel, offense, action, timeoutSec, text, ok, error }) => {
+      row={({ at, platform, user, rule, ruleLabel, offense, action, timeoutSec, text, ok, error }) => {
         const name = `${t(ruleLabel || rule)}${offense ? ` · #${offense}` : ''}`;
         return (
           <>
@@ -71,8 +72,12 @@ export default function ModLogTab() {
               {name}
             </span>
             <ActionName action={action} timeoutSec={timeoutSec} />
-            <span className="log-text" translate={text ? 'no' : undefined} title={text}>
-              {text || t('(no text)')}
+            <span
+              className="log-text"
+              translate={text ? 'no' : undefined}
+              title={plainWords({ platform, text })}
+            >
+              {plainWords({ platform, text }) || t('(no text)')}
             </span>
             <Outcome ok={ok} error={error} done={t('Done')} />
           </>

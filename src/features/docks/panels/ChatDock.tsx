@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { valueWords } from '#shared/amountWords.ts';
 import { giverName } from '#shared/giverName.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { isTipService } from '#shared/platforms/list.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
@@ -26,7 +27,7 @@ const Badges = ({ badges }: { badges: readonly unknown[] }) =>
     });
 
 function Line({ row }: { row: FeedRow }) {
-  const { avatarUrl, platform, text, badges = [] } = row;
+  const { avatarUrl, platform, badges = [] } = row;
   const user = isEvent(row) ? giverName(row.user ?? '', t) : row.user;
   const channel = toText(row.sourceChannelName);
   return (
@@ -55,7 +56,7 @@ function Line({ row }: { row: FeedRow }) {
             <small>{[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}</small>
           )}
         </span>
-        <p dir="auto">{toText(text)}</p>
+        <p dir="auto">{plainWords(row)}</p>
       </div>
     </li>
   );

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
@@ -48,7 +49,7 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
         <b>
           <bdi>{user}</bdi>
         </b>
-        {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {String(text ?? '')}
+        {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {plainWords(row)}
         {!text && <Stickers fragments={row.fragments as ChatFragment[] | undefined} />}
       </span>
       {/* Seen at the front. Whoever hears the line wants to know first who wrote. */}

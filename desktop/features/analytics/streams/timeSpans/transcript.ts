@@ -1,5 +1,6 @@
 import type { Sentiment, SentimentRow, TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { withAmounts } from '../../viewers/rowEvent.ts';
 import { classifySentiment } from '../sentiment.ts';
@@ -53,7 +54,8 @@ export async function* transcriptText(window: StreamWindow, { platform, limit }:
     const said = rows.filter(isChat).slice(0, left);
     left -= said.length;
     const lines = said.map(
-      ({ at, p, u, text = '' }) => `${oneLine(`[${time(at)}] ${p || '?'} ${u || '?'}: ${text}`)}\n`,
+      ({ at, p, u, text }) =>
+        `${oneLine(`[${time(at)}] ${p || '?'} ${u || '?'}: ${plainWords({ platform: p, text })}`)}\n`,
     );
     if (lines.length > 0) yield lines.join('');
     if (left === 0) return;

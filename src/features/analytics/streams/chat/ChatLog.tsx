@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import type { TranscriptRow } from '#shared/contract/streamAnalytics.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
@@ -70,7 +71,8 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
 export function ChatLog({ stream }: { stream: Stream }) {
   const log = useStreamPart(stream, async query => {
     const range = { ...query, limit: LINES_MAX };
-    return (await apiRequest('GET /api/stream-analytics/transcript', { query: range })).rows;
+    const { rows } = await apiRequest('GET /api/stream-analytics/transcript', { query: range });
+    return rows.map(row => ({ ...row, text: plainWords(row) }));
   });
   return (
     <Loaded of={log} waiting={t('Loading the chat…')}>

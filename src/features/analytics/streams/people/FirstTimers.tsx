@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
@@ -39,7 +40,7 @@ export function FirstTimers({ stream }: { stream: Stream }) {
                 >
                   {one.firstText && (
                     <p dir="auto" translate="no">
-                      {one.firstText}
+                      {plainWords({ platform: one.platform, text: one.firstText })}
                     </p>
                   )}
                 </PersonRow>
