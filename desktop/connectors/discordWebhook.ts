@@ -28,8 +28,8 @@ interface Deps {
 /** Posts to Discord channels. Every failure is a sentence for the streamer. */
 export function createDiscordWebhook({ addresses, t }: Deps) {
   function addressOf(link: string) {
-    if (!link.trim()) throw new Error(t(msg('Paste the webhook link first')));
-    if (!looksLikeWebhookUrl(link)) throw new Error(t(msg("This isn't a Discord webhook link")));
+    if (!link.trim()) throw new Error(t('Paste the webhook link first'));
+    if (!looksLikeWebhookUrl(link)) throw new Error(t("This isn't a Discord webhook link"));
     const { href, pathname, search } = new URL(link.trim());
     return isStandIn('discord', addresses) ? addresses.discord + pathname + search : href;
   }
@@ -38,20 +38,18 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
     try {
       return await askOutside(address, { method: 'POST', json });
     } catch {
-      throw new Error(t(msg("Couldn't reach Discord. Check your internet")));
+      throw new Error(t("Couldn't reach Discord. Check your internet"));
     }
   }
 
   function refusal(status: number, body: unknown, text: string) {
     if (status === 401 || status === 404) {
       return t(
-        msg(
-          "Discord says this webhook was deleted. Make a new one in the channel's Integrations and paste it here",
-        ),
+        "Discord says this webhook was deleted. Make a new one in the channel's Integrations and paste it here",
       );
     }
-    if (status >= 500) return t(msg('Discord had a problem on its side. Try again in a minute'));
-    return t(msg('Discord refused the message ({status}): {text}'), {
+    if (status >= 500) return t('Discord had a problem on its side. Try again in a minute');
+    return t('Discord refused the message ({status}): {text}', {
       status,
       text: cut(toText(own(body, 'message')) || text, 160),
     });

@@ -1,5 +1,4 @@
 import type { VrchatUser } from '#shared/contract/integrations.ts';
-import { msg } from '#shared/msg.ts';
 import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isList, isText, own, toText } from '#shared/settings/rules.ts';
@@ -83,7 +82,7 @@ export function createVrchat({ addresses, account, changed, t }: Deps) {
       // Also of a sign-in that goes on with a code.
       keepCookies(answer, { session: true });
       if (answer.status === 401) {
-        const error = t(msg("VRChat didn't take that name and password. Check both, then log in again."));
+        const error = t("VRChat didn't take that name and password. Check both, then log in again.");
         return { ok: false as const, error };
       }
       if (!answer.ok) return { ok: false as const, error: `login ${answer.status}: ${whyOf(answer)}` };
@@ -102,7 +101,7 @@ export function createVrchat({ addresses, account, changed, t }: Deps) {
       const answer = await ask('POST', `/auth/twofactorauth/${kind}/verify`, { json });
       keepCookies(answer);
       if (own(answer.body, 'verified') === false) {
-        const error = t(msg("VRChat didn't take that code. Check it, or type a newer one."));
+        const error = t("VRChat didn't take that code. Check it, or type a newer one.");
         return { ok: false as const, error };
       }
       if (!answer.ok) {

@@ -1,6 +1,5 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { UpdatesSnapshot } from '#shared/contract/updates.ts';
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { throttle } from '../../lib/throttle.ts';
 import type { Shell, Updater } from '../../shell/index.ts';
@@ -152,7 +151,7 @@ export function createUpdates(deps: Deps) {
   }
 
   const withoutUpdater = async () =>
-    copy.store ? openStore() : no(t(msg('Updates come with the installed app. This copy runs from source.')));
+    copy.store ? openStore() : no(t('Updates come with the installed app. This copy runs from source.'));
 
   async function check(): Promise<Commanded> {
     if (!updater) return withoutUpdater();
@@ -166,11 +165,11 @@ export function createUpdates(deps: Deps) {
     const liveOk = wanted.liveOk === true;
     if (!updater && copy.store) return openStore();
     const canFollow = ['available', 'error', ...(copy.manual ? [] : ['downloading', 'ready'])];
-    if (!canFollow.includes(phase.status)) return no(t(msg('No new version found to update to.')));
+    if (!canFollow.includes(phase.status)) return no(t('No new version found to update to.'));
     if (copy.manual) return sendOutside(elsewhere.macDownload());
-    if (!hasVersion()) return no(t(msg('No new version found to download.')));
+    if (!hasVersion()) return no(t('No new version found to download.'));
     if (phase.status === 'ready' && isLive() && !liveOk) {
-      return no(t(msg("You're live: update after your stream.")));
+      return no(t("You're live: update after your stream."));
     }
     happened({ type: 'press', liveOk });
     return DONE;
@@ -229,13 +228,13 @@ export function createUpdates(deps: Deps) {
     check,
     async download() {
       if (!updater) return withoutUpdater();
-      if (!hasVersion()) return no(t(msg('No new version found to download.')));
+      if (!hasVersion()) return no(t('No new version found to download.'));
       happened({ type: 'download' });
       return DONE;
     },
     update,
     async install() {
-      if (phase.status !== 'ready') return no(t(msg('No update is ready to install yet.')));
+      if (phase.status !== 'ready') return no(t('No update is ready to install yet.'));
       happened({ type: 'install' });
       return DONE;
     },

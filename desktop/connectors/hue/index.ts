@@ -1,5 +1,4 @@
 import type { HueLight } from '#shared/contract/integrations.ts';
-import { msg } from '#shared/msg.ts';
 import { pathPart } from '#shared/pathPart.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isList, isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
@@ -40,9 +39,9 @@ const refusalIn = (answer: unknown) =>
 /** Philips Hue lights, through the bridge in the streamer's own network. */
 export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
   const line = createBridgeLine(roots);
-  const notPaired = () => new Error(t(msg('Hue not paired')));
+  const notPaired = () => new Error(t('Hue not paired'));
   const nobodyThere = () =>
-    new Error(t(msg('No Hue bridge answers at this address. Check the address, and that the bridge is on.')));
+    new Error(t('No Hue bridge answers at this address. Check the address, and that the bridge is on.'));
   const knock: typeof line.ask = (...question) =>
     line.ask(...question).catch(() => {
       throw nobodyThere();
@@ -57,7 +56,7 @@ export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
     const question = { ...init, timeoutMs: ASK_MS };
     const answer = await knock(bridgeIp, bridgeId, `/api/${pathPart(username)}/${path}`, question);
     // A bridge refuses in its answer; this is another device that was given its address.
-    if (!answer?.ok) throw new Error(t(msg("The Hue bridge isn't at its old address. Pair it again.")));
+    if (!answer?.ok) throw new Error(t("The Hue bridge isn't at its old address. Pair it again."));
     const { body } = answer;
     const refusal = refusalIn(body);
     if (own(refusal, 'type') === KEY_UNKNOWN) throw notPaired();
@@ -79,7 +78,7 @@ export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
       if (!typed.trim()) throw new Error('bridge IP required');
       const host = hostIn(typed.trim());
       if (!host) {
-        throw new Error(t(msg("This isn't an address. The Hue app shows it under Settings, My Hue system.")));
+        throw new Error(t("This isn't an address. The Hue app shows it under Settings, My Hue system."));
       }
       const json = { devicetype: 'sendaro#desktop' };
       const bridgeId = await line.idOf(host);
@@ -87,7 +86,7 @@ export function createHue({ addresses, saved, onIdentified, t, roots }: Deps) {
       if (!isList(answer?.body)) throw nobodyThere();
       const refusal = refusalIn(answer.body);
       if (own(refusal, 'type') === BUTTON_NOT_PRESSED) {
-        throw new Error(t(msg('Press the link button on the Hue bridge, then try again within 30s.')));
+        throw new Error(t('Press the link button on the Hue bridge, then try again within 30s.'));
       }
       if (refusal) throw new Error(toText(own(refusal, 'description')) || 'pairing failed');
       const username = toText(own(own(answer.body[0], 'success'), 'username'));

@@ -1,5 +1,5 @@
 import type { ChatLine, ChatMessage, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
-import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, textOrNull, toNumber, toText } from '#shared/settings/rules.ts';
 import { kickParts } from '../../platforms/index.ts';
 
 /** Kick's names for the one role that a line shows, the highest first. */
@@ -10,9 +10,6 @@ const ROLES: readonly [badge: string, role: Role][] = [
   ['subscriber', 'sub'],
   ['founder', 'sub'],
 ];
-
-/** An id of 0 counts. */
-const idOf = (value: unknown) => toText(value) || null;
 
 /** The name under which Kick's website knows the sender of a line. */
 export const senderSlug = (data: unknown) => {
@@ -35,7 +32,7 @@ function chatLine(data: unknown): ChatLine {
     isModerator: badges.includes('moderator'),
     // The chat doesn't say.
     isFollower: false,
-    msgId: idOf(own(data, 'id')),
+    msgId: textOrNull(own(data, 'id')),
     userId: toText(own(sender, 'id')) || undefined,
     timestamp: Date.now(),
   };
@@ -102,12 +99,12 @@ function raid(data: unknown) {
 }
 
 function deletion(data: unknown) {
-  const msgId = idOf(own(own(data, 'message'), 'id') ?? own(data, 'id'));
+  const msgId = textOrNull(own(own(data, 'message'), 'id') ?? own(data, 'id'));
   return msgId === null ? null : removal({ msgId });
 }
 
 function ban(data: unknown) {
-  const userId = idOf(own(own(data, 'user'), 'id') ?? own(data, 'user_id'));
+  const userId = textOrNull(own(own(data, 'user'), 'id') ?? own(data, 'user_id'));
   return userId === null ? null : removal({ userId });
 }
 

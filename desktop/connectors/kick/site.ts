@@ -1,5 +1,5 @@
 import { pathPart } from '#shared/pathPart.ts';
-import { cut, isObject, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { cut, isObject, isText, itemsOf, own, textOrNull, toNumber, toText } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
 import type { ServiceAddresses } from '../serviceAddresses.ts';
 
@@ -15,8 +15,6 @@ interface Deps {
   /** The shell's own network. */
   fetch(address: string, init: RequestInit): Promise<Response>;
 }
-
-const textOrNull = (value: unknown) => toText(value) || null;
 
 /** Null when nobody said: a missing number is not 0. */
 function countOf(value: unknown): number | null {

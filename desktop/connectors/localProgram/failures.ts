@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 
@@ -38,32 +37,30 @@ export function describeFailure(
   const cause = tellingOne(error);
   if (says(cause, 'ECONNREFUSED')) {
     const sentence = t(
-      msg("{name} isn't open, or its connection is turned off. Open {name} and this connects by itself."),
+      "{name} isn't open, or its connection is turned off. Open {name} and this connects by itself.",
       { name },
     );
     return how ? `${sentence} ${how}` : sentence;
   }
   if (says(cause, 'ENOTFOUND', 'EAI_AGAIN')) {
-    return t(msg("Can't find {host} on this network. Check the address you typed for {name}."), {
+    return t("Can't find {host} on this network. Check the address you typed for {name}.", {
       name,
       host,
     });
   }
   // The socket gives up before the system does.
   if (says(cause, 'EHOSTUNREACH', 'ENETUNREACH', 'ETIMEDOUT', 'timed out')) {
-    return t(msg("{name} at {where} isn't answering. Check it is on and the address is right."), {
+    return t("{name} at {where} isn't answering. Check it is on and the address is right.", {
       name,
       where: `${host}:${port}`,
     });
   }
-  return t(msg("Couldn't reach {name}. Check that {name} is open and the address is right."), { name });
+  return t("Couldn't reach {name}. Check that {name} is open and the address is right.", { name });
 }
 
 export const addressFailure = (t: Translate, name: string, port: number) =>
   t(
-    msg(
-      'The {name} address looks wrong. Host should be just localhost (or localhost:{port}), with nothing else. Port should be the number {name} shows in its own settings.',
-    ),
+    'The {name} address looks wrong. Host should be just localhost (or localhost:{port}), with nothing else. Port should be the number {name} shows in its own settings.',
     { name, port },
   );
 

@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
@@ -56,7 +55,7 @@ export function createConnection(deps: Deps) {
     report({
       state: 'error',
       reason: 'offline',
-      error: t(msg("@{name} isn't live on TikTok right now."), { name }),
+      error: t("@{name} isn't live on TikTok right now.", { name }),
     });
 
   function down() {
@@ -88,7 +87,7 @@ export function createConnection(deps: Deps) {
     down();
     if (!isOffline(error)) noteReason(error);
     if (isNoSuchAccount(error)) {
-      const text = t(msg('TikTok has no account called @{name}. Check the spelling.'), { name: username });
+      const text = t('TikTok has no account called @{name}. Check the spelling.', { name: username });
       return report({ state: 'error', reason: 'not_found', error: text });
     }
     if (error.cause instanceof SigningError) {
@@ -154,7 +153,7 @@ export function createConnection(deps: Deps) {
         },
       });
     } catch (error) {
-      const text = t(msg('Invalid TikTok username: {error}'), { error: (error as Error).message });
+      const text = t('Invalid TikTok username: {error}', { error: (error as Error).message });
       return report({ state: 'error', reason: 'not_found', error: text });
     }
     client?.leave();

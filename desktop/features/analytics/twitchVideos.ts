@@ -9,6 +9,7 @@ import {
   membersOf,
   onlyTrue,
   own,
+  textOrNull,
   toNumber,
   toText,
 } from '#shared/settings/rules.ts';
@@ -28,14 +29,13 @@ const IDS_MAX = 100;
 /** Twitch shows it until it has made the real one. */
 const PLACEHOLDER = /404_processing|\/_404/;
 
-const orNull = (value: unknown) => toText(value) || null;
 const readVideo = group({
   id: toText,
   title: toText,
-  createdAt: orNull,
+  createdAt: textOrNull,
   durationSec: value => toNumber(value) || 0,
   viewCount: value => toNumber(value) || 0,
-  url: orNull,
+  url: textOrNull,
   /** Twitch said so. */
   gone: onlyTrue,
   /** Its picture is kept. */

@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { cut, toText } from '#shared/settings/rules.ts';
+import { cut, textOrNull, toText } from '#shared/settings/rules.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import type { ModAction } from '../../platforms/botRules/index.ts';
@@ -18,8 +18,6 @@ export interface ActingDeps {
   postChat: PostChat;
   log: Hub['outbound']['autoMod'];
 }
-
-const orNull = (value: unknown) => toText(value) || null;
 
 /** Carries out what auto-moderation decided. Whatever becomes of it stands in its log. */
 export function createApplyAction({ platforms, askTwitch, render, postChat, log }: ActingDeps) {
@@ -48,11 +46,11 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
   ) {
     const { action, timeoutSec, rule, ruleLabel, offense, warn } = verdict;
     const { platform, channelId } = message;
-    const user = orNull(message.user);
+    const user = textOrNull(message.user);
     const entry = {
       user,
-      userName: orNull(message.userName),
-      userId: orNull(message.userId),
+      userName: textOrNull(message.userName),
+      userId: textOrNull(message.userId),
       platform,
       rule,
       ruleLabel,
@@ -60,7 +58,7 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
       action,
       timeoutSec: action === 'timeout' ? timeoutSec : null,
       text: cut(toText(message.text), 500),
-      messageId: orNull(message.messageId || message.msgId),
+      messageId: textOrNull(message.messageId || message.msgId),
       ...extra,
     };
     try {

@@ -7,7 +7,7 @@ import {
   type WeekSlot,
 } from '#shared/contract/videoScheduler.ts';
 import { msg } from '#shared/msg.ts';
-import { cut, isList, isObject, isText, own, toText } from '#shared/settings/rules.ts';
+import { cut, isList, isObject, isText, own, textOrNull, toText } from '#shared/settings/rules.ts';
 import { partsIn, zonedTime } from '#shared/zonedTime.ts';
 import type { Row } from '../../connectors/supabase.ts';
 import { orElse } from '../../lib/guard.ts';
@@ -76,8 +76,6 @@ export const sanitizePost = (post: Record<string, unknown>) => ({
   publish_results: anObject(post.publishResults),
   error: text(post.error, 500) || null,
 });
-
-const textOrNull = (value: unknown) => toText(value) || null;
 
 /** Whoever publishes writes it down in words of their own. */
 function resultOf(result: unknown) {

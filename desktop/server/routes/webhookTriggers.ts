@@ -16,15 +16,15 @@ export function mountWebhookTriggerRoutes(route: Route, { triggers, log, t }: De
   route('GET /api/triggers/types', triggers.types);
   route('POST /api/triggers/test', async ({ body }) => {
     const action = webhook(body.action);
-    if (!action?.url.trim()) return reply(400, { error: t(msg('This webhook has no URL yet.')) });
+    if (!action?.url.trim()) return reply(400, { error: t('This webhook has no URL yet.') });
     try {
       const called = await triggers.test(action);
-      if (!called) return reply(400, { error: t(msg('This URL names no website.')) });
+      if (!called) return reply(400, { error: t('This URL names no website.') });
       const { origin, status } = called;
       log(`[triggers] test: ${action.name} → ${action.method} ${origin} (${status})`);
       return status < 400
         ? { ok: true }
-        : reply(502, { error: t(msg('The website answered {status}.'), { status }) });
+        : reply(502, { error: t('The website answered {status}.', { status }) });
     } catch (error) {
       const { message } = error as Error;
       log(`[triggers] test: ${action.name} failed: ${message}`);

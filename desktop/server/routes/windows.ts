@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { WindowControls, WindowSize } from '../../app/windowControls.ts';
 import { type Route, reply } from '../router.ts';
@@ -39,8 +38,7 @@ export function mountWindowRoutes(route: Route, { windows, settings, packaged, t
 
   /** Old Stream Deck keys and saved requests ask also for what isn't there yet. */
   function unlessInstalled(open: () => void) {
-    if (packaged)
-      return reply(404, { ok: false, error: t(msg("This isn't in this version of Sendaro yet.")) });
+    if (packaged) return reply(404, { ok: false, error: t("This isn't in this version of Sendaro yet.") });
     open();
     return done;
   }

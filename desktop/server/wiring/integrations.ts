@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import { createDiscordWebhook } from '../../connectors/discordWebhook.ts';
 import { createHue } from '../../connectors/hue/index.ts';
 import { createVrchat } from '../../connectors/vrchat.ts';
@@ -27,7 +26,7 @@ export function wireIntegrations(ground: Ground) {
     const { webhooks } = store.settings.actions.discord;
     // Another channel may have other readers.
     const webhook = webhookId ? webhooks.find(({ id }) => id === webhookId) : webhooks[0];
-    if (!webhook && webhookId) throw new Error(t(msg("This step's webhook was deleted. Pick another one.")));
+    if (!webhook && webhookId) throw new Error(t("This step's webhook was deleted. Pick another one."));
     if (!webhook?.url) throw new Error('no discord webhook configured');
     return discord.send({ ...post, url: webhook.url });
   };

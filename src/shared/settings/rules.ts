@@ -79,6 +79,9 @@ export function toNumber(value: unknown): number {
 export const toText = (value: unknown): string =>
   isText(value) || isNumber(value) || isSwitch(value) ? String(value) : '';
 
+/** Null where there is none; a 0 is one. */
+export const textOrNull = (value: unknown): string | null => toText(value) || null;
+
 /** "cmd_" and seven random characters, for records that arrive without an id. */
 export const newId = (prefix: string): string =>
   prefix + Array.from(crypto.getRandomValues(new Uint8Array(7)), byte => (byte % 36).toString(36)).join('');

@@ -39,6 +39,11 @@ export const timer = record(
 );
 export type StreamTimer = Kept<typeof timer>;
 
+export const timeLeft = (
+  { state, endsAt, remainingMs }: Pick<StreamTimer, 'state' | 'endsAt' | 'remainingMs'>,
+  now: number,
+) => Math.max(0, state === 'running' ? endsAt - now : remainingMs);
+
 export const sanitizeTimerItems = list(20, timer);
 
 export const timers = section({

@@ -1,5 +1,5 @@
 import type { Cheerer, TwitchAnswer, TwitchNumbers, TwitchVideo } from '#shared/contract/platformNumbers.ts';
-import { isObject, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { isObject, own, textOrNull, toNumber, toText } from '#shared/settings/rules.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
 import { type Calls, createCalls, entriesOf, type LastAnswers } from '../calls.ts';
 import type { TwitchVideos } from '../twitchVideos.ts';
@@ -22,7 +22,6 @@ interface Deps {
 }
 
 const number = (value: unknown) => toNumber(value) || 0;
-const textOrNull = (value: unknown) => toText(value) || null;
 
 /** "3h12m48s"; each part may be missing. */
 function secondsOf(duration: unknown) {

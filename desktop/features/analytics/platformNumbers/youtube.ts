@@ -1,5 +1,5 @@
 import type { YoutubeAnswer, YoutubeNumbers } from '#shared/contract/platformNumbers.ts';
-import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, textOrNull, toNumber, toText } from '#shared/settings/rules.ts';
 import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
 import type { YoutubeUsage } from '../../../connectors/youtubeUsage/index.ts';
@@ -21,7 +21,6 @@ interface Deps {
   channelId: () => string;
 }
 
-const textOrNull = (value: unknown) => toText(value) || null;
 /** YouTube writes its numbers as text, and leaves out what it keeps to itself. */
 const countOrNull = (value: unknown) => (toText(value) ? toNumber(value) : null);
 const picture = (snippet: unknown, sizes: readonly string[]) =>

@@ -1,4 +1,3 @@
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
@@ -96,6 +95,6 @@ export function createAudioProbe({ t, platform = process.platform, run = runTool
   return async () => {
     if (platform === 'win32') return onWindows();
     if (platform === 'darwin') return onMac();
-    throw new Error(t(msg('Windows and Mac only')));
+    throw new Error(t('Windows and Mac only'));
   };
 }

@@ -1,6 +1,6 @@
 import type { AppVars } from '#shared/contract/hub.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { own, textOrNull, toText } from '#shared/settings/rules.ts';
 import { type Stream, uptimeOf } from '../../../hub/index.ts';
 
 interface Now {
@@ -12,8 +12,6 @@ interface Now {
   viewerCount: number;
   nowPlaying: object | null;
 }
-
-const filled = (value: unknown) => toText(value) || null;
 
 /** On any platform. */
 export const isReadAloud = (tts: object) =>
@@ -28,16 +26,16 @@ function groupOf(tts: object): string | null {
 }
 
 function songOf(nowPlaying: unknown): AppVars['nowPlaying'] {
-  const song = { track: filled(own(nowPlaying, 'track')), artist: filled(own(nowPlaying, 'artist')) };
+  const song = { track: textOrNull(own(nowPlaying, 'track')), artist: textOrNull(own(nowPlaying, 'artist')) };
   return song.track || song.artist ? song : null;
 }
 
 export const deriveAppVars = (tts: object, { stream, channel, viewerCount, nowPlaying }: Now): AppVars => ({
   ttsGroup: groupOf(tts),
-  channel: filled(channel),
-  streamTitle: filled(stream?.title),
-  streamGame: filled(stream?.category),
-  streamUptime: filled(uptimeOf(stream)),
+  channel: textOrNull(channel),
+  streamTitle: textOrNull(stream?.title),
+  streamGame: textOrNull(stream?.category),
+  streamUptime: textOrNull(uptimeOf(stream)),
   viewerCount,
   nowPlaying: songOf(nowPlaying),
 });

@@ -3,14 +3,14 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { type StreamTimerView, TIMER_ACTIONS } from '#shared/contract/timers.ts';
 import { asText, notFalse, strict, toNumber, toText, whole } from '#shared/settings/rules.ts';
 import { section } from '#shared/settings/schema.ts';
-import { MAX_SEC, type StreamTimer, sanitizeTimerItems } from '#shared/settings/timers.ts';
+import { MAX_SEC, type StreamTimer, sanitizeTimerItems, timeLeft } from '#shared/settings/timers.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { newId } from '../../../lib/newId.ts';
 import { normalize, type Wake } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import { readAddTime, secondsFor } from './addTime.ts';
 import { watchClock } from './clock.ts';
-import { add, control, rest, timeLeft } from './time.ts';
+import { add, control, rest } from './time.ts';
 
 const TICK_MS = 500;
 /** A timer that ran out longer ago came back with a backup, or the computer slept: its actions would only surprise. */

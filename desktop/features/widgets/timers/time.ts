@@ -1,9 +1,6 @@
 import type { TimerAction } from '#shared/contract/timers.ts';
 import { clamp } from '#shared/settings/rules.ts';
-import { MAX_SEC, type StreamTimer } from '#shared/settings/timers.ts';
-
-export const timeLeft = ({ state, endsAt, remainingMs }: StreamTimer, now: number) =>
-  Math.max(0, state === 'running' ? endsAt - now : remainingMs);
+import { MAX_SEC, type StreamTimer, timeLeft } from '#shared/settings/timers.ts';
 
 const fullLength = ({ durationSec }: StreamTimer) => durationSec * 1000;
 const capOf = ({ maxSec }: StreamTimer) => (maxSec || MAX_SEC) * 1000;

@@ -1,6 +1,7 @@
 import { Pause, Play, RotateCcw } from 'lucide-react';
 import { countdownTime } from '#shared/clockTime.ts';
 import type { StreamTimerView, TimerAction } from '#shared/contract/timers.ts';
+import { timeLeft } from '#shared/settings/timers.ts';
 import { ConfirmButton, CopyButton, type StatusPillProps } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
@@ -9,7 +10,6 @@ import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { ItemCard } from '../page/ItemCard.tsx';
 import { arrives, useEdits } from '../page/useEdits.ts';
-import { timeLeft } from './rules.ts';
 import { TimerFields } from './TimerFields.tsx';
 
 interface TimerCardProps {

@@ -1,14 +1,11 @@
 import { countdownTime } from '#shared/clockTime.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { Settings } from '#shared/settings/index.ts';
+import { timeLeft } from '#shared/settings/timers.ts';
 
 export type TimersLook = Settings['timers']['overlay'];
 
-/** `now` by the app's clock. */
-export const timeLeft = ({ state, endsAt, remainingMs }: StreamTimerView, now: number) =>
-  Math.max(0, state === 'running' ? endsAt - now : remainingMs);
-
-/** The clock, or the streamer's words once the time is up: the app may say so half a second later. */
+/** The clock, `now` by the app's, or the streamer's words once the time is up: the app may say so half a second later. */
 export function timerWords(timer: StreamTimerView, now: number) {
   const left = timeLeft(timer, now);
   const isOver = timer.state === 'finished' || (timer.state === 'running' && left === 0);

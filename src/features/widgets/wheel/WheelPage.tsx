@@ -11,8 +11,6 @@ import { useSection } from '../page/useSection.ts';
 import { EntryList } from './EntryList.tsx';
 import type { WheelLook } from './WheelDisc.tsx';
 
-const USUAL_MS = 6000;
-
 /** Spins the wheel, and tells what comes of it. */
 function useSpinButton() {
   const { saved } = useAppWindow();
@@ -33,7 +31,7 @@ function useSpinButton() {
     // The wheel that spins is the one that the app has.
     if (!(await saved())) return say('');
     try {
-      const { winner, durationMs = USUAL_MS } = await apiRequest('POST /api/wheel/spin', { body: {} });
+      const { winner, durationMs } = await apiRequest('POST /api/wheel/spin', { body: {} });
       setStatus(t('Spinning… lands on "{winner}"', { winner }));
       landing.current = setTimeout(say, durationMs, t('Landed on "{winner}"', { winner }));
     } catch (error) {

@@ -15,7 +15,6 @@ interface Spin {
   phase: SpinPhase;
 }
 
-const USUAL_MS = 6000;
 const SHOWN_MS = 5600;
 const FADE_MS = 400;
 /** A wheel that OBS doesn't draw tells nobody when it rests. */
@@ -34,7 +33,7 @@ export function useSpin() {
   useEffect(() => cancel, []);
 
   /** Answers how long it takes; 0 when there is nothing to spin. */
-  function start({ spinId, items, winnerIndex, durationMs = USUAL_MS }: Frame<'wheelSpin'>) {
+  function start({ spinId, items, winnerIndex, durationMs }: Frame<'wheelSpin'>) {
     if (items.length < 2) return 0;
     cancel();
     const slices = slicesOf(items);
