@@ -373,7 +373,7 @@ it('takes a stream that was already running for no go-live', () => {
   expect(live.payload()).toMatchObject({
     session: { active: true, startedAt: Date.now() },
     platforms: { twitch: { live: true, viewerCount: 12, startedAt: Date.now(), source: 'stream' } },
-    stream: { phase: 'live', startedAt: Date.now(), endedAt: 0 },
+    stream: { phase: 'live', startedAt: Date.now(), endedAt: 0, brokeOff: false },
   });
   live.set('tiktok', { live: false });
   wait(90_001);

@@ -10,6 +10,8 @@ export interface StreamView {
   startedAt: number;
   /** 0 while it runs. */
   endedAt: number;
+  /** It has ended, and nobody ended it: OBS closed, crashed, or never got its line back. */
+  brokeOff: boolean;
 }
 
 /** Viewers have a stream. */

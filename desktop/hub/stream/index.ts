@@ -149,8 +149,9 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
 
   const view = (): StreamView => {
     const { phase, stream } = record;
-    if (isUnseen(record)) return { phase, startedAt: sentSince(record), endedAt: 0 };
-    return { phase, startedAt: stream?.startedAt ?? 0, endedAt: stream?.endedAt ?? 0 };
+    if (isUnseen(record)) return { phase, startedAt: sentSince(record), endedAt: 0, brokeOff: false };
+    const { startedAt = 0, endedAt = 0, brokeOff = false } = stream ?? {};
+    return { phase, startedAt, endedAt, brokeOff };
   };
   function snapshot(): LiveSnapshot {
     const now = Date.now();

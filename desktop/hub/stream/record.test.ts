@@ -257,6 +257,34 @@ it('goes on while only the link to OBS is lost, until somebody tells of an end',
   ]);
 });
 
+it('breaks off with an OBS that nobody stopped, also after viewers have waited for it', () => {
+  const ours = () =>
+    evening()
+      .obs(true, { isOurs: true })
+      .simulcast(true, { to: ['kick'] })
+      .until(30);
+  const brokeOff = (told: ReturnType<typeof evening>) => {
+    expect(told.stands()[0]).toBe('ended');
+    return told.stream().brokeOff;
+  };
+  expect(brokeOff(ours().obs(false, { isBroken: false }).simulcast(false))).toBe(false);
+  expect(brokeOff(ours().obs(false, { isLost: true }).simulcast(false))).toBe(true);
+  const held = ours()
+    .obs(false, { isLost: true })
+    .simulcast(true, { to: ['kick'], isHeld: true })
+    .until(40);
+  expect(brokeOff(held.simulcast(false))).toBe(true);
+  // Its line never came back.
+  expect(brokeOff(evening().obs(true).until(10).obs(false, { isBroken: true }))).toBe(true);
+  // Only the link was lost, long before.
+  const far = evening().obs(true).platform('kick', true, 0).until(10).obs(false, { isLost: true }).until(40);
+  expect(brokeOff(far.platform('kick', false))).toBe(false);
+  // The next one comes from a phone.
+  const phone = ours().obs(false, { isLost: true }).simulcast(false).until(60).platform('kick', true, 60);
+  expect(phone.stream().brokeOff).toBe(false);
+  expect(brokeOff(phone.until(90).platform('kick', false))).toBe(false);
+});
+
 it('bears the title of Twitch where it has the stream, else that of the first platform, and an edit at once', () => {
   const { stream, ...told } = evening();
   const say = (platform: string, title: string, since: number) =>

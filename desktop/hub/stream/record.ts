@@ -23,6 +23,8 @@ export const LOOK_MS = 30_000;
 const UNWATCHED_MS = 4 * LOOK_MS;
 /** Until then, what OBS sends is still on its way through the simulcast. */
 const ON_ITS_WAY_MS = 10_000;
+/** What stopped so shortly before the stream's end has ended it. */
+const TOGETHER_MS = 2 * 60_000;
 /** So long it may send on without its link. Its PC may have lost its power, too. */
 const CUT_OFF_MS = 2 * 60 * 60_000;
 
@@ -41,6 +43,8 @@ export interface Stream {
   /** The end stands from then on: until then it may turn out to go on. */
   overAt: number;
   isOver: boolean;
+  /** Nobody ended it. */
+  brokeOff: boolean;
   /** The surest of those who say so. */
   by: 'platform' | Sender | 'chat';
   /** When its session began; 0 until then. */
@@ -207,7 +211,7 @@ const newStream = ({ stream: last, lastOverAt }: StreamRecord, now: number): Str
   id: Math.max(now, (last?.id ?? 0) + 1),
   startedAt: now,
   after: last?.endedAt ?? lastOverAt,
-  ...{ endedAt: 0, overAt: 0, isOver: false, by: 'chat', sessionAt: 0, countedAt: 0 },
+  ...{ endedAt: 0, overAt: 0, isOver: false, brokeOff: false, by: 'chat', sessionAt: 0, countedAt: 0 },
   ...{ title: '', category: '', platforms: {} },
 });
 
@@ -249,6 +253,12 @@ function noteTold(stream: Stream, record: StreamRecord, now: number) {
   record.told = { platform, title, category };
 }
 
+/** OBS had gone, and the stream with it: at once, or once viewers had waited for it long enough. */
+function hasBrokenOff({ startedAt, endedAt }: Stream, { senders: { obs }, phase }: StreamRecord) {
+  if (!obs?.isBroken || obs.endedAt < startedAt) return false;
+  return phase === 'held' || endedAt - obs.endedAt < TOGETHER_MS;
+}
+
 function judge(record: StreamRecord, now: number) {
   const runs = runsNow(record, now);
   let { stream } = record;
@@ -262,7 +272,8 @@ function judge(record: StreamRecord, now: number) {
     const isKnown = stream.startedAt < record.watchedSince;
     const starts = isKnown ? runs.filter(({ by }) => by === 'platform') : runs;
     const since = Math.min(stream.startedAt, ...starts.map(run => run.since));
-    Object.assign(stream, { endedAt: 0, by: runs[0]!.by, startedAt: Math.max(since, stream.after) });
+    Object.assign(stream, { endedAt: 0, brokeOff: false, by: runs[0]!.by });
+    stream.startedAt = Math.max(since, stream.after);
     if (isNew && runs.every(({ isOld }) => isOld)) {
       stream.sessionAt = stream.startedAt;
       // What has been counted so far may be its own, unless it began while nobody counted.
@@ -278,6 +289,7 @@ function judge(record: StreamRecord, now: number) {
     );
     stream.endedAt = Math.max(stream.startedAt, ...ends);
     stream.overAt = now + RESUME_GRACE_MS;
+    stream.brokeOff = hasBrokenOff(stream, record);
   }
   if (stream?.endedAt) stream.isOver ||= now >= stream.overAt;
   record.stream = stream;
@@ -342,8 +354,8 @@ export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: 
 }
 
 /** Older versions noted less. */
-export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt'> &
-  Partial<Pick<Stream, 'sessionAt' | 'countedAt'>>;
+export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
+  Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
 
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
 export function afterRestart(before: SavedStream, confirmedAt: number, now: number): StreamRecord {
@@ -352,7 +364,7 @@ export function afterRestart(before: SavedStream, confirmedAt: number, now: numb
   if (saved.isOver) return { ...NO_STREAM, lastOverAt: saved.endedAt };
   const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
   const stream = {
-    ...{ sessionAt: startedAt, countedAt: startedAt },
+    ...{ sessionAt: startedAt, countedAt: startedAt, brokeOff: false },
     ...saved,
     // An end that was seen stands as soon as it would have without the restart.
     ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },

@@ -44,6 +44,8 @@ export interface SenderSign extends Sign {
   isLost: boolean;
   /** Its line is down, and it tries to come back: nothing of it arrives. */
   isCut: boolean;
+  /** It stopped, or was lost, and nobody had stopped it. */
+  isBroken: boolean;
 }
 
 export interface LiveReport {
@@ -124,7 +126,7 @@ export type SenderReport = Pick<SenderSign, 'on'> &
 
 const NEVER_SENT: SenderSign = {
   ...{ on: false, since: 0, endedAt: 0, to: [] },
-  ...{ isOurs: false, isLost: false, isCut: false },
+  ...{ isOurs: false, isLost: false, isCut: false, isBroken: false },
 };
 
 /** Who sends, after its next report. */
@@ -133,9 +135,14 @@ export function heardSender(known: SenderSign | undefined, report: SenderReport,
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
   const { isLost = false, isCut = false, isEnd = false } = report;
   const begunAt = isSure(before) ? before.since : since;
-  if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut };
+  if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut, isBroken: false };
   if (!known && isEnd) return { ...before, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
   const wasOn = before.on || before.isLost;
-  return { ...before, on, isLost: isLost && wasOn, endedAt: before.endedAt || (before.on ? endedAt : 0) };
+  return {
+    ...before,
+    ...{ on, isLost: isLost && wasOn },
+    isBroken: report.isBroken ?? (before.isBroken || (isLost && wasOn)),
+    endedAt: before.endedAt || (before.on ? endedAt : 0),
+  };
 }

@@ -43,7 +43,15 @@ export function wireObs(ground: Ground) {
     // Until OBS has said where to, it may be a private test.
     const target = { to: to.map(({ id }) => id), isOurs: !sendsTo || sendsTo.kind === 'sendaro' };
     const isLost = !connected && !isOver;
-    const report = { on: active, isLost, isCut: reconnecting, since: Date.now() - durationMs, ...target };
+    const ending = isOver && { isBroken: state !== 'stopping' };
+    const report = {
+      ...ending,
+      on: active,
+      isLost,
+      isCut: reconnecting,
+      since: Date.now() - durationMs,
+      ...target,
+    };
     hub.live.noteSender('obs', report, state === 'starting');
   }
   function emit(happening: Happening) {

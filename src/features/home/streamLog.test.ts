@@ -40,7 +40,12 @@ function open() {
     streams: (startedAt: number, live = true) =>
       send('liveState', {
         liveState: {
-          stream: { phase: live ? 'live' : 'ended', startedAt, endedAt: live ? 0 : Date.now() },
+          stream: {
+            phase: live ? 'live' : 'ended',
+            startedAt,
+            endedAt: live ? 0 : Date.now(),
+            brokeOff: false,
+          },
         },
       }),
   };

@@ -88,13 +88,14 @@ export function useStreamState(platforms: HeardOfStream['platforms'], verdict: C
   const phase = useLive('liveState', state => state?.stream.phase) ?? 'off';
   const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
   const endedAt = useLive('liveState', state => state?.stream.endedAt) ?? 0;
+  const brokeOff = useLive('liveState', state => state?.stream.brokeOff) ?? false;
   const [now, setNow] = useState(Date.now);
   const state = streamState({
     ...heardOfRelay,
     now,
     isRemote: isRemoteMode,
     online,
-    stream: { phase, startedAt, endedAt },
+    stream: { phase, startedAt, endedAt, brokeOff },
     obs,
     isCut: times.isCut(),
     platforms,
