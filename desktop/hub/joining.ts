@@ -1,6 +1,7 @@
 import { type Call, type ChatCommand, callsIn } from '#shared/chatCommands/calls.ts';
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import type { ChatMessage, EngineEvent, PlatformEvent } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { NoticeRequest } from '../notices/notifications.ts';
@@ -158,12 +159,15 @@ export function createJoined(quietly: Quietly) {
     },
     /** What a message says to the app. */
     read(message: ShownMessage): Said {
-      const { text } = message;
+      const { text, platform } = message;
       const calls = new Map<string, readonly Call[]>();
-      const hasSign = toText(text).includes('!');
+      const written = writtenWith(message);
+      const hasSign = written.includes('!');
       for (const [name, { commands, takesPlainWords }] of parts) {
         if (commands && (hasSign || takesPlainWords))
-          quietly(`${name} commands`, () => calls.set(name, callsIn(message, commands())));
+          quietly(`${name} commands`, () =>
+            calls.set(name, callsIn({ text: written, platform }, commands())),
+          );
       }
       return {
         typed: (toText(message.userInput) || toText(message.text)).trim(),

@@ -9,6 +9,7 @@ import {
   twitchBadges,
   twitchParts,
   unescapeTag,
+  withoutCheers,
 } from './chatText.ts';
 import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
 
@@ -61,6 +62,17 @@ it('cuts texts into words and emotes', () => {
   expect(plainText(kickParts(written))).toBe('hi KEKW!');
   expect(plainWords({ platform: 'kick', text: written })).toBe('hi KEKW!');
   expect(plainWords({ platform: 'twitch', text: written })).toBe(written);
+});
+
+it.each([
+  ['Cheer500 for the new mic', 500, 'for the new mic'],
+  ['gg cheer100  Kappa100 atp1 see you at level50', 201, 'gg see you at level50'],
+  ['PogChamp1000', 1000, ''],
+  // Nobody paid for these.
+  ['my iPhone15 and Cheer100', 0, 'my iPhone15 and Cheer100'],
+  ['room500 is open', 100, 'room500 is open'],
+])('%j of %i bits says %j', (typed, bits, words) => {
+  expect(withoutCheers(typed, bits)).toBe(words);
 });
 
 it('reads badges, actions and colours', () => {

@@ -164,6 +164,27 @@ export function kickParts(text = ''): ChatFragment[] {
 /** The text as people read it, emotes by their names. */
 export const plainText = (parts: readonly ChatFragment[] = []) => parts.map(({ text }) => text).join('');
 
+const CHEER = /^[a-z\d]*[a-z]([1-9]\d*)$/i;
+
+/**
+ * The words of a cheer, without the codes that paid for it, such as "Cheer500". Channels have codes of their own, which
+ * bear any name: what tells them from "level50" is that together they are the bits.
+ */
+export function withoutCheers(text: string, bits: number): string {
+  const words = text.split(/\s+/).filter(Boolean);
+  const worth = (word: string) => Number(CHEER.exec(word)?.[1] ?? 0);
+  const codes = new Set<number>();
+  let left = bits;
+  for (const at of [...words.keys()].sort((a, b) => worth(words[b]!) - worth(words[a]!))) {
+    const value = worth(words[at]!);
+    if (value === 0 || value > left) continue;
+    codes.add(at);
+    left -= value;
+  }
+  const isPaid = codes.size > 0 && left === 0;
+  return isPaid ? words.filter((_, at) => !codes.has(at)).join(' ') : text.trim();
+}
+
 /** What somebody typed, without the pictures that the platform made of some of it. */
 export function textWithoutEmotes({ text, fragments }: Readonly<Record<string, unknown>>): string {
   const parts = itemsOf(fragments);

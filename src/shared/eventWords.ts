@@ -92,3 +92,7 @@ export function eventWords(event: Listed | null | undefined, words: Words): { ve
   const verb = eventVerb(isBack ? 'resub' : kind, told, words);
   return { verb: verb || eventClass || words.t('event'), amount };
 }
+
+/** What a viewer wrote with an event and nowhere else: a cheer is a line of chat, too. */
+export const writtenWith = ({ eventClass, text }: { eventClass?: string; text?: unknown }) =>
+  eventClass === 'cheer' ? '' : toText(text).trim();

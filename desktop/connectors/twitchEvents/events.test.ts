@@ -23,7 +23,13 @@ test.each<[type: string, event: object, expected: object]>([
     { type: 'gift', user: 'Anonymous', value: '5x', giftCount: 5 },
   ],
   ['channel.cheer', { ...ann, bits: 100 }, { type: 'cheer', user: 'Ann', value: '100', bits: 100 }],
+  [
+    'channel.cheer',
+    { ...ann, bits: 500, message: 'Cheer500 for the new mic, you deserve it' },
+    { text: 'for the new mic, you deserve it' },
+  ],
   ['channel.bits.use', { ...ann, bits: 40, type: 'power_up', message: null }, { type: 'cheer', bits: 40 }],
+  ['channel.bits.use', { ...ann, bits: 40, type: 'power_up', message: { text: 'gg' } }, { text: 'gg' }],
   [
     'channel.raid',
     { ...raider, viewers: 12 },

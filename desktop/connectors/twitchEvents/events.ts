@@ -1,6 +1,6 @@
 import type { ChatFragment, ChatLine, ModerationRecord, PlatformEvent, Role } from '#shared/records.ts';
 import { cut, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import { TWITCH_EMOTE_URL, twitchParts } from '../../platforms/index.ts';
+import { TWITCH_EMOTE_URL, twitchParts, withoutCheers } from '../../platforms/index.ts';
 
 /** Twitch's own event object, as it came. */
 type Given = unknown;
@@ -25,11 +25,6 @@ const streamer = (event: Given) => ({ user: text(event, 'broadcaster_user_name')
 
 type Fields = Pick<PlatformEvent, 'type' | 'user' | 'value'> & Record<string, unknown>;
 
-function cheer(event: Given): Fields {
-  const bits = number(event, 'bits');
-  return { type: 'cheer', ...giver(event), value: String(bits), bits };
-}
-
 /**
  * Words with their emotes, which are told by their places here. Each stands alone between blanks, so it ends with its
  * word, however Twitch counts the end.
@@ -48,8 +43,25 @@ function saidOf(message: Given) {
   return { text: said, ...(places.length > 0 && { fragments: twitchParts(said, places.join('/'), '3.0') }) };
 }
 
-/** What viewers write with a renewed sub or a reward comes as an event, too, without the id that it has in the chat. */
+/** What viewers write with a renewed sub, a cheer or a reward comes in its event too, without the id that it has in chat. */
 const idOfWords = (userId: string, reward = 'resub', said = '') => cut(`${reward} ${userId} ${said}`, 150);
+
+function cheer(event: Given): Fields {
+  const bits = number(event, 'bits');
+  const message = own(event, 'message');
+  // A Power-up's comes with its emotes.
+  const said = toText(message) || text(message, 'text');
+  return {
+    type: 'cheer',
+    ...giver(event),
+    value: String(bits),
+    bits,
+    ...(said && {
+      wordsId: idOfWords(text(event, 'user_id'), 'cheer', said),
+      text: withoutCheers(said, bits),
+    }),
+  };
+}
 
 const EVENTS = new Map<string, (event: Given) => Fields | null>([
   ['channel.follow', event => ({ type: 'follow', ...user(event), value: null })],
@@ -175,7 +187,12 @@ export const isChatLine = (type: string, event: Given) =>
 export function wordsIdOf(event: Given): string | null {
   const userId = text(event, 'chatter_user_id');
   const reward = text(event, 'channel_points_custom_reward_id');
-  if (reward) return idOfWords(userId, reward, text(own(event, 'message'), 'text'));
+  const said = text(own(event, 'message'), 'text');
+  if (reward) return idOfWords(userId, reward, said);
+  const isPaid = own(event, 'cheer') || text(event, 'message_type').startsWith('power_ups');
+  // The event names nobody there, and the chat an account that all of them share.
+  const isAnonymous = text(event, 'chatter_user_login') === 'ananonymouscheerer';
+  if (isPaid) return idOfWords(isAnonymous ? '' : userId, 'cheer', said);
   return text(event, 'notice_type') === 'resub' ? idOfWords(userId) : null;
 }
 

@@ -377,7 +377,7 @@ test('a removed line never appears, however long its sender is looked up', async
   await expect.poll(() => chat.slice(3)).toMatchObject([{ all: true }, { text: 'next' }]);
 });
 
-test('whoever deletes the words of a renewed sub or a reward means the event that shows them, too', async () => {
+test('whoever deletes the words of a renewed sub, a cheer or a reward means the event that shows them, too', async () => {
   const { reached, chat, events } = read();
   await reached('connected');
   const here = { broadcaster_user_id: twitch.state.me.id };
@@ -396,6 +396,13 @@ test('whoever deletes the words of a renewed sub or a reward means the event tha
   await expect.poll(() => chat.at(-1)?.text).toBe('two');
   remove(chat.at(-1)!.messageId);
   await expect.poll(isGone).toEqual([false, true, false, true]);
+
+  const given = { bits: 100, message: 'Cheer100 buy' };
+  twitch.act('channel.cheer', 'Ann', given);
+  twitch.act('channel.cheer', 'Ben', given);
+  await expect.poll(() => events).toHaveLength(6);
+  remove(twitch.chat({ user: 'Ben', text: given.message, fields: { cheer: { bits: 100 } } }));
+  await expect.poll(isGone).toEqual([false, true, false, true, false, true]);
 });
 
 test('chat and events stand as they were sent, also while Twitch is slow to tell who somebody is', async () => {

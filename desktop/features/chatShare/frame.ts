@@ -1,3 +1,4 @@
+import { writtenWith } from '#shared/eventWords.ts';
 import type { ChatMessage } from '#shared/records.ts';
 import { cut, isText, type Members, toText } from '#shared/settings/rules.ts';
 
@@ -25,7 +26,7 @@ export function sharedFrame(message: ChatMessage): object | null {
     userId: idOrNull(row.userId, row.youtubeChannelId, row.platformUserId),
     type: row.type ?? null,
     user: textOrNull(row.user),
-    text: isText(row.text) ? cut(row.text, TEXT_MAX) : '',
+    text: isText(row.text) ? cut(writtenWith(row), TEXT_MAX) : '',
     avatarUrl: textOrNull(row.avatarUrl),
     isModerator: Boolean(row.isModerator),
     isSubscriber: Boolean(row.isSubscriber),

@@ -135,7 +135,12 @@ it('answers to no command that came with an event and was taken off', async () =
     },
   });
   for (const text of ['!voice good', '!voice bad']) hub.onChat(event('reward', { text }));
-  expect(called).toEqual([['good'], []]);
+  expect(called.splice(0)).toEqual([['good'], []]);
+
+  // Whoever cheers says it in chat, too.
+  hub.onChat(event('cheer', { text: '!voice good' }));
+  hub.onChat(line({ text: '!voice good', bits: 100 }));
+  expect(called).toEqual([[], ['good']]);
 });
 
 it('judges, shows and compares nothing that nobody sees', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { eventSentence } from '#shared/eventWords.ts';
+import { eventSentence, writtenWith } from '#shared/eventWords.ts';
 import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
@@ -24,13 +24,13 @@ const timeFor = (text: string) =>
 
 /** "Kick, Zed: hello", and "Boris sent a Super Chat $20.00: hi mum". */
 function wordsOf(row: FeedRow) {
-  const said = plainWords(row).trim();
   if (!isEvent(row)) {
+    const said = plainWords(row).trim();
     const stickers = ((row.fragments ?? []) as ChatFragment[]).map(({ text }) => text || t('Sticker'));
     return `${platformLabel(row.platform)}${comma()}${row.user || t('anon')}: ${said || stickers.join(' ')}`;
   }
   const did = `${giverName(row.user ?? '', t) || t('Someone')} ${eventSentence(row, pageWords)}`;
-  return [did, toText(row.rewardTitle), said].filter(Boolean).join(': ');
+  return [did, toText(row.rewardTitle), writtenWith(row)].filter(Boolean).join(': ');
 }
 
 interface Chat {

@@ -1,9 +1,9 @@
 import type { PlatformEvent } from '#shared/records.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 
-/** A note itself, or the event of a reward whose words stand in a line too: that one goes first. */
+/** A note itself, or the event of a reward or a cheer, whose words stand in a line too: that one goes first. */
 const isToldAlready = ({ type, wordsId }: FeedRow) =>
-  type === 'mod_delete' || (type === 'reward' && wordsId !== undefined);
+  type === 'mod_delete' || ((type === 'reward' || type === 'cheer') && wordsId !== undefined);
 
 /** The line that tells of a removal: whose messages went, and never what they said. TikTok sends one of its own. */
 export function deletionNote(removed: readonly FeedRow[]): PlatformEvent | null {

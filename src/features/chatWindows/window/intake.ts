@@ -1,8 +1,8 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { toText } from '#shared/settings/rules.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { isEvent } from '../../../live/chat/list.ts';
@@ -51,7 +51,7 @@ export const createIntake =
     const isHidden = viewerList(window.hiddenUsers)(message);
     // The window's own switches never stop a supporter's card. What they wrote is read in the chat.
     const hasCard = !missed && !isHidden && showSupporter(message, gifts);
-    if (hasCard && !toText(message.text).trim()) return false;
+    if (hasCard && !writtenWith(message)) return false;
     // Fifty gifted subs would be fifty rows. The giver's card says it all.
     if (message.eventClass === 'sub_gift_received' && !gifts.showGiftRecipients) return false;
     if (!eventAllowed(window, message)) return false;
