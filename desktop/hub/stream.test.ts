@@ -328,6 +328,32 @@ it('counts nothing of the last stream for one that began while the app was close
   }
 });
 
+it.each([
+  ['left open since yesterday', false, 0],
+  ['opened while the stream runs', true, 0],
+  ['opened just before it begins', true, 30],
+])('counts from 0 on a platform that tells no start: the app was %s', async (_, isOpenedAnew, seconds) => {
+  const yesterday = setUp();
+  yesterday.live.set('tiktok', { live: false });
+  wait(2 * MINUTE);
+  yesterday.live.set('tiktok', { live: true });
+  wait(60 * MINUTE);
+  yesterday.live.set('tiktok', { live: false, confirmed: true });
+  wait(5 * MINUTE);
+  if (isOpenedAnew) {
+    yesterday.stop();
+    await saveAll();
+  }
+  wait(20 * 60 * MINUTE);
+  const today = isOpenedAnew ? setUp() : yesterday;
+  today.told();
+  wait(seconds * 1000);
+  today.live.set('tiktok', { live: true });
+  wait(10 * MINUTE);
+  expect(today.told('reset')).toBe('reset');
+  today.stop();
+});
+
 it('takes a stream for new that began under its eyes, though the PC’s clock is ahead', () => {
   const { live, told, stop } = setUp({ sessionSource: 'platforms' });
   const kick = (isLive: boolean) =>

@@ -276,9 +276,8 @@ function judge(record: StreamRecord, now: number) {
     stream.startedAt = Math.max(since, stream.after);
     if (isNew && runs.every(({ isOld }) => isOld)) {
       stream.sessionAt = stream.startedAt;
-      // What has been counted so far may be its own, unless it began while nobody counted.
-      const isUncounted = stream.after > 0 && runs.some(({ since }) => since < record.watchedSince);
-      if (!isUncounted) stream.countedAt = stream.startedAt;
+      // Where no other stream is known, what has been counted so far may be its own.
+      if (stream.after === 0) stream.countedAt = stream.startedAt;
     }
   }
   if (stream) notePlatforms(stream, record, now);
