@@ -21,7 +21,7 @@ beforeAll(async () => {
       },
     });
   }
-  hub.platforms.register({ id: 'twitch' });
+  hub.platforms.register({ id: 'twitch', isOn: () => true, apply: () => applied.push('twitch') });
   served = await serveRoutes(route =>
     mountConnectRoutes(route, {
       hub,

@@ -25,8 +25,8 @@ export function mountConnectRoutes(
     if (!adapter?.apply) return reply(400, { error: 'unsupported platform' });
     const action = toText(body.action).toLowerCase() || 'connect';
     const patch = { [platform]: { enabled: action !== 'disconnect' } };
-    // Whoever is signed in to Twitch is connected.
-    if (action === 'disconnect' && (adapter.isOn || !Object.hasOwn(KNOWN, platform))) {
+    // Whoever is signed in to Twitch is connected, and can only start over.
+    if (action !== 'reconnect' && (adapter.isOn || !Object.hasOwn(KNOWN, platform))) {
       return reply(400, { error: 'unsupported platform' });
     }
     store.updateConnections(patch);
