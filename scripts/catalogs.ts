@@ -4,8 +4,8 @@ import type { Plugin } from 'vite';
 
 const ID = 'virtual:catalogs';
 
-/** What the service says in its dock, its e-mails and its terms: nothing in the app asks for it. */
-const NOT_HERE = ['dock', 'email', 'legal'];
+/** What the service says on its website, in its dock, its e-mails and its terms: nothing in the app asks for it. */
+const NOT_HERE = ['dashboard', 'dock', 'email', 'legal', 'site'];
 
 const partOf = (name: string) => name.split('.', 1)[0]!;
 const list = (folder: string) => (existsSync(folder) ? readdirSync(folder).sort() : []);

@@ -24,7 +24,7 @@ import { isSourceRun, SOURCE_RUN_TABS } from '../experimental.ts';
 import { ProfileChip } from '../features/chat/profiles/ProfileChip.tsx';
 import { SetupChecklist, useSetupChecklist } from '../features/setup/index.ts';
 import { StreamerModeBar } from '../features/streamerMode/index.ts';
-import { t, withParts } from '../i18n/index.ts';
+import { t } from '../i18n/index.ts';
 import { useFrame } from '../live/index.tsx';
 import { useStreamAppWords } from '../live/useStreamAppWords.ts';
 import { isRemoteMode } from '../services/address.ts';
@@ -46,9 +46,7 @@ const profileChip = (item: string) => <ProfileChip item={item} />;
 /** With every chat style and its fonts, it is the heaviest part of the window. */
 const loadStage = onDemand('stage', () => import('./stage/Stage.tsx'));
 
-const loadHelp = onDemand('helpBubble', () =>
-  withParts(['site'], () => import('../features/help/HelpBubble.tsx')),
-);
+const loadHelp = onDemand('helpBubble', () => import('../features/help/HelpBubble.tsx'));
 
 function Help() {
   const HelpBubble = loadHelp();

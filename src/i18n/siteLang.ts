@@ -2,18 +2,7 @@
  * How the service's website carries a language in its addresses, so that its pages and its server choose
  * alike. English has no prefix (/pricing), the other languages have theirs (/es/pricing).
  */
-import {
-  DEFAULT_LANGUAGE,
-  LANGUAGE_CODES,
-  type LanguageCode,
-  matchLanguage,
-  parseAcceptLanguage,
-} from './languages.ts';
-
-export const SITE_LANGUAGES = LANGUAGE_CODES;
-
-export const LANG_COOKIE = 'sd_lang';
-export const LANG_COOKIE_MAX_AGE = 31_536_000;
+import { DEFAULT_LANGUAGE, LANGUAGE_CODES, type LanguageCode } from './languages.ts';
 
 /** English is missing on purpose. */
 export const PREFIXES: Readonly<Partial<Record<LanguageCode, string>>> = Object.fromEntries(
@@ -22,28 +11,6 @@ export const PREFIXES: Readonly<Partial<Record<LanguageCode, string>>> = Object.
 const languageOfPrefix = new Map(
   Object.entries(PREFIXES).map(([code, prefix]) => [prefix, code as LanguageCode]),
 );
-
-/** What search engines call each language. */
-export const HREFLANG = Object.fromEntries(LANGUAGE_CODES.map(code => [code, code])) as Record<
-  LanguageCode,
-  string
->;
-
-/** What link previews call it. */
-export const OG_LOCALE: Readonly<Record<LanguageCode, string>> = {
-  en: 'en_US',
-  es: 'es_LA',
-  'pt-BR': 'pt_BR',
-  de: 'de_DE',
-  fr: 'fr_FR',
-  ja: 'ja_JP',
-  ko: 'ko_KR',
-  it: 'it_IT',
-  tr: 'tr_TR',
-  'zh-TW': 'zh_TW',
-  pl: 'pl_PL',
-  ru: 'ru_RU',
-};
 
 export function splitLang(path: string | null | undefined): { language: LanguageCode | null; path: string } {
   const [, prefix = '', rest = ''] = /^\/([a-z]{2}(?:-[a-z]{2})?)(\/.*)?$/s.exec(path ?? '') ?? [];
@@ -62,45 +29,4 @@ export function langPath(language: string, address: string): string {
   const path = end < 0 ? address : address.slice(0, end);
   if (splitLang(path).language || NO_PAGE.test(path)) return address;
   return `/${prefix}${address}`;
-}
-
-/** The visitor's own choice, from a cookie header or the page's cookies. */
-export function cookieLanguage(cookies: string | null | undefined): LanguageCode | null {
-  const value = new RegExp(`(?:^|;\\s*)${LANG_COOKIE}=([^;]*)`).exec(cookies ?? '')?.[1];
-  if (!value) return null;
-  try {
-    return matchLanguage(decodeURIComponent(value));
-  } catch {
-    return matchLanguage(value);
-  }
-}
-
-/** `listed`: whether search engines list the path. Its unprefixed address is then the English one. */
-type Listed = (path: string) => boolean;
-
-export const pageLanguage = (
-  path: string,
-  cookies: string | null | undefined,
-  wanted: readonly string[],
-  listed: Listed,
-): LanguageCode =>
-  splitLang(path).language ??
-  (listed(path) ? DEFAULT_LANGUAGE : (cookieLanguage(cookies) ?? matchLanguage(wanted) ?? DEFAULT_LANGUAGE));
-
-const BOT =
-  /bot|crawl|spider|slurp|bingpreview|facebookexternalhit|embedly|quora link|outbrain|pinterest|vkshare|w3c_validator|whatsapp|telegram|discord|skype|slack|lighthouse|headless|preview|validator|archiver|feed|python|curl|wget|httpclient|go-http|java\//i;
-
-export const isBot = (userAgent: string | null | undefined) => !userAgent || BOT.test(userAgent);
-
-/** Where a person who speaks another language is sent from an English address; null to stay. */
-export function redirectFor(
-  path: string,
-  cookies: string | null | undefined,
-  acceptLanguage: string | null | undefined,
-  userAgent: string | null | undefined,
-  listed: Listed,
-): string | null {
-  if (isBot(userAgent) || splitLang(path).language || (path !== '/' && !listed(path))) return null;
-  const language = cookieLanguage(cookies) ?? matchLanguage(parseAcceptLanguage(acceptLanguage));
-  return language && language !== DEFAULT_LANGUAGE ? langPath(language, path) : null;
 }

@@ -1,4 +1,4 @@
-/** What every window and overlay is made of. Importing it starts nothing: that is `main.tsx`. */
+/** What the service's website makes its own pages of. Importing it starts nothing: that is `main.tsx`. */
 export { plainError, setPlainErrorSite, setTranslator } from '#shared/plainError/index.ts';
 export { Toaster, toast, toastAfterReload } from '../components/layers/index.ts';
 export {
@@ -9,6 +9,7 @@ export {
   prefersReducedMotion,
   usePresence,
 } from '../components/motion/index.ts';
+export { reportPageReady, setNavigationHandler } from '../components/widgets/index.ts';
 export {
   AI_FEATURE_PATTERN,
   isSourceRun,
@@ -16,6 +17,7 @@ export {
   SOURCE_RUN_OVERLAYS,
   SOURCE_RUN_TABS,
 } from '../experimental.ts';
+export { clearTeamCookie } from '../features/account/index.ts';
 export {
   formatDate,
   formatDateTime,

@@ -1,7 +1,7 @@
 import { openTab } from '../../services/pageEvents.ts';
 import { pause } from '../../services/pause.ts';
 import { unfoldCard } from '../controls/index.ts';
-import { scrollToAnchor } from '../widgets/navigation.ts';
+import { scrollToAnchor } from '../widgets/goThere.ts';
 
 /** What stands above it may still be loading, and would push it away. */
 const SETTLE_MS = 400;

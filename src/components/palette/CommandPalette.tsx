@@ -6,7 +6,7 @@ import { t, useLanguage } from '../../i18n/index.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { Backdrop } from '../layers/Modal.tsx';
 import { ICONS, type NavSection } from '../nav/index.ts';
-import { giveFocus } from '../widgets/navigation.ts';
+import { giveFocus } from '../widgets/goThere.ts';
 import { buildPaletteIndex, KIND_WORDS, type PaletteEntry } from './entries.ts';
 import { readRecent, rememberRecent } from './recent.ts';
 import { scorePaletteEntries } from './score.ts';

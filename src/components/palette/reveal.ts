@@ -2,7 +2,7 @@ import { t } from '../../i18n/index.ts';
 import { tell } from '../../services/pageEvents.ts';
 import { unfoldCard } from '../controls/index.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
-import { giveFocus } from '../widgets/navigation.ts';
+import { giveFocus } from '../widgets/goThere.ts';
 
 const FIRST_MS = 100;
 const RETRY_MS = 150;

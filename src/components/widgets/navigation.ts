@@ -2,6 +2,7 @@ import { createListeners } from '#shared/listeners.ts';
 import { langPath, splitLang } from '../../i18n/siteLang.ts';
 import { pause } from '../../services/pause.ts';
 import { prefersReducedMotion } from '../motion/index.ts';
+import { giveFocus, scrollToAnchor } from './goThere.ts';
 
 // Pages that the service's website shows too move within it without a reload.
 
@@ -9,8 +10,6 @@ import { prefersReducedMotion } from '../motion/index.ts';
 const READY_MS = 1500;
 const START_MS = 400;
 const SETTLE_MS = 30;
-const RETRY_MS = 50;
-const RETRIES = 20;
 
 type Handler = (address: string) => boolean;
 /** Of each new address. */
@@ -29,34 +28,6 @@ export function setNavigationHandler(next: Handler | null) {
 
 /** Called by a page that has drawn itself after a move. */
 export const reportPageReady = () => pageIsReady();
-
-/** Where a screen reader goes on reading, and Tab goes on from. */
-export function giveFocus(element: Element | null) {
-  if (!(element instanceof HTMLElement)) return;
-  if (element.tabIndex < 0) element.tabIndex = -1;
-  element.focus({ preventScroll: true });
-}
-
-export async function scrollToAnchor(id: string, instant = false) {
-  let element = document.getElementById(id);
-  for (let tries = 0; !element && tries < RETRIES; tries++) {
-    await pause(RETRY_MS);
-    element = document.getElementById(id);
-  }
-  if (!element) return;
-  if (instant || prefersReducedMotion()) {
-    element.scrollIntoView({ behavior: 'instant' });
-  } else {
-    // From far away only the last part is a ride.
-    const ride = window.innerHeight * 0.6;
-    const { top } = element.getBoundingClientRect();
-    if (Math.abs(top) > 1.5 * ride) {
-      window.scrollBy({ top: top - Math.sign(top) * ride, behavior: 'instant' });
-    }
-    element.scrollIntoView({ behavior: 'smooth' });
-  }
-  giveFocus(element);
-}
 
 /** The website keeps a visitor's language in front of its paths. */
 export function siteAddress(address: string) {

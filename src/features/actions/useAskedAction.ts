@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { giveFocus } from '../../components/widgets/navigation.ts';
+import { giveFocus } from '../../components/widgets/goThere.ts';
 import { listen } from '../../services/pageEvents.ts';
 import { keep, recall } from '../../services/stored.ts';
 import { useLatest } from '../../services/useLatest.ts';
