@@ -24,7 +24,7 @@ it('starts the custom scenes that a message triggers', () => {
     broadcast: (_, play) => void plays.push(play as never),
     words: createTranslator(),
   });
-  playTriggered(passed('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose' }));
+  playTriggered(passed('gift', { platform: 'tiktok', giftName: 'Rose', value: '5x Rose', coins: 100 }));
   playTriggered(passed('gift_sub'));
   playTriggered(passed('follow'));
   playTriggered(passed('follow', { platform: 'kick' }));
@@ -42,6 +42,7 @@ it('starts the custom scenes that a message triggers', () => {
     eventType: 'gift',
     value: '5x Rose',
     amount: '5x Rose',
+    usd: expect.closeTo(1.43),
     giftName: 'Rose',
   });
   expect(new Set(plays.map(({ playId }) => playId)).size).toBe(5);

@@ -3,7 +3,7 @@ import type { Call } from '#shared/chatCommands/calls.ts';
 import type { CustomSceneFrames, SceneEventContext } from '#shared/contract/customScenes.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
-import type { PlatformEvent } from '#shared/records.ts';
+import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -32,16 +32,20 @@ function isStartedBy(event: PlatformEvent, { type = '', platform }: NonNullable<
 }
 
 /** Who and what started a scene: its texts and pictures name them. */
-const contextOf = (message: Readonly<Record<string, unknown>>, words: Words): SceneEventContext => ({
-  user: String(message.user || message.nickname || ''),
-  userId: String(message.platformUserId ?? ''),
-  platform: String(message.platform ?? ''),
-  avatarUrl: (message.avatarUrl as string | null) || null,
-  eventType: String(message.type ?? ''),
-  value: (message.value as string | number | null) ?? '',
-  amount: valueInText(normalize({ ...message }), words),
-  giftName: String(message.giftName ?? ''),
-});
+function contextOf(message: Readonly<Record<string, unknown>>, words: Words): SceneEventContext {
+  const event = normalize({ ...message });
+  return {
+    user: String(message.user || message.nickname || ''),
+    userId: String(message.platformUserId ?? ''),
+    platform: String(message.platform ?? ''),
+    avatarUrl: (message.avatarUrl as string | null) || null,
+    eventType: String(message.type ?? ''),
+    value: (message.value as string | number | null) ?? '',
+    amount: valueInText(event, words),
+    usd: (event.money as MoneyAmount | undefined)?.usd ?? 0,
+    giftName: String(message.giftName ?? ''),
+  };
+}
 
 interface Deps {
   store: Pick<Store, 'settings'>;

@@ -2,8 +2,11 @@ const MOST_WAITING = 8;
 
 /** What costs a viewer nothing and may come by the hundred. A chat line has no type. */
 const FREE = new Set(['', 'follow', 'like', 'join', 'share']);
+/** In US dollars. Viewers on TikTok send roses of one cent by the hundred, too. */
+const SMALL_CHANGE = 1;
 
-export const isFree = (type: string) => FREE.has(type);
+/** Whether others may take its place. Nobody knows what a gift of 0 dollars is worth: it was paid for. */
+export const isFree = (type: string, usd = 0) => FREE.has(type) || (usd > 0 && usd < SMALL_CHANGE);
 
 interface Waiting {
   isFree: boolean;

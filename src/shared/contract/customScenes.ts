@@ -9,6 +9,8 @@ export interface SceneEventContext {
   value: string | number;
   /** The same as viewers read it. */
   amount: string;
+  /** What viewers pay for it in US dollars, about; 0 where nobody knows. */
+  usd: number;
   giftName: string;
 }
 

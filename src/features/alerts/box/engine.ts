@@ -82,7 +82,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       source: SOURCE,
       durationMs: stayOf(look),
       replace,
-      isFree: isFree(event.type),
+      isFree: isFree(event.type, event.money?.usd),
       about: event,
     });
   }

@@ -21,8 +21,10 @@ function watch(durationMs = 1000) {
     },
     onShow() {},
   });
-  const add = (user: number, replace = false, type = 'follow') =>
-    presenter.present({ kind: 'event', type, user: String(user) } as PlatformEvent, { replace });
+  const add = (user: number, replace = false, type = 'follow', usd?: number) =>
+    presenter.present({ kind: 'event', type, user: String(user), money: { usd } } as PlatformEvent, {
+      replace,
+    });
   return { presenter, drawn, add };
 }
 
@@ -43,6 +45,17 @@ test('followers give way to those who paid, who lose their place to nobody', () 
   for (let user = 13; user <= 21; user++) add(user, false, user % 2 ? 'kofi_tip' : 'cheer');
   vi.runAllTimers();
   expect(shown(drawn)).toBe('1,13,14,15,16,17,18,19,20');
+});
+
+test('roses all evening leave room for whoever gives a dollar or more, or what has no known price', () => {
+  const { drawn, add } = watch();
+  for (let user = 1; user <= 12; user++) add(user, false, 'gift', 0.01);
+  add(13, false, 'kofi_tip', 50);
+  add(14, false, 'gift', 0.99);
+  add(15, false, 'gift', 0);
+  add(16, false, 'cheer', 1);
+  vi.runAllTimers();
+  expect(shown(drawn)).toBe('1,2,3,4,5,6,13,15,16');
 });
 
 test('an alert that comes between two others waits behind them', () => {

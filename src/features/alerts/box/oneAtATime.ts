@@ -70,7 +70,10 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
       if (replace || step === undefined) {
         waiting = [];
         show(event);
-      } else waiting = joinWaiting(waiting, { event, isFree: isFree(event.type) }) ?? waiting;
+      } else {
+        const item = { event, isFree: isFree(event.type, event.money?.usd) };
+        waiting = joinWaiting(waiting, item) ?? waiting;
+      }
     },
     /** Takes off what is gone, on screen or waiting. */
     drop(isGone: (event: PlatformEvent) => boolean) {

@@ -20,7 +20,8 @@ export interface ScenePlay extends Play {
 }
 
 /** One that the streamer starts by hand has no event, and gives way to none. */
-const isForFree = ({ eventContext }: ScenePlay) => isFree(eventContext?.eventType ?? 'manual');
+const isForFree = ({ eventContext }: ScenePlay) =>
+  isFree(eventContext?.eventType ?? 'manual', eventContext?.usd);
 
 const viewerIn = ({ eventContext }: ScenePlay): Row => ({ platform: '', ...eventContext });
 
