@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
+import type { StreamPhase } from '#shared/live.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { normalize } from '../../desktop/platforms/normalize.ts';
 import { overlayFilter, shownPlatforms } from './chat/filters.ts';
@@ -63,6 +64,29 @@ test('a new connection brings exactly the lines that were missed', () => {
   expect(texts()).toEqual(['1', '2', '3', '4']);
   hello(one!, two!, three!, four!);
   expect(texts()).toHaveLength(4);
+});
+
+test('a new stream begins without the chat of the last one, on open pages and on new ones', () => {
+  const night = line({ text: 'gn everyone', timestamp: 1000 });
+  const state = (phase: StreamPhase, startedAt: number) => ({ liveState: { stream: { phase, startedAt } } });
+  const { say, send, texts } = open({ maxMessages: 50 });
+  send('liveState', state('ended', 900));
+  say(night, event('raid', { timestamp: 1100 }));
+  // A private test is no stream.
+  for (const phase of ['connecting', 'private'] as const) send('liveState', state(phase, 5000));
+  expect(texts()).toEqual(['gn everyone', 'raid ']);
+  send('liveState', state('live', 5000));
+  expect(texts()).toEqual([]);
+  // The clocks of platforms may be a little behind.
+  const first = line({ text: 'hello', timestamp: 4990 });
+  say(first);
+  send('liveState', state('live', 5000));
+  expect(texts()).toEqual(['hello']);
+
+  const later = open({ maxMessages: 50 });
+  const recentChat = [night, line({ text: 'hi', timestamp: 5001 })];
+  later.send('hello', { config: { recentChat, ...state('live', 5000) } });
+  expect(later.texts()).toEqual(['hi']);
 });
 
 test('what was removed while the connection was away leaves the page', () => {

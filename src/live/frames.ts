@@ -1,5 +1,6 @@
 import type { HelloConfig, ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
+import { isOnAir, isSent, type LiveState } from '#shared/live.ts';
 import { isTest } from '#shared/removal.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject } from '#shared/settings/rules.ts';
@@ -109,12 +110,24 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     if (isInChat(look(), message)) show(message);
   }
 
+  /** When the stream began that viewers have, or the last one: they don't read last night's farewells. */
+  let streamSince = 0;
+  const isOfStream = ({ timestamp }: ShownMessage) => !timestamp || timestamp >= streamSince;
+  function followStream(state: LiveState | null | undefined) {
+    const { phase, startedAt } = state?.stream ?? { phase: 'off', startedAt: 0 };
+    if (isSent(phase) && !isOnAir(phase)) return;
+    if (startedAt <= streamSince) return;
+    streamSince = startedAt;
+    live.chat.change(list => (list.every(isOfStream) ? list : list.filter(isOfStream)));
+  }
+
   const chat = followChat({
     add: receiveMessage,
     catchUp(missed) {
       const rows = missed
         .filter(line => line && !isEvent(line) && !isTest(line))
         .filter(isSeen)
+        .filter(isOfStream)
         .slice(-limit())
         .map((line): ChatListItem => {
           const clean = sanitizeChatItem(line);
@@ -131,6 +144,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   function start(config: HelloConfig) {
     if (config.settings) onSettings(config.settings, { fresh: true });
     merge('statuses', config.connStatus);
+    followStream(config.liveState);
     chat.hello(config);
     if (isObject(config.appState)) {
       set('flags', config.appState.flags);
@@ -169,7 +183,10 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     settingsOwned: ({ values }) => onOwnedSettings(values),
     status: ({ status }) => live.statuses.change(statuses => ({ ...statuses, [status.platform]: status })),
     connections: ({ connections }) => set('connections', connections),
-    liveState: ({ liveState }) => set('liveState', liveState),
+    liveState({ liveState }) {
+      set('liveState', liveState);
+      followStream(liveState);
+    },
     nowplaying: ({ nowplaying }) => live.nowPlaying.change(() => nowplaying),
     appState: ({ flags }) => set('flags', flags),
     tiktokStats: ({ stats }) => merge('tiktokStats', stats),

@@ -9,7 +9,7 @@ import { createChatSounds } from '../sounds/index.ts';
 
 const source = createSource({
   onChat: createChatSounds({ obsMode: true }),
-  uses: ['settings', 'chat', 'chatRemove', 'clear', 'clearTests'],
+  uses: ['settings', 'chat', 'chatRemove', 'clear', 'clearTests', 'liveState'],
 });
 
 function Chat() {
