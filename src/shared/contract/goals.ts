@@ -2,7 +2,7 @@ import type { Goal } from '../settings/goals.ts';
 import type { Settings } from '../settings/index.ts';
 
 /** The engine's own fields can't be sent. */
-type GoalPatch = Partial<Omit<Goal, 'id' | 'completedAt' | 'createdAt'>>;
+type GoalPatch = Partial<Omit<Goal, 'id' | 'targetBefore' | 'completedAt' | 'createdAt'>>;
 
 /** Added by the service's website, which shows the goals while the app doesn't answer. */
 export interface AppClosed {

@@ -37,6 +37,8 @@ export const goal = record(
     platform: asText(20, 'any'),
     mode: oneOf(['progress', 'countdown']),
     target: asNumber(1, MOST, 1),
+    /** What it was before "Raise target" first raised it in this stream; 0 where it hasn't. */
+    targetBefore: asNumber(0, MOST, 0),
     current: asNumber(0, MOST, 0),
     enabled: notFalse,
     showOnOverlay: notFalse,

@@ -8,7 +8,10 @@ export const isLive = (key: string): key is LiveKey => LIVE_KEYS.some(live => li
 
 const MOST = { goals: sanitizeGoalItems.most, timers: sanitizeTimerItems.most };
 /** Where an item stands now. It changes many times a second, and belongs to this PC. */
-const LIVE = { goals: ['current', 'completedAt'], timers: ['state', 'endsAt', 'remainingMs'] };
+const LIVE = {
+  goals: ['current', 'completedAt', 'targetBefore'],
+  timers: ['state', 'endsAt', 'remainingMs'],
+};
 
 const itemsIn = (section: unknown) =>
   itemsOf(own(section, 'items')).filter((item): item is Members => isObject(item) && toText(item.id) !== '');
@@ -42,7 +45,12 @@ function changedItem(key: LiveKey, mine: Members, web: Members, now: number): Me
   if (key === 'goals') {
     // Another target can complete a goal, or take that back.
     const isReached = toNumber(item.current) >= targetOf(item);
-    return { ...item, completedAt: isReached ? (item.completedAt ?? now) : null };
+    const isNewTarget = web.target !== undefined && toNumber(web.target) !== toNumber(mine.target);
+    return {
+      ...item,
+      ...(isNewTarget && { targetBefore: 0 }),
+      completedAt: isReached ? (item.completedAt ?? now) : null,
+    };
   }
   const isNewLength = toNumber(web.durationSec) > 0 && web.durationSec !== mine.durationSec;
   return { ...item, ...(isNewLength && item.state === 'idle' && { remainingMs: lengthOf(item) }) };

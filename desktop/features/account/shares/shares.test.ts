@@ -34,7 +34,15 @@ test('another PC’s own step waits here as it came, and goes back whole', () =>
 });
 
 test('goals and timers go on where they stand, whatever is changed elsewhere', () => {
-  const goal = { id: 'g', title: 'Follows', target: 10, current: 12, completedAt: 5, createdAt: 1 };
+  const goal = {
+    id: 'g',
+    title: 'Follows',
+    target: 10,
+    current: 12,
+    completedAt: 5,
+    targetBefore: 5,
+    createdAt: 1,
+  };
   const idle = { id: 't', durationSec: 300, state: 'idle', endsAt: 0, remainingMs: 300_000 };
   const running = { ...idle, id: 'r', state: 'running', endsAt: 90_000 };
   const items = (section: unknown) => (section as { items: Members[] }).items;
@@ -52,7 +60,7 @@ test('goals and timers go on where they stand, whatever is changed elsewhere', (
   expect(goalsTimers.fromWeb('goals', goals, web, 7)).toEqual({
     items: [
       { id: 'new', target: 3, current: 0, completedAt: null, createdAt: 7 },
-      { ...goal, target: 20, completedAt: null },
+      { ...goal, target: 20, targetBefore: 0, completedAt: null },
     ],
     overlay: { width: 1, gap: 9 },
     other: 1,

@@ -151,6 +151,32 @@ test('a new stream resets what asked for it; switched off, nothing moves', () =>
   expect(settings.goals.items[0]!.current).toBe(4);
 });
 
+test('each stream begins with the goals as the streamer has set them', () => {
+  const nightly = { resetOnStreamOnline: true, target: 3 } as const;
+  const { processEvent, beginStream, update, made } = setUp(
+    { ...nightly, onReached: 'increase', onReachedValue: 3 },
+    { ...nightly, onReached: 'increase', onReachedValue: 3 },
+    { target: 3, onReached: 'increase', onReachedValue: 3 },
+    { ...nightly, onReached: 'stop' },
+    { ...nightly, onReached: 'stop' },
+  );
+  const [, edited, , , paused] = made as [Goal, Goal, Goal, Goal, Goal];
+  const evening = () => {
+    for (let follow = 0; follow < 7; follow++) processEvent(event('follow'));
+    return made.map(({ current, target, enabled }) => `${current}/${target}${enabled ? '' : ' off'}`);
+  };
+  update(paused.id, { enabled: false });
+  expect(evening()).toEqual(['7/9', '7/9', '7/9', '3/3 off', '0/3 off']);
+  // A page sends whole goals: what it didn't change is no edit.
+  update(made[0]!.id, { target: 9, title: 'Tonight' });
+  update(edited.id, { target: 10 });
+  beginStream([]);
+  expect(made.map(({ current, target }) => `${current}/${target}`)).toEqual([
+    ...['0/3', '0/10', '7/9', '0/3', '0/3'],
+  ]);
+  expect(evening()).toEqual(['7/9', '7/10', '14/15', '3/3 off', '0/3 off']);
+});
+
 test('ten tips of a tenth are one, and progress alone may wait', () => {
   const { processEvent, told, made } = setUp({ type: 'donations', target: 1000 });
   for (let tip = 0; tip < 10; tip++) processEvent(event('kofi_tip', { platform: 'kofi', value: '0.10 USD' }));

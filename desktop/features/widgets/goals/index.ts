@@ -92,6 +92,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       case 'reset':
         return startOver(goal);
       case 'increase':
+        goal.targetBefore ||= goal.target;
         goal.target = Math.min(MOST, targetOf(goal) + Math.max(1, goal.onReachedValue));
         goal.completedAt = null;
         return changed(goal);
@@ -99,6 +100,13 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
         goal.enabled = false;
         return changed(goal);
     }
+  }
+
+  /** As the streamer has set it, whatever became of it in the last stream. */
+  function setBack(goal: Goal) {
+    const hasStopped = goal.onReached === 'stop' && goal.completedAt !== null;
+    goal.enabled ||= hasStopped;
+    if (goal.enabled) goal.target = goal.targetBefore || goal.target;
   }
 
   function advance(goal: Goal, by: number, viewer: Viewer) {
@@ -122,7 +130,11 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     /** `given`: what the last stream's counts hold of the new one already. */
     beginStream(given: readonly ShownMessage[]) {
       const events = given.map(message => normalize(message) as PlatformEvent);
-      for (const goal of counting()) {
+      if (!store.settings.goals.enabled) return;
+      for (const goal of items()) {
+        if (goal.resetOnStreamOnline) setBack(goal);
+        if (!goal.enabled) continue;
+        goal.targetBefore = 0;
         if (!goal.resetOnStreamOnline) continue;
         startOver(goal);
         const amount = inCents(events.reduce((sum, event) => sum + worthOf(event, goal), 0));
@@ -150,7 +162,10 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     create(sent: unknown): Goal | null {
       if (items().length >= sanitizeGoalItems.most) return null;
       const fields = { ...readGoalPatch.defaults, ...readGoalPatch(sent), enabled: true };
-      const goal: Goal = { id: newId('g'), ...fields, completedAt: null, createdAt: Date.now() };
+      const goal: Goal = {
+        ...{ id: newId('g'), ...fields },
+        ...{ targetBefore: 0, completedAt: null, createdAt: Date.now() },
+      };
       judge(goal);
       items().push(goal);
       return changed(goal);
@@ -159,7 +174,9 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
     update(id: string, sent: unknown): Goal | null {
       const goal = find(id);
       if (!goal) return null;
+      const { target } = goal;
       Object.assign(goal, readGoalPatch(sent));
+      if (goal.target !== target) goal.targetBefore = 0;
       judge(goal);
       return changed(goal);
     },
