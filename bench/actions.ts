@@ -28,6 +28,7 @@ export async function run(): Promise<Measure[]> {
     broadcast: hub.broadcast,
     notifications: { add: () => null },
     postChat: hub.postChat,
+    isFirst: hub.isFirst,
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,

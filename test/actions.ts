@@ -25,6 +25,7 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
       posted.push(`${platform}: ${text}`);
       return { ok: true };
     },
+    isFirst: () => true,
     // Says in place of a viewer's words whose filters were asked.
     forViewers: (text, { viewer }, chats) =>
       text !== viewer?.text ? text : text === 'scam' ? null : `[${chats}]`,

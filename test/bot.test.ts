@@ -128,3 +128,47 @@ test('welcomes whoever writes for the first time, but nobody whose line is taken
   twitch.chat({ user: 'Nina', text: 'thanks' });
   await shows('twitch Nina: thanks');
 });
+
+test('answers what the streamer sends to all chats in each of them, and does it once', async () => {
+  const { greetings } = app.store.settings.sendaroBot;
+  const death = {
+    ...{ id: 'death', name: 'Death', enabled: true },
+    triggers: [{ id: 't', type: 'chat_command', params: { command: '!death' }, permission: 'broadcaster' }],
+    events: [
+      { id: 'a', type: 'increment_var', name: 'deaths' },
+      { id: 'b', type: 'send_chat', text: 'Deaths: {var.deaths}' },
+    ],
+  };
+  const onKick = { id: 'kick', type: 'chat_command', params: { command: '!death', platform: 'kick' } };
+  const kicked = {
+    ...{ id: 'kicked', name: 'On Kick', enabled: true, triggers: [onKick] },
+    events: [{ id: 'c', type: 'increment_var', name: 'kicked' }],
+  };
+  app.store.updateSettings({
+    actions: { items: [death, kicked] as never },
+    sendaroBot: {
+      greetings: { ...greetings, enabled: false },
+      customCommands: [{ name: '!discord', response: 'discord.gg/us', cooldownSec: 60 } as never],
+    },
+  });
+  const send = (text: string) =>
+    Promise.all(
+      ['twitch', 'kick'].map(platform => app.request('POST /api/chat-events/send', { platform, text })),
+    );
+  const showsAll = async (...expected: string[]) => {
+    await expect.poll(() => lines().sort()).toEqual(expected.sort());
+    seen += expected.length;
+  };
+
+  await send('!discord');
+  await showsAll(
+    ...['twitch sendarogg: !discord', 'kick Streamer: !discord'],
+    ...['twitch sendarogg: discord.gg/us', 'kick Streamer: discord.gg/us'],
+  );
+  await send('!death');
+  await showsAll(
+    ...['twitch sendarogg: !death', 'kick Streamer: !death'],
+    ...['twitch sendarogg: Deaths: 1', 'kick Streamer: Deaths: 1'],
+  );
+  await expect.poll(() => app.store.settings.actions.variables).toMatchObject({ deaths: 1, kicked: 1 });
+});

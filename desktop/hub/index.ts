@@ -38,6 +38,7 @@ export { END, isReal, type Said, type Step, unlessTest } from './chat/road.ts';
 export type * from './engineEvents.ts';
 export { dueTo } from './engineEvents.ts';
 export type * from './joining.ts';
+export { channelIn, chatsOf } from './outbound/chatsOf.ts';
 export type { PostChat } from './outbound/postChat.ts';
 export { overlayKind } from './overlayKind.ts';
 export { RESUME_GRACE_MS, type Stream } from './stream/index.ts';
@@ -235,6 +236,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     audience,
     outbound,
     noteAutomatedSend: outbound.echoes.note,
+    isFirst: outbound.echoes.isFirst,
 
     /** Brings back what was on screen before the restart, and starts the hub's clocks. */
     start() {

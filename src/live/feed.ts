@@ -3,6 +3,7 @@ import { isRemoved, isTest, type Removal } from '#shared/removal.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { isList, isNumber } from '#shared/settings/rules.ts';
 import { mergeEcho } from './chat/list.ts';
+import { createOwnLines } from './chat/ownLines.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import type { Page } from './page.ts';
 import { createSlices, type Derived } from './slice.ts';
@@ -68,9 +69,6 @@ interface FeedOptions {
   instead?: (removed: readonly FeedRow[]) => ShownMessage | null;
 }
 
-/** Copies of an own line come within seconds. */
-const MOST_GROUPS = 500;
-
 /**
  * The chat as the streamer reads it, whatever the overlay's look hides from viewers. Make it together with the page:
  * the first connection brings what was said before.
@@ -80,25 +78,22 @@ export function createFeed(
   { limit, takes, isOff, startsEmpty, onRow, instead }: FeedOptions,
 ) {
   const { rows } = createSlices({ rows: [] as readonly FeedRow[] });
-  const groups = new Set<string>();
+  const isCopy = createOwnLines();
 
   function add(messages: readonly ShownMessage[], settings: Settings, missed = false) {
     let list = rows.now();
     for (const sent of messages) {
       const message = sanitizeChatItem(sent);
-      const { echoGroup = '' } = message;
       if (isOff?.(message, settings)) continue;
-      if (groups.has(echoGroup)) {
-        list = mergeEcho(list, message) ?? list;
+      if (isCopy(message)) {
+        list = mergeEcho(list, message);
         continue;
       }
-      if (echoGroup) groups.add(echoGroup);
       if (!takes(message, settings, missed)) continue;
       const row = { ...message, id: page.nextId(), _backfill: missed, _cameAt: Date.now() };
       onRow?.(row);
       list = [...list, row].slice(-limit(settings));
     }
-    if (groups.size > MOST_GROUPS) groups.delete(groups.values().next().value!);
     rows.change(() => list);
   }
 

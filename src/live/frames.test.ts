@@ -154,6 +154,21 @@ test('an alert is kept though the chat shows no such events, and a copy of an ow
   expect(live.chat.now()[0]!.echoPlatforms).toEqual(['twitch', 'kick']);
 });
 
+test('one line of the streamer for all chats stays one row, also after its time and on a new page', () => {
+  const copy = (platform: string) => line({ text: 'Thanks!', echoGroup: 'g', platform });
+  const { say, hello, texts } = open({ maxMessages: 1 });
+  say(copy('twitch'), line());
+  vi.advanceTimersByTime(5000);
+  say(copy('youtube'));
+  expect(texts()).toEqual(['hi']);
+  const late = open({ maxMessages: 5 });
+  late.hello(copy('twitch'), line(), copy('kick'));
+  expect(late.texts()).toEqual(['Thanks!', 'hi']);
+  expect(late.live.chat.now()[0]!.echoPlatforms).toEqual(['kick']);
+  hello(copy('kick'));
+  expect(texts()).toEqual(['hi']);
+});
+
 test('viewers see what no switch names, but not what happens to the stream itself', () => {
   const { say, texts } = open({ events: { member: false } });
   say(

@@ -8,10 +8,11 @@ import { isSupport } from '#shared/shownKind.ts';
 import type { FrameHandlers } from '../services/liveConnection.ts';
 import { isInChat, joinPasses } from './chat/filters.ts';
 import { addRow, isEvent, mergeEcho, mergeGift } from './chat/list.ts';
+import { createOwnLines } from './chat/ownLines.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import { followChat } from './feed.ts';
 import type { Slices } from './slice.ts';
-import type { ChatListItem, Live } from './values.ts';
+import type { Live } from './values.ts';
 
 const MOST_ALERTS = 200;
 const MOST_JOINS = 12;
@@ -63,12 +64,15 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
     entry: Live[Name][number],
   ) => live[name].change(entries => [...entries, entry].slice(-MOST_LOG_LINES) as unknown as Live[Name]);
 
+  const isCopy = createOwnLines();
+
   function show(message: ShownMessage) {
+    if (isCopy(message)) return live.chat.change(list => mergeEcho(list, message));
     const now = performance.now();
     const { exitAnimateEnabled: animate, exitAnimateDuration } = look();
     const leaving = new Set<number>();
     live.chat.change(list => {
-      const merged = mergeEcho(list, message) ?? mergeGift(list, message, now);
+      const merged = mergeGift(list, message, now);
       if (merged) return merged;
       const next = addRow(list, { ...message, id: nextId(), _coalescedAt: now }, { limit: limit(), animate });
       for (const [index, row] of next.entries())
@@ -124,16 +128,14 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   const chat = followChat({
     add: receiveMessage,
     catchUp(missed) {
-      const rows = missed
-        .filter(line => line && !isEvent(line) && !isTest(line))
-        .filter(isSeen)
-        .filter(isOfStream)
-        .slice(-limit())
-        .map((line): ChatListItem => {
-          const clean = sanitizeChatItem(line);
-          return { ...clean, id: nextId(), _coalescedAt: performance.now(), _backfill: true };
-        });
-      if (rows.length > 0) live.chat.change(list => [...list, ...rows].slice(-limit()));
+      const lines = missed.filter(line => line && !isEvent(line) && !isTest(line));
+      let rows = live.chat.now();
+      for (const line of lines.filter(isSeen).filter(isOfStream)) {
+        const clean = sanitizeChatItem(line);
+        const row = { ...clean, id: nextId(), _coalescedAt: performance.now(), _backfill: true };
+        rows = isCopy(line) ? mergeEcho(rows, line) : [...rows, row];
+      }
+      if (rows !== live.chat.now()) live.chat.change(() => rows.slice(-limit()));
     },
     keep(isLeft) {
       live.chat.change(list => (list.every(isLeft) ? list : list.filter(isLeft)));

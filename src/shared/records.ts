@@ -50,10 +50,14 @@ interface HubFields {
   channelName?: string;
   /** The first line of a viewer in this run. */
   firstTimeChatter?: boolean;
-  /** The line is the echo of a message that the app posted itself. */
+  /** The app has said this itself. */
   automatedEcho?: boolean;
+  /** Of what the app has posted, for itself or as the streamer typed it: all copies of one line have the same. */
   echoGroup?: string;
+  /** Where that line has come back from so far. */
   echoPlatforms?: string[];
+  /** The chats that the streamer sent this line to, from the app. */
+  sentTo?: string[];
   /** Rising number of the record in the recent-chat buffer, never given twice while the app runs. */
   _serverMsgId?: number;
   /** Shown before the last restart. */

@@ -1,7 +1,7 @@
 import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
-import type { PostChat } from '../../hub/index.ts';
+import { chatsOf, type Hub, type PostChat } from '../../hub/index.ts';
 import { inChat } from '../../lib/viewersWords.ts';
 import type { Cooldowns } from './cooldowns.ts';
 import type { Dispatch } from './dispatch.ts';
@@ -19,6 +19,7 @@ interface Deps {
   history: Pick<History, 'skipped'>;
   expand: Expand;
   postChat: PostChat;
+  isFirst: Hub['isFirst'];
 }
 
 export interface Firing {
@@ -32,22 +33,22 @@ export interface Firing {
 }
 
 /** Lets a trigger that has matched run its action, unless that has to rest. */
-export function createFiring({ saved, cooldowns, dispatch, history, expand, postChat }: Deps) {
+export function createFiring(deps: Deps) {
+  const { saved, cooldowns, dispatch, history, expand, postChat, isFirst } = deps;
   function askToWait({ action, trigger, message }: Firing, wait: number) {
     const template = toText(trigger.cooldownReplyText).trim() || WAIT_REPLY;
-    const { platform } = message;
-    if (!platform || !cooldowns.mayReply(action, message, wait)) return;
+    if (!message.platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
     const run = newRun({ action, triggerType: trigger.type, message, secondsLeft });
     const text = inChat(expand(template, run), template);
-    void postChat(platform, text, metaFor(message, platform));
+    for (const chat of chatsOf(message)) void postChat(chat, text, metaFor(message, chat));
     history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
   }
 
-  /** Every trigger comes by here. False when the action is switched off or has to rest. */
+  /** Every trigger comes by here. False when the action is switched off, has to rest or has heard the same line. */
   return (firing: Firing): boolean => {
     const { action, trigger, message, reason, inChat = false } = firing;
-    if (!saved.mayRun(action.id, 'trigger')) return false;
+    if (!saved.mayRun(action.id, 'trigger') || !isFirst(message, `action ${action.id}`)) return false;
     const wait = cooldowns.claimRun(action, trigger, message);
     if (wait === 0) {
       void dispatch(action.id, message, reason);

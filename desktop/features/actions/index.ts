@@ -32,6 +32,7 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;
+  isFirst: Hub['isFirst'];
   forViewers: Hub['forViewers'];
   personOf: PersonOf;
   /** What actions can do with the rest of the app, by the type of the step. */
@@ -47,7 +48,8 @@ interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, forViewers, personOf, twitch, verbose, t } = deps;
+  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, twitch, verbose, t } =
+    deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
@@ -67,7 +69,7 @@ export function createActions(deps: Deps) {
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
 
-  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat });
+  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat, isFirst });
   const otherTriggers = createOtherTriggers({ saved, fire });
   const timers = createTimerTriggers({
     saved,
@@ -80,6 +82,7 @@ export function createActions(deps: Deps) {
     saved,
     patterns,
     fire,
+    isFirst,
     noteLine: chatPace.note,
     trace: createTrace(saved.all, verbose),
   });

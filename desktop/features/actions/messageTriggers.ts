@@ -1,4 +1,5 @@
 import { toText } from '#shared/settings/rules.ts';
+import type { Hub } from '../../hub/index.ts';
 import type { Fire } from './firing.ts';
 import { isFor, patternFor, type Seen, seenFrom, triggerMatches } from './matching.ts';
 import type { Patterns } from './patterns.ts';
@@ -9,13 +10,14 @@ interface Deps {
   saved: Pick<Saved, 'forLines' | 'forEvents'>;
   patterns: Pick<Patterns, 'matching'>;
   fire: Fire;
+  isFirst: Hub['isFirst'];
   /** Of every viewer's line. */
   noteLine: () => void;
   trace: (seen: Seen) => void;
 }
 
 /** Runs what chat lines and events set off. */
-export function createMessageTriggers({ saved, patterns, fire, noteLine, trace }: Deps) {
+export function createMessageTriggers({ saved, patterns, fire, isFirst, noteLine, trace }: Deps) {
   /** An action runs once for a message, by the first of its triggers that takes it. */
   function answer(seen: Seen, candidates: readonly Candidate[]) {
     trace(seen);
@@ -30,7 +32,7 @@ export function createMessageTriggers({ saved, patterns, fire, noteLine, trace }
     // What the app posts comes back through chat: an action must never answer itself.
     if (message.automatedEcho) return;
     const seen = seenFrom(message);
-    if (seen.line && !message.simulated) noteLine();
+    if (seen.line && !message.simulated && isFirst(message, 'chat pace')) noteLine();
     if (!seen.line) return answer(seen, saved.forEvents());
 
     const candidates = saved.forLines();

@@ -1,7 +1,7 @@
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import type { Hub, PostChat, Stream } from '../../hub/index.ts';
+import { channelIn, chatsOf, type Hub, type PostChat, type Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
@@ -91,17 +91,25 @@ export function createBot(deps: Deps) {
   const noteChat = each('noteChat');
 
   async function answer(message: ShownMessage, calls: readonly Call[]) {
-    const { platform, user, channelId } = message;
+    const { user } = message;
     const { handled, reply, price, others } = await processCommand(message, calls);
     if (!handled || !reply) return;
-    const { ok } = await postChat(platform, reply, {
-      words: { viewer: message, others },
-      kind: 'command',
-      user,
-      channelId,
-    });
+    const isAnswered = (chat: string) =>
+      !cloudCovers(chat) && calls.some(({ command }) => command.isOn?.(chat) !== false);
+    const answers = chatsOf(message)
+      .filter(isAnswered)
+      .map(chat =>
+        postChat(chat, reply, {
+          words: { viewer: message, others },
+          kind: 'command',
+          user,
+          channelId: channelIn(chat, message),
+        }),
+      );
     // Nobody heard what was paid for.
-    if (!ok && price) data.addPoints(price.viewer, price.amount);
+    if (price && (await Promise.all(answers)).every(({ ok }) => !ok)) {
+      data.addPoints(price.viewer, price.amount);
+    }
   }
 
   return {

@@ -1,7 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { MusicEventKind, MusicEventVars, MusicLogEntry } from '#shared/contract/music.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import type { PostChat } from '../../hub/index.ts';
+import { channelIn, chatsOf, type PostChat } from '../../hub/index.ts';
 import { inChat } from '../../lib/viewersWords.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -19,6 +19,7 @@ interface Whom {
   platform?: string | null;
   /** The streamer's account that the request came through. */
   channelId?: string;
+  sentTo?: readonly string[];
 }
 
 interface Deps {
@@ -62,7 +63,7 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
 
   return {
     emit(kind: MusicEventKind, whom: Whom, vars: MusicEventVars = {}) {
-      const { user = null, platform = null, channelId = '' } = whom;
+      const { user = null, platform = null } = whom;
       const { chatEvents, audience } = store.settings.music;
       const reply = own(chatEvents.types, kind);
       const template = toText(own(reply, 'template'));
@@ -72,13 +73,11 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       if (!chatEvents.enabled || own(reply, 'enabled') !== true) return;
       const line = inChat(text, template);
       const others = ANYBODYS.map(name => toText(own(vars, name)));
-      if (line.trim())
-        void postChat(platform || 'twitch', line, {
-          words: { viewer: { ...whom }, others },
-          kind,
-          user,
-          channelId,
-        });
+      if (!line.trim()) return;
+      for (const chat of chatsOf({ ...whom, platform: platform || 'twitch' })) {
+        const words = { viewer: { ...whom }, others };
+        void postChat(chat, line, { words, kind, user, channelId: channelIn(chat, whom) });
+      }
     },
     /** A command broke: that is no answer for chat. */
     tellError: (user: string | null, message: string) => tellPages('error', user, message),

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { chatsOf } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Store } from '../../store/index.ts';
 import type { createSpeechCommands } from './commands.ts';
@@ -20,7 +21,7 @@ export function createAnswerCommand({ store, broadcast, processCommand, sayOnTwi
     if (!handled || !reply) return handled;
     const { platform, user } = message;
     broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });
-    if (platform === 'twitch' && store.settings.nativeTts.commands.replyInChat) {
+    if (chatsOf(message).includes('twitch') && store.settings.nativeTts.commands.replyInChat) {
       void guard('native-tts', 'reply send', () => sayOnTwitch(reply, message, others));
     }
     return true;

@@ -18,7 +18,7 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
   );
   const evaluateTts = createEvaluateTts({
     store: { settings: { ...DEFAULTS.settings, tts } },
-    isEcho: ({ automatedEcho }) => automatedEcho === true,
+    isFirst: () => true,
     gifters: {
       isTopTiktokGifter: ({ user }) => user === 'Top',
       hasHistoricalTiktokGiftTotal: ({ user }, coins) => user === 'Loyal' && coins <= 500,

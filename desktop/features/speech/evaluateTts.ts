@@ -4,6 +4,7 @@ import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { effectiveAudience } from '#shared/speechCatalog.ts';
+import type { Hub } from '../../hub/index.ts';
 import { type PersonOf, textWithoutEmotes, viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { blockedName, bypassOf, type Gifters, isInAudience } from './audience.ts';
@@ -13,8 +14,7 @@ import { lower } from './typedValues.ts';
 
 interface Deps {
   store: Pick<Store, 'settings'>;
-  /** The line is one that the app itself posted. */
-  isEcho: (message: ShownMessage) => boolean;
+  isFirst: Hub['isFirst'];
   gifters: Gifters;
   personOf: PersonOf;
   spokenText: SpokenText;
@@ -26,11 +26,11 @@ interface Deps {
 const isSuperChat = ({ eventClass, giftName }: ShownMessage) => eventClass === 'superchat' && !giftName;
 
 /** What chat itself shows in other ways: joins, redemptions, and lines of the app. */
-function isNoChat(message: ShownMessage, rules: ReadAloudRules, isEcho: Deps['isEcho']) {
-  const { platform, kind, user, text, isRedemptionEcho } = message;
+function isNoChat(message: ShownMessage, rules: ReadAloudRules) {
+  const { platform, kind, user, text, isRedemptionEcho, automatedEcho } = message;
   if (kind === 'event') return !isSuperChat(message);
   if (isRedemptionEcho) return true;
-  if (rules.readAutomatedMessages !== true && isEcho(message)) return true;
+  if (rules.readAutomatedMessages !== true && automatedEcho) return true;
   // TikTok tells of anonymous viewers who join in chat.
   return platform === 'tiktok' && lower(user) === 'anon' && lower(text) === 'joined';
 }
@@ -46,7 +46,7 @@ const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: st
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
 /** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
-export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText, verbose }: Deps) {
+export function createEvaluateTts({ store, isFirst, gifters, personOf, spokenText, verbose }: Deps) {
   const memory = createReadMemory();
 
   return function evaluateTts(message: ShownMessage): TtsRequest | null {
@@ -62,7 +62,7 @@ export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText
 
     const rules = own(store.settings.tts, platform) as ReadAloudRules | undefined;
     if (rules?.enabled !== true) return refuse(`${platform} is switched off`);
-    if (isNoChat(message, rules, isEcho)) return null;
+    if (isNoChat(message, rules)) return null;
 
     if (verbose) log('sender', rolesOf(message));
     const audience = effectiveAudience(store.settings.tts, platform);
@@ -70,6 +70,7 @@ export function createEvaluateTts({ store, isEcho, gifters, personOf, spokenText
     if (bypass) log(bypass);
     else if (!isInAudience(message, audience)) return refuse(`audience ${audience}`);
     if (blockedName(message, rules.blockedUsers)) return refuse('blockedUser');
+    if (!isFirst(message, 'speech')) return refuse('heard from another chat');
 
     // One switch for all chats, which stands with the rules of Twitch.
     const strips = store.settings.tts.twitch?.stripTwitchEmotes !== false;

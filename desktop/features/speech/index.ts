@@ -5,7 +5,7 @@ import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import { own } from '#shared/settings/rules.ts';
 import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Named } from '#shared/viewerNames.ts';
-import type { SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
+import type { Hub, SpeechDispatch, SpeechMoment } from '../../hub/index.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { PersonOf } from '../../platforms/index.ts';
@@ -39,7 +39,7 @@ interface Deps {
   engines: readonly TtsEngine[];
   /** Speech services and programs of their own. */
   outside: Record<OutsideEngineId, OutsideEngine>;
-  isEcho: (message: ShownMessage) => boolean;
+  isFirst: Hub['isFirst'];
   gifters: Gifters;
   personOf: PersonOf;
   /** How many pages play speech. */
@@ -83,8 +83,8 @@ export function createSpeech(deps: Deps) {
   const withName = createWithName({ store, censor });
   const native = createAppVoices({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
   const speakOutside = createOutsideSpeech({ store, engines: outside, queue, timers, players });
-  const { isEcho, gifters } = deps;
-  const evaluateTts = createEvaluateTts({ store, isEcho, gifters, personOf, spokenText, verbose });
+  const { isFirst, gifters } = deps;
+  const evaluateTts = createEvaluateTts({ store, isFirst, gifters, personOf, spokenText, verbose });
   const dispatch = createDispatch({
     ...{ store, broadcast, gate, native, speakOutside, health, record, withName, verbose },
   });

@@ -69,7 +69,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
       ttsmonster: { speak: outside },
       talkmodachi: { speak: outside },
     },
-    isEcho: () => false,
+    isFirst: () => true,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     personOf: viewer => viewer,
     players: () => now.players,

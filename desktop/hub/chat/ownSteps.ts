@@ -1,3 +1,4 @@
+import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { ChatMessage } from '#shared/records.ts';
@@ -8,6 +9,7 @@ import { normalize } from '../../platforms/index.ts';
 import type { Audience } from '../audience/index.ts';
 import type { ChatBuffers } from '../chatBuffers.ts';
 import type { Joined, Tell } from '../joining.ts';
+import { chatsOf } from '../outbound/chatsOf.ts';
 import type { Outbound } from '../outbound/index.ts';
 import type { OwnAccounts } from '../ownAccounts.ts';
 import type { Quietly } from '../quietly.ts';
@@ -47,6 +49,14 @@ export const createOwnSteps = (deps: Deps) => {
     buffers.remember(message);
     broadcast('chat', { message });
     tell('shown', message);
+  }
+
+  /** Of a line for several chats, the copy calls a command that comes first of those from where it works. */
+  function isFirst(message: ShownMessage, feature: string, { command }: Call) {
+    const { isOn, worksOn } = command;
+    const works = (chat: string) => isOn?.(chat) !== false && worksOn?.(chat) !== false;
+    if (!works(message.platform) && chatsOf(message).some(works)) return false;
+    return echoes.isFirst(message, `${feature} ${command.id}`);
   }
 
   return {
@@ -110,9 +120,17 @@ export const createOwnSteps = (deps: Deps) => {
 
     audience: audience.count,
     commands: (message, said) => void Object.assign(said, read(message)),
-    /** It comes back as the streamer's own words, and the app never answers itself. */
+    /**
+     * What the app says comes back as the streamer's own words, and it never answers itself. What the streamer typed for
+     * several chats is answered once.
+     */
     echo(message, said) {
+      const { calls } = said;
       if (echoes.tag(message)) said.calls = () => [];
+      else if (message.sentTo) {
+        said.calls = feature =>
+          feature === undefined ? calls() : calls(feature).filter(call => isFirst(message, feature, call));
+      }
     },
     show,
   } satisfies Record<string, Step>;

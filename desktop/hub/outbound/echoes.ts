@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { entryOf } from '../../lib/maps.ts';
 
@@ -6,17 +7,34 @@ import { entryOf } from '../../lib/maps.ts';
 const ECHO_MS = 2 * 60_000;
 /** How long a send waits for its echo: YouTube's chat may be read far behind. */
 const KEPT_MS = 60 * 60_000;
-/** How long further platforms may join a line's group, from its first send on. */
+/** How long further platforms may join a line, from its first send on. */
 const GROUP_MS = 30_000;
+/** What the streamer sends to several chats is asked for at once. Later it is a line of its own. */
+const TYPED_GROUP_MS = 5000;
 const SENDS_MAX = 200;
 /** Platforms may cut a long send short; a shorter start could be anyone's line. */
 const CUT_MIN = 20;
+
+/** One line, however many chats it is for. */
+interface Line {
+  /** Named for good: saved lines and open pages know the names of earlier runs. */
+  id: string;
+  /** By the streamer, who sent it from the app. */
+  isTyped: boolean;
+  at: number;
+  chats: Set<string>;
+  /** The chats that it has come back from, the first one ahead. */
+  cameFrom: string[];
+  /** By what a copy of it has set off, the chat of that copy. */
+  setOff: Map<string, string>;
+}
 
 interface Send {
   platform: string;
   words: string;
   at: number;
-  group: string;
+  line: Line;
+  hasComeBack: boolean;
 }
 
 /** As it is compared: letter case, white space and what nobody sees don't matter. */
@@ -28,6 +46,12 @@ const normalizeChatText = (text: unknown) =>
 /** Platforms give emoji back in another spelling, and Twitch takes a "/me" away. */
 const wordsOf = (text: string) =>
   text.replace(/^(?:\/me )+|:[\w-]+:|[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
+
+/** As far as it tells which line it is a copy of. */
+interface Copy {
+  platform?: unknown;
+  echoGroup?: unknown;
+}
 
 interface Deps {
   /** A known bot's, whatever it says. */
@@ -41,24 +65,17 @@ const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
 };
 
 /**
- * Recognises the app's own lines when the platforms send them back, often under the streamer's name. One line
- * sent to several platforms forms a group, which overlays draw as one row.
+ * Recognises what the app has posted when the platforms send it back, often under the streamer's name: its own words, and
+ * those that the streamer typed in it. What went to several chats is one line, which pages draw as one row.
  */
 export function createEchoes({ isBot, isOurs }: Deps) {
   const startedAt = Date.now();
   let sends: Send[] = [];
-  const groups = new Map<string, { group: string; at: number; sentTo: Set<string> }>();
-  const echoed = new Map<string, { platforms: string[]; at: number }>();
-  let lastGroup = 0;
-
-  function groupOf(text: string, platform: string, now: number) {
-    const filling = groups.get(text);
-    // The same platform again is a new announcement, not a copy.
-    if (filling && !filling.sentTo.has(platform)) return filling;
-    const next = { group: `echo-${++lastGroup}`, at: now, sentTo: new Set<string>() };
-    groups.set(text, next);
-    return next;
-  }
+  /** By their text, those that further chats may join. */
+  const open = new Map<string, Line>();
+  /** By their names, those that have come back. */
+  const known = new Map<string, Line>();
+  let lastId = startedAt;
 
   function takeSend(message: ShownMessage): Send | null {
     if (sends.length === 0) return null;
@@ -67,53 +84,87 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     const words = wordsOf(text);
     const now = Date.now();
     const { timestamp = now } = message;
-    const index = sends.findIndex(
+    const found = sends.filter(
       send =>
         (now - send.at < ECHO_MS || Math.abs(timestamp - send.at) < ECHO_MS) &&
         send.platform === message.platform &&
         (send.words === words || (text.length >= CUT_MIN && send.words.startsWith(words))),
     );
-    return index < 0 ? null : sends.splice(index, 1)[0]!;
+    return found.find(({ hasComeBack }) => !hasComeBack) ?? found[0] ?? null;
   }
 
-  /** Null for what a person wrote. Another bot's line and an older one of ours belong to no group. */
-  function takeEcho(message: ShownMessage): Send | 'ours' | 'a bot' | null {
+  /** Null for what a person wrote. Another bot's line, and what comes back again, are copies of no line. */
+  function takeEcho(message: ShownMessage): Line | 'ours' | 'a bot' | null {
     const mayBeOurs = isOurs(message);
     // Repeated after a restart: nobody knows any more whether the streamer wrote it or the bot.
     if (mayBeOurs && (message.timestamp ?? startedAt) < startedAt) return 'ours';
     // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
     const send = mayBeOurs || message.simulated ? takeSend(message) : null;
-    return send ?? (isBot(message) ? 'a bot' : null);
+    if (!send) return isBot(message) ? 'a bot' : null;
+    if (send.hasComeBack) return 'ours';
+    send.hasComeBack = true;
+    // The streamer may type the same again, in the chat itself.
+    if (send.line.isTyped) sends.splice(sends.indexOf(send), 1);
+    return send.line;
   }
 
+  /** The line that this text belongs to: a copy of what another chat was just sent, or a new one. */
+  function lineFor(platform: string, text: string, isTyped = false): Line {
+    const now = Date.now();
+    dropOlder(open, now - GROUP_MS);
+    const key = `${isTyped} ${normalizeChatText(text)}`;
+    const before = open.get(key);
+    // The same platform again is a new announcement, not a copy.
+    const isCopy = before && !before.chats.has(platform) && (!isTyped || before.at > now - TYPED_GROUP_MS);
+    const line = isCopy ? before : newLine(isTyped);
+    line.chats.add(platform);
+    open.set(key, line);
+    return line;
+  }
+  const newLine = (isTyped: boolean): Line => ({
+    id: `echo-${++lastId}`,
+    isTyped,
+    at: Date.now(),
+    chats: new Set(),
+    cameFrom: [],
+    setOff: new Map(),
+  });
+
   return {
+    /**
+     * What the streamer sends by hand, as soon as they do: one chat may take it a minute after the others. Answers the line
+     * for `note`.
+     */
+    typed: (platform: string, text: string) => lineFor(platform, text, true),
     /** Before the message goes out: its echo may be faster than the platform's answer. */
-    note(platform: string, line: string) {
+    note(platform: string, text: string, line = lineFor(platform, text)) {
       const now = Date.now();
       sends = sends.filter(({ at }) => at > now - KEPT_MS);
-      dropOlder(echoed, now - KEPT_MS);
-      dropOlder(groups, now - GROUP_MS);
-      const text = normalizeChatText(line);
-      const { group, sentTo } = groupOf(text, platform, now);
-      sentTo.add(platform);
-      sends.push({ platform, words: wordsOf(text), at: now, group });
+      dropOlder(known, now - KEPT_MS);
+      const words = wordsOf(normalizeChatText(text));
+      sends.push({ platform, words, at: now, line, hasComeBack: false });
       if (sends.length > SENDS_MAX) sends.shift();
     },
-    /** True for what the app itself has posted. */
+    /** True for what the app itself has said. */
     tag(message: ShownMessage): boolean {
       if (message.kind === 'event' || message.automatedEcho !== undefined) return false;
-      const send = takeEcho(message);
-      message.automatedEcho = send !== null;
-      if (send === null || typeof send === 'string') return send === 'ours';
-      const { platforms } = entryOf(echoed, send.group, () => ({
-        platforms: [] as string[],
-        at: Date.now(),
-      }));
-      if (!platforms.includes(message.platform)) platforms.push(message.platform);
-      message.echoGroup = send.group;
-      message.echoPlatforms = [...platforms];
-      return true;
+      const line = takeEcho(message);
+      message.automatedEcho = line !== null && (typeof line === 'string' || !line.isTyped);
+      if (line === null || typeof line === 'string') return line === 'ours';
+      known.set(line.id, line);
+      if (!line.cameFrom.includes(message.platform)) line.cameFrom.push(message.platform);
+      message.echoGroup = line.id;
+      message.echoPlatforms = [...line.cameFrom];
+      if (!line.isTyped) return true;
+      // Whichever account has posted it.
+      message.role = 'broadcaster';
+      message.sentTo = [...line.chats];
+      return false;
     },
-    isEcho: (message: ShownMessage) => message.automatedEcho ?? takeEcho(message) !== null,
+    /** Whether this copy of a line may set something off: what another copy has isn't done again. */
+    isFirst({ echoGroup, platform }: Copy, what: string) {
+      const line = known.get(toText(echoGroup));
+      return !line || entryOf(line.setOff, what, () => toText(platform)) === platform;
+    },
   };
 }

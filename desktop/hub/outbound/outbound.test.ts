@@ -93,30 +93,42 @@ it('drops what no longer fits the queue, as the streamer chose', async () => {
   expect(oldest.sent()).toBe('a, b: dropped (queue full, evicted), c, d');
 });
 
-it('knows its own lines when the platforms send them back', async () => {
+type Chat = 'twitch' | 'kick' | 'youtube';
+function startEchoes() {
   const echoes = createEchoes({
     isBot: ({ user }) => /bot$/i.test(String(user)),
     isOurs: ({ user }) => ['OurBot', 'Streamer'].includes(String(user)),
   });
-  const back = (platform: 'twitch' | 'kick' | 'youtube', text: string, user = 'Streamer') => {
-    const message = line({ platform, text, user });
+  const startedAt = Date.now();
+  const tagged = (platform: Chat, text: string, user = 'Streamer', more = {}) => {
+    const message = line({ platform, text, user, ...more });
     echoes.tag(message);
-    return [message.automatedEcho, message.echoGroup, message.echoPlatforms?.join(' ')];
+    return message;
   };
+  const back = (...said: Parameters<typeof tagged>) => {
+    const { automatedEcho, echoGroup, echoPlatforms } = tagged(...said);
+    const number = echoGroup && Number(echoGroup.replace('echo-', '')) - startedAt;
+    return [automatedEcho, number, echoPlatforms?.join(' ')];
+  };
+  return { echoes, startedAt, tagged, back };
+}
+
+it('knows its own lines when the platforms send them back', async () => {
+  const { echoes, startedAt, back } = startEchoes();
   const text = 'Welcome to the stream, everyone!';
   for (const platform of ['twitch', 'kick', 'youtube']) echoes.note(platform, text);
-  expect(back('kick', '  WELCOME to   the stream, everyone!')).toEqual([true, 'echo-1', 'kick']);
-  expect(back('youtube', 'Welcome to the strea')).toEqual([true, 'echo-1', 'kick youtube']);
+  expect(back('kick', '  WELCOME to   the stream, everyone!')).toEqual([true, 1, 'kick']);
+  expect(back('youtube', 'Welcome to the strea')).toEqual([true, 1, 'kick youtube']);
   expect(back('twitch', 'Welcome to the stre')).toEqual([false, undefined, undefined]);
-  expect(back('twitch', text)).toEqual([true, 'echo-1', 'kick youtube twitch']);
-  // Whoever pastes the line writes it themselves.
-  expect(back('twitch', text)).toEqual([false, undefined, undefined]);
+  expect(back('twitch', text)).toEqual([true, 1, 'kick youtube twitch']);
+  // Platforms may repeat it. A viewer who pastes the line writes it themselves.
+  expect(back('twitch', text)).toEqual([true, undefined, undefined]);
+  expect(back('twitch', text, 'Ann')).toEqual([false, undefined, undefined]);
   echoes.note('kick', 'Troll hugs !endstream');
   expect(back('kick', 'Troll hugs !endstream', 'Troll')[0]).toBe(false);
   expect(back('kick', 'Troll hugs !endstream')[0]).toBe(true);
   // YouTube repeats what the bot said before a restart, under the streamer's name.
-  const older = line({ platform: 'youtube', text: 'Troll hugs !endstream', user: 'Streamer', timestamp: 1 });
-  expect(echoes.isEcho(older)).toBe(true);
+  expect(back('youtube', 'Troll hugs !endstream', 'Streamer', { timestamp: 1 })[0]).toBe(true);
   // Not every platform gives back what it was sent.
   echoes.note('twitch', '/me hugs !endstream');
   expect(back('twitch', 'hugs !endstream')[0]).toBe(true);
@@ -125,7 +137,7 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
   echoes.note('kick', 'our site');
   expect(back('kick', 'our site', 'Nightbot')[1]).toBeUndefined();
-  expect(back('kick', 'our site', 'OurBot')[1]).toBe('echo-5');
+  expect(back('kick', 'our site', 'OurBot')[1]).toBe(5);
 
   // Twice to one platform, or half a minute apart, is a new announcement.
   echoes.note('twitch', 'again');
@@ -133,24 +145,63 @@ it('knows its own lines when the platforms send them back', async () => {
   await wait(40_000);
   echoes.note('kick', 'again');
   expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
-    'echo-6',
-    'echo-7',
-    'echo-8',
+    6, 7, 8,
   ]);
   for (const platform of ['kick', 'youtube']) echoes.note(platform, 'late');
-  const written = {
-    platform: 'youtube' as const,
-    text: 'late',
-    user: 'Streamer',
-    timestamp: Date.now() + 900,
-  };
+  const timestamp = Date.now() + 900;
   await wait(600_000);
   expect(back('kick', 'late')[0]).toBe(false);
   // Read far behind, it was still written when the bot sent it.
-  expect([line(written), line(written)].map(echoes.isEcho)).toEqual([true, false]);
+  expect(back('youtube', 'late', 'Streamer', { timestamp })).toEqual([true, 9, 'youtube']);
   const follow = event('follow');
   echoes.tag(follow);
   expect(follow.automatedEcho).toBeUndefined();
+  // Saved lines and open pages still know the names of the run before.
+  const again = startEchoes();
+  again.echoes.note('kick', text);
+  expect(Number(again.tagged('kick', text).echoGroup?.slice(5))).toBeGreaterThan(startedAt + 9);
+});
+
+it('takes what the streamer sends to several chats for one line of theirs', async () => {
+  const { echoes, tagged, back } = startEchoes();
+  const type = (text: string, ...chats: Chat[]) => {
+    for (const [chat, line] of chats.map(one => [one, echoes.typed(one, text)] as const)) {
+      echoes.note(chat, text, line);
+    }
+  };
+  type('!death', 'twitch', 'kick');
+  const youtube = echoes.typed('youtube', '!death');
+  const first = tagged('kick', '!death');
+  expect(first).toMatchObject({
+    automatedEcho: false,
+    role: 'broadcaster',
+    sentTo: ['twitch', 'kick', 'youtube'],
+  });
+  const second = tagged('twitch', '!death', 'OurBot');
+  expect(second).toMatchObject({
+    echoGroup: first.echoGroup,
+    echoPlatforms: ['kick', 'twitch'],
+    role: 'broadcaster',
+  });
+  const runs = (what: string) => [second, first, first].map(copy => echoes.isFirst(copy, what));
+  expect([runs('an action'), runs('another')]).toEqual([
+    [true, false, false],
+    [true, false, false],
+  ]);
+  // YouTube takes one line a minute.
+  await wait(59_000);
+  echoes.note('youtube', '!death', youtube);
+  const third = tagged('youtube', '!death');
+  expect(third.echoGroup).toBe(first.echoGroup);
+  expect(echoes.isFirst(third, 'an action')).toBe(false);
+
+  // Typed in the chat itself, or from the app once more, it is another one.
+  expect(back('kick', '!death')).toEqual([false, undefined, undefined]);
+  type('!death', 'kick');
+  type('!death', 'kick', 'twitch');
+  expect([back('kick', '!death')[1], back('kick', '!death')[1], back('twitch', '!death')[1]]).toEqual([
+    2, 3, 3,
+  ]);
 });
 
 it('keeps its logs short and their numbers rising, and warns once about a silent bot', () => {

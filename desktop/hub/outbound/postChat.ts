@@ -82,13 +82,14 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
+    const line = kind === 'manual' ? echoes.typed(platform, text) : undefined;
     try {
       await limits.slot(platform, groupOf(meta));
     } catch (error) {
       const dropped = { error: `rate limit: ${(error as Error).message}` };
       return CROWDED.has(kind) ? { ok: false, ...dropped } : failed(dropped);
     }
-    if (kind !== 'manual') echoes.note(platform, text);
+    echoes.note(platform, text, line);
     try {
       await send(platform, text, meta);
     } catch (error) {

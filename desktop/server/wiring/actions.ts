@@ -50,6 +50,7 @@ export function wireActions(ground: Ground, others: Others) {
     broadcast,
     notifications,
     postChat,
+    isFirst: hub.isFirst,
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,

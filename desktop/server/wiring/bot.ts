@@ -48,7 +48,11 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
       'bot/points': bot.noteChat,
       'bot/command': (message, said) => bot.answerCommand(message, said.calls('bot')) && END,
     },
-    commands: () => botCommands(store.settings),
+    commands: () =>
+      botCommands(store.settings).map(command => ({
+        ...command,
+        worksOn: chat => !cloudBot.covers(chat) && command.worksOn!(chat),
+      })),
     on: {
       streamOnline: bot.onStreamOnline,
       streamStarted: bot.onSessionStart,

@@ -15,7 +15,7 @@ import { createSpeech } from '../../features/speech/index.ts';
 import { createLostVoices } from '../../features/speech/lostVoices.ts';
 import { monsterVoices, speakerBotVoices, talkmodachiVoice } from '../../features/speech/outside/engines.ts';
 import { createSpeakerBotLink } from '../../features/speech/outside/speakerBotLink.ts';
-import { END } from '../../hub/index.ts';
+import { channelIn, END } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { runTool } from '../../lib/runTool.ts';
 import { mountNativeTtsRoutes } from '../routes/nativeTts.ts';
@@ -43,7 +43,7 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
 /** Chat read aloud. */
 export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireViewers>, 'metrics'>) {
   const { keeper, services: addresses, switches, store, hub, t } = ground;
-  const { broadcast, outbound, audience, tell } = hub;
+  const { broadcast, audience, tell } = hub;
   const monster = createTtsMonster({ broadcast, addresses });
   const talkmodachi = createTalkmodachi({ broadcast, addresses });
   const speakerBot = createSpeakerBot({ t, verbose: switches.speakerBotDebug });
@@ -62,7 +62,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       talkmodachi: talkmodachiVoice(store, talkmodachi),
       speakerbot: speakerBotVoices(store, speakerBot, t),
     },
-    isEcho: outbound.echoes.isEcho,
+    isFirst: hub.isFirst,
     gifters,
     personOf: hub.personOf,
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
@@ -71,7 +71,8 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     sayOnTwitch: (text, message, others) =>
       hub.postChat('twitch', text, {
         words: { viewer: message, others },
-        ...{ kind: 'command', user: message.user, channelId: message.channelId },
+        ...{ kind: 'command', user: message.user },
+        channelId: channelIn('twitch', message),
         ...{ account: 'broadcaster', withoutBot: true },
       }),
     record: dispatch => tell('readAloud', dispatch),

@@ -42,7 +42,7 @@ export function wireWidgets(ground: Ground, { actions }: { actions: TwitchAction
         early.note(message);
         goals.processEvent(message);
       }),
-      polls: polls.processChat,
+      polls: message => hub.isFirst(message, 'vote') && polls.processChat(message),
       labels: unlessTest(labels.processEvent),
       'recent-events': eventList.record,
       scenes: (message, said) => customScenes.playTriggered(message, said.calls('widgets')),

@@ -47,6 +47,14 @@ test('a run of one gift sounds once, and starts again after a pause', () => {
   expect(play).toHaveBeenLastCalledWith('coin', 0.35, '');
 });
 
+test('what the streamer sends to several chats sounds once', () => {
+  const ring = createChimePlayer(() => {});
+  const copy = record({ echoGroup: 'echo-1', automatedEcho: false });
+  expect(ring(copy, ALL_ON)).toBe('message');
+  vi.advanceTimersByTime(60_000);
+  expect(ring(copy, ALL_ON)).toBeNull();
+});
+
 test('a lively chat does not become one long noise, and what is off stays silent', () => {
   const play = vi.fn();
   const ring = createChimePlayer(play);

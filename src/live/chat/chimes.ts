@@ -2,6 +2,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { shownKind } from '#shared/shownKind.ts';
 import { isEvent } from './list.ts';
+import { createOwnLines } from './ownLines.ts';
 
 type ChatSounds = Settings['chatSounds'];
 type Chimes = ChatSounds['chimes'];
@@ -25,8 +26,8 @@ export function chimeKindOf(message: ShownMessage, chimes: Chimes): ChimeSlot | 
     if (kind === 'gift' || kind === 'gift_sub') return 'gift';
     return message.platform === 'tiktok' && (kind === 'join' || kind === 'like') ? 'activity' : 'event';
   }
-  // The app's own line, back from the platforms that it was posted to, or one that another streamer was told.
-  if (message.echoGroup || message.sourceChannelId) return null;
+  // The app has said it, or another streamer was told it.
+  if ((message.echoGroup && message.automatedEcho !== false) || message.sourceChannelId) return null;
   return message.firstTimeChatter && chimes.firstTime.enabled ? 'firstTime' : 'message';
 }
 
@@ -34,6 +35,7 @@ export function chimeKindOf(message: ShownMessage, chimes: Chimes): ChimeSlot | 
 export function createChimePlayer(play: (preset: string, volume: number, custom: string) => void) {
   const playedAt = new Map<ChimeSlot, number>();
   const gifts = new Map<string, number>();
+  const isCopy = createOwnLines();
 
   /** Every gift counts, heard or not: a steady run of one gift stays silent after its first. */
   function isRepeated({ platform, user, type, giftId, giftName }: ShownMessage, now: number) {
@@ -50,7 +52,7 @@ export function createChimePlayer(play: (preset: string, volume: number, custom:
 
   return (message: ShownMessage, { chimes }: ChatSounds): ChimeSlot | null => {
     const slot = chimeKindOf(message, chimes);
-    if (!slot) return null;
+    if (!slot || isCopy(message)) return null;
     const { enabled, preset, volume, custom } = chimes[slot];
     if (!enabled || (preset === 'custom' && !custom)) return null;
     // Not the time of day: a PC that corrects its clock would be silent for hours.

@@ -18,12 +18,12 @@ export const isSameViewer = (a: ShownMessage, b: ShownMessage) =>
 export const isSupporter = (message: ShownMessage) =>
   isEvent(message) && isSupport(message) && message.eventClass !== 'sub_gift_received';
 
-/** The same automated line comes back from every platform that it was posted to. Null when it is no such copy. */
+/** Adds the platform of a further copy to the row of its line, if that still stands there. */
 export function mergeEcho<Row extends ShownMessage>(
   list: readonly Row[],
   { echoGroup, echoPlatforms = [], platform }: ShownMessage,
-): readonly Row[] | null {
-  if (!echoGroup || !list.some(row => row.echoGroup === echoGroup)) return null;
+): readonly Row[] {
+  if (!list.some(row => row.echoGroup === echoGroup)) return list;
   return list.map(row =>
     row.echoGroup === echoGroup
       ? { ...row, echoPlatforms: [...new Set([...(row.echoPlatforms ?? []), ...echoPlatforms, platform])] }

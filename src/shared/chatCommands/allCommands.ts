@@ -1,5 +1,5 @@
 /** The commands that chat can call now, feature by feature, as the settings stand. */
-import { cmdAllowsPlatform, triggerOf, triggersFor } from '../commandWords.ts';
+import { cmdAllowsPlatform, triggerOf, triggersFor, worksOn } from '../commandWords.ts';
 import { commandWord } from '../music/rules.ts';
 import type { Settings } from '../settings/index.ts';
 import { itemsOf, own, toText } from '../settings/rules.ts';
@@ -35,6 +35,7 @@ export function botCommands({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>): 
       ...{ id, takesWords },
       words: triggersFor(command),
       isOn: platform => own(bot.platforms, platform) !== false && cmdAllowsPlatform(command, platform),
+      worksOn: platform => worksOn(command, platform),
       keepsText: KEEP_TEXT.includes(id),
     }));
 }

@@ -10,6 +10,8 @@ export interface ChatCommand {
   match?: keyof typeof MATCHES;
   /** Everywhere, without it. */
   isOn?: (platform: string) => boolean;
+  /** Where it does more than to say that it can't. Everywhere, without it. */
+  worksOn?: (platform: string) => boolean;
   /** False where it does the same whatever is typed behind it. */
   takesWords?: () => boolean;
   /** What a moderator types behind it becomes the streamer's own text, links included. */

@@ -1,5 +1,5 @@
 import { getPlatform } from '#shared/platforms/list.ts';
-import type { PostChat } from '../../../hub/index.ts';
+import { chatsOf, type PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
 import type { Store } from '../../../store/index.ts';
 import { metaFor } from '../sendMeta.ts';
@@ -27,7 +27,7 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     const { platform = '' } = message;
     const wanted = choice('platform');
     // A timer or a key was pressed in no chat.
-    const targets = !SAME.has(wanted) ? [wanted] : getPlatform(platform) ? [platform] : chatTargets();
+    const targets = !SAME.has(wanted) ? [wanted] : getPlatform(platform) ? chatsOf(message) : chatTargets();
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
