@@ -15,6 +15,7 @@ import {
 import { FAILURES } from './failures.ts';
 import { type AskObs, obsOperations } from './operations.ts';
 import { type ObsSocket, openObsSocket } from './socket.ts';
+import { createStreamWord } from './streamWord.ts';
 import { createStudioMode } from './studioMode.ts';
 import { verticalCanvas } from './vertical.ts';
 
@@ -68,6 +69,7 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
       visit.abort();
       requests.dropAll();
       studioMode.onLeft();
+      streamWord.onLeft();
     },
     open: (address, { password, onEvent }, { onOpen, onReady, onMissing, onError, onClose }) =>
       openObsSocket({
@@ -87,6 +89,7 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
           if (!link.isOpen()) return;
           guard('obs', 'event handler', () => {
             studioMode.onEvent(type, data);
+            streamWord.onEvent(type, data);
             onEvent(type, data);
           });
         },
@@ -133,6 +136,7 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
     return wasHere || !address ? '' : address.host;
   }
   const studioMode = createStudioMode(request);
+  const streamWord = createStreamWord(request);
   const operations = obsOperations(request, studioMode);
 
   return {
@@ -149,6 +153,8 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
     failureReason: () => link.failure().error,
     failureKind: () => link.failure().kind,
     request,
+    getStreamStatus: streamWord.status,
+    isStreaming: streamWord.isStreaming,
     ...operations,
     ...verticalCanvas(operations.vendorRequest, t),
   };

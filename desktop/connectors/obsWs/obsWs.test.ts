@@ -61,6 +61,25 @@ test('signs in, loses OBS in the middle of a question, and finds it again by its
   expect([statuses.at(-1)!.state, link.retryNow()]).toEqual(['idle', false]);
 });
 
+test('OBS is believed when it tells that a stream begins or ends, not when it is asked too soon', async () => {
+  connect();
+  await until(link.isConnected);
+  const heard = (word: string) =>
+    until(() =>
+      events.some(([, data]) => 'outputState' in data && data.outputState === `OBS_WEBSOCKET_OUTPUT_${word}`),
+    );
+  obs.tell('StreamStateChanged', { outputState: 'OBS_WEBSOCKET_OUTPUT_STARTING' });
+  await heard('STARTING');
+  expect([(await link.getStreamStatus()).outputActive, await link.isStreaming()]).toEqual([false, true]);
+  await link.startStream();
+  await heard('STARTED');
+  expect(await link.isStreaming()).toBe(true);
+  await link.stopStream();
+  await heard('STOPPED');
+  expect((await link.request('GetStreamStatus')).outputActive).toBe(true);
+  expect([(await link.getStreamStatus()).outputActive, await link.isStreaming()]).toEqual([false, false]);
+});
+
 test('an OBS that still loads its scenes isn’t there yet, and one that loads others is asked again', async () => {
   obs.quit();
   obs.open();

@@ -64,7 +64,6 @@ export const obsOperations = (request: AskObs, { airAgain, stillAired }: StudioM
   setReplayBuffer: (mode = '') => request(REPLAY_BUFFER.get(mode) ?? 'ToggleReplayBuffer'),
   startStream: () => request('StartStream'),
   stopStream: () => request('StopStream'),
-  getStreamStatus: () => request('GetStreamStatus'),
   getStats: () => request('GetStats'),
 
   /** A plugin of OBS answers, and says itself when it can't. */

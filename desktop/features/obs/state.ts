@@ -75,6 +75,8 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
   function change(state: 'starting' | 'stopping') {
     status.state = state;
     status.failedAt = 0;
+    // It may have been changed since OBS was asked last.
+    if (state === 'starting') status.sendsTo = null;
     changingSince = performance.now();
   }
   /** The goal isn't reached yet, and there is still time. */
@@ -84,6 +86,8 @@ export function createStreamState({ store, emit, onBack, reports, transitionMs }
 
   return {
     now: () => status,
+    /** It streams, or begins to. */
+    isOn: () => status.active || status.state === 'starting',
     /** With every link that comes or goes. */
     reset(known: Partial<typeof status> = {}) {
       status = { ...fresh(), ...known };

@@ -118,6 +118,24 @@ test('a start that OBS refuses, or never follows through, is undone', async () =
   expect(told).toEqual([]);
 });
 
+test('a stream that begins goes where OBS was pointed last, not where it went when OBS was asked before', async () => {
+  await connect();
+  await until(() => stream.getStatus().sendsTo);
+  const { state } = obs;
+  obs.answerRequest('StartStream', () => {
+    state.service = { streamServiceType: 'rtmp_common', streamServiceSettings: { service: 'Kick' } };
+    Object.assign(state.stream, { active: true, since: Date.now() });
+    for (const word of ['STARTING', 'STARTED']) {
+      obs.tell('StreamStateChanged', { outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
+    }
+    return {};
+  });
+  await stream.start();
+  await until(() => stream.getStatus().active && stream.getStatus().sendsTo);
+  const begun = shown.slice(shown.findIndex(one => one.state === 'starting'));
+  expect(new Set(begun.map(({ sendsTo }) => sendsTo?.name))).toEqual(new Set([undefined, 'Kick']));
+});
+
 test('what ran before the link came up is no news, nor is a link that comes and goes', async () => {
   Object.assign(obs.state.stream, { active: true, since: Date.now(), reconnecting: true });
   await connect();

@@ -62,23 +62,24 @@ export function createObsStream(deps: Deps) {
   }
   const noting = (what: string) => (error: Error) => void noteFail(`obs-stream.${what}`, error);
 
-  async function askStream(): Promise<Members> {
+  async function ask(question: () => Promise<Members>): Promise<Members> {
     const before = news;
-    const answer = await obs.getStreamStatus();
-    return news === before ? answer : askStream();
+    const answer = await question();
+    return news === before ? answer : ask(question);
   }
+  const askTarget = () => ask(() => obs.request('GetStreamServiceSettings'));
 
   async function look() {
-    state.apply(await askStream());
-    const { active, sendsTo } = state.now();
+    state.apply(await ask(obs.getStreamStatus));
+    const { active } = state.now();
     const stats = active && (await obs.getStats().catch(() => null));
     if (stats) {
       const cpuPct = oneDecimal(numberIn(stats.cpuUsage));
       Object.assign(state.now(), { cpuPct, fps: Math.round(numberIn(stats.activeFps)) });
     }
-    // It can't change during a stream, of which the app may have seen no beginning.
-    if (active && sendsTo) return;
-    const service = await obs.request('GetStreamServiceSettings').catch(noting('service-settings'));
+    // A stream goes where it went at its start, whatever is set in OBS since.
+    if (state.isOn() && state.now().sendsTo) return;
+    const service = await askTarget().catch(noting('service-settings'));
     if (service) state.now().sendsTo = sendsToFrom(service, obs.elsewhere() !== '');
   }
   async function poll() {
@@ -105,7 +106,7 @@ export function createObsStream(deps: Deps) {
     void missing.linked();
     const scene = await obs.getCurrentScene().catch(noting('scene'));
     state.now().scene ||= scene ?? '';
-    const answer = await askStream().catch(noting('status-read'));
+    const answer = await ask(obs.getStreamStatus).catch(noting('status-read'));
     if (answer) {
       // What ran before the app could look is no news.
       if (!isNews) state.now().active = Boolean(answer.outputActive);
@@ -113,7 +114,7 @@ export function createObsStream(deps: Deps) {
       state.apply(answer);
     }
     publish();
-    schedule();
+    void poll();
   }
 
   function linkDown() {
@@ -190,7 +191,9 @@ export function createObsStream(deps: Deps) {
         news++;
         state.outputChanged(toText(data.outputState));
         publish();
-        schedule();
+        // Until it is known where it goes, it may be a private test.
+        if (state.isOn() && !state.now().sendsTo) void poll();
+        else schedule();
       } else if (type === 'CurrentProgramSceneChanged') {
         if (state.sceneChanged(toText(data.sceneName))) publish();
       } else if (type === 'VendorEvent' && data.vendorName === 'sendaro-vertical') {

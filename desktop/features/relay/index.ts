@@ -75,7 +75,10 @@ interface Deps {
   turnOn(): void;
   /** The usage reports. */
   noteFeature(label: string, detail: string): unknown;
-  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'failureReason'> & {
+  obs: Pick<
+    ObsWs,
+    'isConnected' | 'elsewhere' | 'request' | 'getStreamStatus' | 'isStreaming' | 'failureReason'
+  > & {
     isOpen(): boolean | null;
     output: ObsOutput;
     plugin: ObsPlugin;

@@ -82,6 +82,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     obs: {
       isConnected: obs.obs.isConnected,
       request: obs.obs.request,
+      getStreamStatus: obs.obs.getStreamStatus,
+      isStreaming: obs.obs.isStreaming,
       failureReason: obs.obs.failureReason,
       isOpen: obs.isOpen,
       elsewhere: obs.obs.elsewhere,

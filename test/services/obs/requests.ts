@@ -13,6 +13,9 @@ export function refuse(code: number, comment?: string): never {
 /** OBS has its names in the streamer's language. */
 const CUT = 'Schnitt';
 
+/** So long OBS answers that it streams, once it has told the end. */
+const TRAILS_MS = 20;
+
 const timecode = (ms: number) => `${new Date(ms).toISOString().slice(11, 23)}`;
 
 /** What OBS answers to each request, by its type. What it changes is told as an event too. */
@@ -86,6 +89,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     return { filters, name };
   }
 
+  let trailsUntil = 0;
   type OutputName = 'stream' | 'record' | 'replayBuffer' | 'virtualCam';
   const EVENTS: Record<OutputName, string> = {
     stream: 'StreamStateChanged',
@@ -115,6 +119,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     queueMicrotask(() => {
       say(on ? 'STARTING' : 'STOPPING');
       Object.assign(output, { active: on, since: on ? Date.now() : 0 });
+      if (name === 'stream' && !on) trailsUntil = performance.now() + TRAILS_MS;
       say(on ? 'STARTED' : 'STOPPED');
     });
     return { outputActive: on };
@@ -287,6 +292,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     GetStreamStatus: () => ({
       ...running('stream'),
       ...frames(),
+      ...(performance.now() < trailsUntil && { outputActive: true }),
       outputReconnecting: state.stream.reconnecting,
       outputCongestion: 0,
       outputBytes: Math.floor((running('stream').outputDuration * state.stream.kbps) / 8),

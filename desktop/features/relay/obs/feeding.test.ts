@@ -39,6 +39,7 @@ function openObs({ before, real, ...settings }: Options = {}) {
       isConnected: () => link.isConnected,
       elsewhere: () => link.elsewhere,
       request: async (type, data = {}) => answers[type]!(data as never) as never,
+      isStreaming: async () => state.stream.active,
       async keepsStreamKey(profile, key) {
         const { profileName, service, otherProfiles } = real ?? state;
         const kept = profile === profileName ? service : otherProfiles.get(profile)?.service;

@@ -52,7 +52,7 @@ const NEVER_SET_UP: StreamService = { streamServiceType: 'rtmp_common', streamSe
 interface Deps {
   /** Keeps what the streamer asked for last. */
   keeper: Keeper;
-  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'> & {
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'isStreaming'> & {
     /** Whether the streamer's own OBS has this stream key on disk, in the profile of that name. */
     keepsStreamKey(profile: string, key: string): Promise<boolean>;
   };
@@ -164,7 +164,6 @@ export function createObsFeeding({
     if (copy && knowsKeys(keyNow, copy)) known.add(copy.profile);
     return service;
   }
-  const isLive = async () => (await obs.request('GetStreamStatus')).outputActive === true;
   /** An OBS that names none has one. */
   async function readProfile() {
     const list = await obs.request('GetProfileList').catch(() => null);
@@ -208,7 +207,7 @@ export function createObsFeeding({
     if (!canRun()) {
       return msg("Sendaro can't take your stream yet, so OBS keeps its own settings until then.");
     }
-    if (await isLive()) {
+    if (await obs.isStreaming()) {
       return msg('OBS is live. It will be switched to the relay after this stream ends.');
     }
     // What points at a relay of this PC already is none of the streamer's own settings.
@@ -227,7 +226,7 @@ export function createObsFeeding({
   }
 
   async function endEnhanced(profile: string) {
-    if (!(await enhanced.isOn()) || (await isLive())) return;
+    if (!(await enhanced.isOn()) || (await obs.isStreaming())) return;
     noteInCopy({ isEnhanced: true, isHeeded: !lacksEnhanced });
     const isRead = await enhanced.turn(false, profile);
     mustReopen = !isRead && !lacksEnhanced;
@@ -284,7 +283,7 @@ export function createObsFeeding({
     // What the streamer has set since then stays.
     if (!isOurs) mayDrop ||= copy.ourKey === '' || !(await obs.keepsStreamKey(copy.profile, copy.ourKey));
     else {
-      if (await isLive()) {
+      if (await obs.isStreaming()) {
         return later(msg('OBS is live. Its stream settings go back after this stream ends.'));
       }
       mayDrop ||= await provesItself(profile, now);

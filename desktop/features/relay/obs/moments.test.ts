@@ -18,7 +18,7 @@ test.each([
     feeding: { catchUp: async () => {}, noteOpened() {}, readTarget: async () => {} },
     obs: {
       ...{ isConnected: () => true, elsewhere: () => elsewhere, output: { known: () => null } },
-      request: async () => ({ outputActive: false, outputReconnecting: false }),
+      getStreamStatus: async () => ({ outputActive: false, outputReconnecting: false }),
     },
     inForce: () => ({ enabled: true, protection: false, ingestApp: 'obs' }),
     isVideoOn: () => false,

@@ -12,7 +12,7 @@ interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;
   engine: Pick<Engine, 'channel' | 'endSession' | 'isTurnedAway'>;
   feeding: Pick<ObsFeeding, 'catchUp' | 'noteOpened' | 'readTarget'>;
-  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request'> & { output: ObsOutput };
+  obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'getStreamStatus'> & { output: ObsOutput };
   inForce: () => ReturnType<typeof settingsInForce>;
   /** The relay's stream is the video's. */
   isVideoOn(): boolean;
@@ -32,7 +32,7 @@ export function createObsMoments(deps: Deps) {
   async function noteEnd(hasHungUp: boolean) {
     if (!gate.isPrivate()) return;
     if (inForce().ingestApp === 'obs' && obs.isConnected() && !isElsewhere()) {
-      const { outputActive, outputReconnecting } = await obs.request('GetStreamStatus');
+      const { outputActive, outputReconnecting } = await obs.getStreamStatus();
       const { feeds } = engine.channel.status();
       const isSentByAnother = !hasHungUp && FEEDS.some(feed => feeds[feed].online);
       if (outputActive || outputReconnecting || isSentByAnother) return;
