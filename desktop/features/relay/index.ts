@@ -292,11 +292,6 @@ export function createRelay(deps: Deps) {
     publish: status.publish,
   });
 
-  /** The platforms wait for a stream that won't come back. */
-  function endHeld() {
-    if (!gate.isPrivate()) engine.endSession();
-  }
-
   const simulcast: Simulcast = {
     status: async () => status.get(),
     settings: () => store.settings.relay,
@@ -305,7 +300,10 @@ export function createRelay(deps: Deps) {
     enable: (id, enabled) => destinations.save({ id, enabled }),
     endTest: async () => deps.privateTest.stop(true),
     stopVideo: async () => video?.stop(),
-    end: async () => endHeld(),
+    /** The platforms wait for a stream that won't come back. */
+    async end() {
+      if (!gate.isPrivate()) engine.endSession();
+    },
   };
 
   return {
@@ -376,7 +374,6 @@ export function createRelay(deps: Deps) {
       lostStreams.obsEndTold();
       return moments.ended();
     },
-    endHeld,
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,

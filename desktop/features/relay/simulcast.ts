@@ -22,8 +22,8 @@ export interface Simulcast {
   end(): Promise<unknown>;
 }
 
-/** The one that the streamer has chosen by then. */
-export const chosenSimulcast = (chosen: () => Simulcast): Simulcast => ({
+/** The one that the streamer has chosen by then. `onEnd`: somebody ends the stream here. */
+export const chosenSimulcast = (chosen: () => Simulcast, onEnd: () => void): Simulcast => ({
   status: maxAgeMs => chosen().status(maxAgeMs),
   settings: () => chosen().settings(),
   readiness: () => chosen().readiness(),
@@ -31,5 +31,8 @@ export const chosenSimulcast = (chosen: () => Simulcast): Simulcast => ({
   enable: (id, enabled) => chosen().enable(id, enabled),
   endTest: () => chosen().endTest(),
   stopVideo: () => chosen().stopVideo(),
-  end: () => chosen().end(),
+  end() {
+    onEnd();
+    return chosen().end();
+  },
 });

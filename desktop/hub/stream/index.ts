@@ -2,27 +2,27 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { isOnAir, type LiveSnapshot, type LiveState, type StreamView } from '#shared/live.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import { own, toNumber } from '#shared/settings/rules.ts';
+import { toNumber } from '#shared/settings/rules.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
 import type { Emit } from '../engineEvents.ts';
 import type { Joined, Tell } from '../joining.ts';
+import { trails } from './fed.ts';
 import {
   afterRestart,
   isUnwatched,
   LOOK_MS,
-  NO_STREAM,
   nextChangeAt,
   nextRecord,
-  type SavedStream,
+  type SavedRecord,
   type Sender,
   type SimulcastWord,
   type Stream,
   type StreamNews,
   type StreamRecord,
+  savedRecord,
   sentSince,
-  trails,
 } from './record.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
 import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
@@ -57,15 +57,13 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     name: 'stream.json',
     area: 'stream',
     subject: 'streams',
-    content: () => ({ stream: record.stream, confirmedAt: record.at }),
+    content: () => savedRecord(record),
   });
   let record: StreamRecord = load();
 
   function load(): StreamRecord {
-    const saved = file.load();
-    const stream = own(saved, 'stream') as SavedStream | null | undefined;
-    if (!stream || !(toNumber(stream.id) > 0)) return NO_STREAM;
-    return afterRestart(stream, toNumber(own(saved, 'confirmedAt')) || 0, Date.now());
+    const saved = file.load() as SavedRecord | null;
+    return afterRestart(toNumber(saved?.stream?.id) > 0 ? saved : null, Date.now());
   }
 
   const chosen = () => chosenSignal(store, obs().connected);
@@ -200,6 +198,8 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
       hear({ type: 'sender', sender, report, isStarting }),
     /** The simulcast's word, from this PC or the cloud: it alone knows who gets what it is sent. */
     noteSimulcast: (word: SimulcastWord) => hear({ type: 'simulcast', ...word }),
+    /** Somebody ends what an OBS that is gone has left behind. */
+    noteEnd: () => hear({ type: 'end' }),
     /** As a platform shows them now. */
     noteAbout: (title: string, category: string) => hear({ type: 'about', title, category }),
 

@@ -1,12 +1,5 @@
 import { expect, it } from 'vitest';
-import {
-  afterRestart,
-  isUnwatched,
-  NO_STREAM,
-  nextRecord,
-  type StreamNews,
-  type StreamRecord,
-} from './record.ts';
+import { afterRestart, isUnwatched, NO_STREAM, nextRecord, type StreamNews, savedRecord } from './record.ts';
 import type { LiveReport, SenderReport } from './signs.ts';
 
 const MINUTE = 60_000;
@@ -63,8 +56,7 @@ function evening(first = NO_STREAM) {
       return [phase, minuteOf(stream?.startedAt), minuteOf(stream?.endedAt), stream?.isOver ?? false];
     },
     restart() {
-      const saved = JSON.parse(JSON.stringify(record)) as StreamRecord;
-      record = afterRestart(saved.stream!, saved.at, now);
+      record = afterRestart(JSON.parse(JSON.stringify(savedRecord(record))), now);
       return told;
     },
     stream: () => record.stream!,
@@ -188,10 +180,17 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
   expect(direct.stands()).toEqual(['live', 0, 0, false]);
 });
 
-it('doesn’t run while OBS only tries to reach the simulcast', () => {
-  const told = evening().obs(true, { isOurs: true }).simulcast(true).until(10).simulcast(false);
-  expect(told.obs(true, { isOurs: true, isCut: true }).until(11).stands()[0]).toBe('connecting');
-  expect(told.obs(true, { isOurs: true }).simulcast(true).stands()).toEqual(['live', 0, 0, false]);
+it('goes on while OBS gets its line back, and begins only once something has come through', () => {
+  expect(evening().obs(true, { isOurs: true, isCut: true }).until(5).stands()[0]).toBe('connecting');
+  const told = evening()
+    .obs(true, { isOurs: true })
+    .simulcast(true, { to: ['kick'] })
+    .platform('kick', true, 0);
+  told.until(10).simulcast(false).obs(true, { isOurs: true, isCut: true });
+  expect(told.until(14).stands()).toEqual(['live', 0, 0, false]);
+  expect(told.stream().platforms.kick?.endedAt).toBe(0);
+  // It has given up.
+  expect(told.obs(false, { isBroken: true }).stands()).toEqual(['ended', 0, 14, false]);
   // Of a line to elsewhere, the platform there knows.
   expect(evening().obs(true, { isCut: true }).stands()[0]).toBe('live');
 });

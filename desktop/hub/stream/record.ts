@@ -1,5 +1,6 @@
 import type { LiveSource, StreamPhase } from '#shared/live.ts';
 import { isNumber, isObject } from '#shared/settings/rules.ts';
+import { fedNow, lastFedAt, sendersOf, TRAILS_MS, trails } from './fed.ts';
 import { WAIT_FOR_TWITCH_MS } from './session.ts';
 import {
   BLIP_MS,
@@ -16,8 +17,6 @@ import {
   type SenderSign,
 } from './signs.ts';
 
-/** So long a platform may go on calling a stream live that nobody sends any more. */
-const TRAILS_MS = 5 * 60_000;
 /** Somebody looks so often, unless the PC sleeps or the app is closed. */
 export const LOOK_MS = 30_000;
 const UNWATCHED_MS = 4 * LOOK_MS;
@@ -69,6 +68,8 @@ export interface StreamRecord {
   lastOverAt: number;
   platforms: { [platform: string]: PlatformSign };
   senders: { [Name in Sender]?: SenderSign };
+  /** When a platform last got anything from here, whether or not it has been heard of by then. */
+  fedAt: { [platform: string]: number };
   /** Nobody but the streamer gets what goes to the simulcast. */
   isPrivate: boolean;
   /** Viewers see what stands in for a stream that broke off. */
@@ -94,11 +95,13 @@ export type StreamNews =
   | { type: 'forget'; platform: string }
   | { type: 'sender'; sender: Sender; report: SenderReport; isStarting?: boolean }
   | ({ type: 'simulcast' } & SimulcastWord)
+  /** Somebody ends what an OBS that is gone has left behind. */
+  | { type: 'end' }
   | { type: 'about'; title: string; category: string };
 
 export const NO_STREAM: StreamRecord = {
   ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, lastOverAt: 0 },
-  ...{ platforms: {}, senders: {} },
+  ...{ platforms: {}, senders: {}, fedAt: {} },
   ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null, planned: null },
 };
 
@@ -108,27 +111,6 @@ const signsOf = ({ platforms, senders }: StreamRecord) => [
   ...Object.values(platforms),
   ...Object.values(senders),
 ];
-/** What a platform tells of itself sends nothing. */
-const sendersOf = ({ senders: { obs, video, simulcast } }: StreamRecord) =>
-  [obs, video, simulcast].filter(sender => sender !== undefined);
-const feeders = (record: StreamRecord, platform: string) =>
-  sendersOf(record).filter(({ to }) => to.includes(platform));
-const isFed = (record: StreamRecord, platform: string) => feeders(record, platform).some(isSure);
-
-/** When a platform that may still say "live" got the last of this stream; 0 where nobody can tell. */
-function lastFedAt(record: StreamRecord, platform: string) {
-  const { since = 0, fedAt = 0 } = record.platforms[platform] ?? {};
-  const { event } = record.senders;
-  const toldAt = event && !event.on && event.to.includes(platform) ? event.endedAt : 0;
-  const mayBeFed = feeders(record, platform).some(sender => sender.isLost || isSure(sender));
-  const at = Math.max(toldAt, mayBeFed ? 0 : fedAt);
-  return at >= since ? at : 0;
-}
-
-/** It still says "live" after all that fed it has stopped. */
-export const trails = (record: StreamRecord, platform: string, now: number) =>
-  now - lastFedAt(record, platform) < TRAILS_MS;
-
 /** Those that have the stream, as far as anybody can tell. */
 export const platformsOn = (record: StreamRecord, now: number) =>
   Object.keys(record.platforms).filter(
@@ -157,6 +139,9 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       record.isPrivate = news.isPrivate;
       record.isHeld = news.isHeld;
       record.isTaken = news.isTaken;
+      break;
+    case 'end':
+      if (senders.obs) senders.obs.isBroken = false;
       break;
     case 'about':
       if (!stream || stream.isOver) {
@@ -188,6 +173,8 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
   // A stream that runs goes on while a platform is connected to anew.
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
+  /** One that ran comes back with OBS's line. */
+  const isBetween = obs?.isCut && (!stream || stream.isOver || (stream.endedAt || now) < obs.since);
   /** Its link is gone, and no platform had the stream that could tell of an end. */
   const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
   const maySendOn =
@@ -196,7 +183,7 @@ function runsNow(record: StreamRecord, now: number): Run[] {
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, isPublic),
-    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay && !obs.isCut)),
+    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay && !isBetween)),
     ...runs('video', video, isPublic),
     ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
     ...runsThere('chat', source => source !== 'stream'),
@@ -332,7 +319,7 @@ export function nextRecord(before: StreamRecord, news: StreamNews, now: number):
     // What was true then has to be told again.
     for (const sign of signsOf(record)) if (isSure(sign)) sign.endedAt = before.at;
   }
-  for (const [id, sign] of Object.entries(record.platforms)) if (isFed(record, id)) sign.fedAt = now;
+  for (const id of fedNow(record)) record.fedAt[id] = now;
   hear(record, news, now);
   judge(record, now);
   record.at = now;
@@ -340,27 +327,44 @@ export function nextRecord(before: StreamRecord, news: StreamNews, now: number):
 }
 
 /** When the record changes although nobody says anything; infinity when it won't. */
-export function nextChangeAt({ stream, platforms, senders }: StreamRecord, now: number) {
+export function nextChangeAt({ stream, platforms, senders, fedAt }: StreamRecord, now: number) {
   const times = [
     stream?.endedAt && !stream.isOver ? stream.overAt : 0,
     stream && !stream.sessionAt ? stream.id + WAIT_FOR_TWITCH_MS : 0,
     senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
     senders.obs?.isLost ? senders.obs.endedAt + CUT_OFF_MS : 0,
     senders.event?.endedAt ? senders.event.endedAt + TRAILS_MS : 0,
-    ...Object.values(platforms).flatMap(({ offAt, fedAt }) => [offAt, fedAt && fedAt + TRAILS_MS]),
+    ...Object.values(platforms).map(({ offAt }) => offAt),
+    ...Object.values(fedAt).map(at => at + TRAILS_MS),
   ];
   return Math.min(...times.filter(at => at > now));
 }
 
 /** Older versions noted less. */
-export type SavedStream = Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
-  Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
+export interface SavedRecord extends Partial<Pick<StreamRecord, 'senders' | 'fedAt'>> {
+  stream: Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
+    Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
+  confirmedAt?: number;
+}
+/** Null before the first stream. */
+export const savedRecord = ({ stream, senders, fedAt, at }: StreamRecord): SavedRecord | null =>
+  stream && { stream, senders, fedAt, confirmedAt: at };
+
+/** Until they are heard of, they may well send on. */
+function outOfReach({ event: _, ...senders }: StreamRecord['senders'], confirmedAt: number) {
+  const lost = Object.entries(senders).map(([name, sign]) => {
+    return [name, isSure(sign) ? { ...sign, on: false, isLost: true, endedAt: confirmedAt } : sign];
+  });
+  return Object.fromEntries(lost) as StreamRecord['senders'];
+}
 
 /** After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed. */
-export function afterRestart(before: SavedStream, confirmedAt: number, now: number): StreamRecord {
-  const saved = byClock(before, now);
+export function afterRestart(before: SavedRecord | null, now: number): StreamRecord {
+  if (!before) return NO_STREAM;
+  const { stream: saved, confirmedAt = 0, senders = {}, fedAt = {} } = byClock(before, now);
+  const known = { ...NO_STREAM, senders: outOfReach(senders, confirmedAt), fedAt };
   const { startedAt } = saved;
-  if (saved.isOver) return { ...NO_STREAM, lastOverAt: saved.endedAt };
+  if (saved.isOver) return { ...known, lastOverAt: saved.endedAt };
   const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
   const stream = {
     ...{ sessionAt: startedAt, countedAt: startedAt, brokeOff: false },
@@ -368,5 +372,5 @@ export function afterRestart(before: SavedStream, confirmedAt: number, now: numb
     // An end that was seen stands as soon as it would have without the restart.
     ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
   };
-  return { ...NO_STREAM, phase: 'ended', stream };
+  return { ...known, phase: 'ended', stream };
 }

@@ -3,7 +3,7 @@ import type { LiveSource } from '#shared/live.ts';
 /** Chat connections drop and recover often: only one that stays down means offline. */
 export const BLIP_MS = 120_000;
 /** A platform that doesn't say since when was live before the app looked, if it is this soon after it was first heard of. */
-const CATCH_UP_MS = 90_000;
+export const CATCH_UP_MS = 90_000;
 /** An end followed by a start within it is the same stream. */
 export const RESUME_GRACE_MS = 3 * 60_000;
 /** A chat connection doesn't say whose stream it is. After a longer gap it is another one. */
@@ -30,8 +30,6 @@ export interface PlatformSign extends Sign {
   category: string;
   /** So long it still counts as live, in case its connection comes back. */
   offAt: number;
-  /** When this app or OBS last sent to it; 0 for never. */
-  fedAt: number;
 }
 
 /** OBS, a recorded video, or the simulcast that sends on what comes in. */
@@ -78,7 +76,7 @@ export function isOldNews({ since, firstSeenAt, isTold, toldOffAt }: PlatformSig
 
 const unheard = (now: number): PlatformSign => ({
   ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0, title: '', category: '' },
-  ...{ firstSeenAt: now, isTold: false, toldOffAt: 0, offAt: 0, fedAt: 0 },
+  ...{ firstSeenAt: now, isTold: false, toldOffAt: 0, offAt: 0 },
 });
 
 /** A platform after its next report. */

@@ -24,7 +24,7 @@ import { fileOf, passOn } from './passOn.ts';
 /** About this PC, wherever the relay runs. */
 const STAYS = /^\/(?:cloud(?:\/.*)?|obs-script\/reveal|presets|still|obs-fix|youtube\/go-live|here\/.*)$/;
 
-interface Deps extends Pick<Ground, 'callers' | 'cloud' | 'store' | 't'> {
+interface Deps extends Pick<Ground, 'callers' | 'cloud' | 'hub' | 'store' | 't'> {
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
   obsFix: Pick<ObsFixer, 'can'>;
   plugin: ObsPlugin;
@@ -42,7 +42,7 @@ const withoutKeys = ({
 
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
 export function mountCloudRelay(app: Express, deps: Deps) {
-  const { callers, cloud, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
+  const { callers, cloud, hub, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
   const email = () => cloud.status().email;
 
   /** The servers of the streamer's platforms by their ids, with the passwords that pages see masked. */
@@ -118,6 +118,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     const path = `/api/relay${url === '/' ? '' : url}`;
     const isRead = method === 'GET' || method === 'HEAD';
     const name = req.get('x-filename');
+    if (method === 'POST' && req.path === '/end') hub.live.noteEnd();
     try {
       const isJson = !isRead && req.is('application/json');
       let body: unknown = isJson ? (req.body ?? {}) : undefined;

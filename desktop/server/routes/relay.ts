@@ -2,6 +2,7 @@ import { publicPresets } from '#shared/relay/presets.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { ObsFixer } from '../../features/obs/index.ts';
 import type { Relay } from '../../features/relay/index.ts';
+import type { Simulcast } from '../../features/relay/simulcast.ts';
 import type { Tools } from '../../features/relay/tools.ts';
 import type { YoutubeLive } from '../../features/relay/youtubeLive/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';
@@ -25,6 +26,7 @@ export const createChange =
 
 interface Deps extends Pick<Ground, 't'> {
   relay: Relay;
+  simulcast: Pick<Simulcast, 'end'>;
   tools: Pick<Tools, 'retry'>;
   obsFix: Pick<ObsFixer, 'can'>;
   youtubeLive: YoutubeLive;
@@ -32,7 +34,7 @@ interface Deps extends Pick<Ground, 't'> {
 }
 
 export function mountRelayRoutes(route: Route, deps: Deps) {
-  const { relay, tools, obsFix, youtubeLive, isYoutubeLinked, t } = deps;
+  const { relay, simulcast, tools, obsFix, youtubeLive, isYoutubeLinked, t } = deps;
   const status = relay.getStatus;
   const change = createChange({ relay, t });
   const changeOne = (run: (id: string) => void, id: string) => change(() => run(id));
@@ -71,7 +73,7 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
   );
   route('POST /api/relay/destinations/:id/stop', ({ params }) => changeOne(relay.stopDestination, params.id));
 
-  route('POST /api/relay/end', () => change(relay.endHeld));
+  route('POST /api/relay/end', () => change(simulcast.end));
   route('POST /api/relay/tools/retry', () => change(tools.retry));
   route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
   route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));

@@ -100,7 +100,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     tp,
   });
 
-  const simulcast = chosenSimulcast(() => (onCloud() ? cloudRelay : relay.simulcast));
+  const simulcast = chosenSimulcast(() => (onCloud() ? cloudRelay : relay.simulcast), hub.live.noteEnd);
 
   const programs = createPrograms();
   const check = createPrivateTest({
@@ -166,6 +166,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       });
       mountRelayRoutes(route, {
         relay,
+        simulcast,
         tools,
         obsFix: obs.fix,
         youtubeLive,

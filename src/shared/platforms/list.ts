@@ -31,6 +31,9 @@ export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 /** Viewers can spend their points in its chat. */
 export const tellsLogins = (id: unknown) => getPlatform(id)?.tellsLogins === true;
 
+/** It may call a stream live that has long ended. */
+export const staysOpen = (id: unknown) => getPlatform(id)?.staysOpen === true;
+
 const LONGEST_ELSEWHERE = 150;
 /** The letters that one line of its chat has room for. */
 export const longestLine = (id: unknown) => getPlatform(id)?.longestLine ?? LONGEST_ELSEWHERE;

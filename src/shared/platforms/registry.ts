@@ -49,6 +49,8 @@ export interface PlatformInfo {
   hasMembers?: true;
   /** After a gap its chat is read from where it was: a short one loses nothing. */
   readsBack?: true;
+  /** It may call a stream live until somebody ends it there, however long nobody has sent it anything. */
+  staysOpen?: true;
   /** Its chat tells names alone: nobody can be known as a moderator, nor as the streamer. */
   hasOnlyNames?: true;
   /** Its chat tells logins beside the names that anybody may choose: only they say whose points they are. */
@@ -117,6 +119,7 @@ const youtube: PlatformInfo = {
   liveState: 'stream',
   hasMembers: true,
   readsBack: true,
+  staysOpen: true,
   features: ['events', 'bot', 'ttsAudience'],
   capabilities: {
     canReadChat: signedIn,
