@@ -32,6 +32,7 @@ export async function run(): Promise<Measure[]> {
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,
+    lastStream: () => null,
     twitch: hub.audience.twitch,
     nowPlaying: () => null,
     steps: [],

@@ -31,6 +31,7 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
       text !== viewer?.text ? text : text === 'scam' ? null : `[${chats}]`,
     personOf: viewer => viewer,
     stream: () => null,
+    lastStream: () => null,
     twitch: () => twitch,
     nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
     steps: [steps],

@@ -27,7 +27,7 @@ import { createTimerTriggers } from './timerTriggers.ts';
 import { createTrace } from './trace.ts';
 import { createVariables } from './variables.ts';
 
-interface Deps extends Pick<StreamDeps, 'stream' | 'twitch' | 'nowPlaying'> {
+interface Deps extends Omit<StreamDeps, 'store'> {
   store: Pick<Store, 'settings' | 'persist' | 'twitchAuth' | 'connections'>;
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;

@@ -9,6 +9,8 @@ export interface StreamDeps {
   store: Pick<Store, 'twitchAuth' | 'connections'>;
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
+  /** The same, or the last one. */
+  lastStream: () => Readonly<Stream> | null;
   /** As Twitch last told. */
   twitch: () => Pick<TwitchStats, 'live' | 'viewerCount'>;
   nowPlaying: () => { track?: string | null; artist?: string | null; url?: string | null } | null;
@@ -16,17 +18,27 @@ export interface StreamDeps {
 
 const SONG = /^nowPlaying\.(track|artist|url)$/;
 
+/** They speak of the stream that has just ended. */
+const ENDS = ['stream_session_end', 'stream_offline', 'platform_offline', 'obs_stream_stopped'];
+/** A private test ends, too: that was no stream, and the last one may have been yesterday's. */
+const JUST_MS = 10 * 60_000;
+
 /** What a template may name of the stream as it is now. */
-export function createStreamTokens({ store, stream, twitch, nowPlaying }: StreamDeps) {
-  // The event that tells of a start knows its own.
-  const title = ({ title }: Happening) => toText(title) || toText(stream()?.title);
-  const category = ({ gameName, game_name }: Happening) =>
-    toText(gameName) || toText(game_name) || toText(stream()?.category);
-  const startedAt = () => {
+export function createStreamTokens({ store, stream, lastStream, twitch, nowPlaying }: StreamDeps) {
+  function streamOf({ type = '' }: Happening) {
     const running = stream();
-    return running ? new Date(running.startedAt).toISOString() : '';
+    const last = running ? null : lastStream();
+    return last && ENDS.includes(type) && Date.now() - last.endedAt < JUST_MS ? last : running;
+  }
+  // The event that tells of a start knows its own.
+  const title = (message: Happening) => toText(message.title) || toText(streamOf(message)?.title);
+  const category = (message: Happening) =>
+    toText(message.gameName) || toText(message.game_name) || toText(streamOf(message)?.category);
+  const startedAt = (message: Happening) => {
+    const known = streamOf(message);
+    return known ? new Date(known.startedAt).toISOString() : '';
   };
-  const uptime = () => uptimeOf(stream());
+  const uptime = (message: Happening) => uptimeOf(streamOf(message));
   const live = () => String(stream() !== null);
 
   const tokens: Record<string, (message: Happening) => string> = {

@@ -15,13 +15,14 @@ beforeAll(() => {
 });
 afterAll(() => app.end());
 
-const stream = { title: 'Old', category: 'Chess', startedAt: 0 } as Stream;
+const stream = { title: 'Old', category: 'Chess', startedAt: 0, endedAt: 0 } as Stream;
 function make() {
   const variables = createVariables({ store: app.store, broadcast() {} });
   const nowPlaying = () => ({ track: 'Song', artist: null });
   const streamTokens = createStreamTokens({
     store: app.store,
-    stream: () => stream,
+    stream: () => (stream.endedAt ? null : stream),
+    lastStream: () => stream,
     twitch: () => ({ live: false, viewerCount: 7 }),
     nowPlaying,
   });
@@ -70,6 +71,19 @@ test('knows the stream, and an event of its start better', () => {
   expect(fill('{title}', event('stream_online', { title: 'New' }))).toBe('New');
   stream.startedAt = Date.now() - 5 * 60_000;
   expect(fill('{uptime}')).toBe('5m');
+});
+
+test('thanks for the stream that has ended, and at the end of a private test for none', () => {
+  const { fill } = make();
+  const thanks = (type: string, minutesAgo: number) => {
+    stream.endedAt = Date.now() - minutesAgo * 60_000;
+    stream.startedAt = stream.endedAt - 90 * 60_000;
+    return fill('{title}: {uptime}, {live}', { type });
+  };
+  expect(thanks('stream_session_end', 3)).toBe('Old: 1h 30m, false');
+  expect(thanks('obs_stream_stopped', 60)).toBe(': , false');
+  expect(thanks('follow', 3)).toBe(': , false');
+  stream.endedAt = 0;
 });
 
 test.each([

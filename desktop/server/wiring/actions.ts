@@ -54,6 +54,7 @@ export function wireActions(ground: Ground, others: Others) {
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,
+    lastStream: hub.live.stream,
     twitch: audience.twitch,
     nowPlaying: others.music.song,
     steps: [
