@@ -31,7 +31,7 @@ export function wireOverlays(
   { twitch, widgets, speech, music, obs, actions }: Others,
 ): Wired {
   const { switches, store, hub, t } = ground;
-  const { broadcast, broadcastSettings, audience, connections, live } = hub;
+  const { broadcast, broadcastSettings, connections, live } = hub;
   const settings = () => store.settings;
   const alertSpeech = createAlertSpeech({
     settings,
@@ -51,7 +51,7 @@ export function wireOverlays(
     named: () => ({
       stream: live.running(),
       channel: twitchChannelName(store),
-      viewerCount: audience.twitch().viewerCount,
+      viewerCount: live.payload().viewers.total,
       nowPlaying: music.song(),
     }),
   });
