@@ -32,6 +32,9 @@ test('a countdown rounds up, follows the server clock and never runs below zero'
   ]);
   expect(timerText(TIMERS, 'Over', 0, NOW)).toBe('00:00');
   expect(timerText(TIMERS, 'Break', 60_000, NOW)).toBe('04:00');
+  // Whoever pauses the subathon still reads its time.
+  const idle = { name: 'Starting soon', state: 'idle', remainingMs: 300_000 };
+  expect(timerText([idle, TIMERS[0]], '', 0, NOW)).toBe('01:05');
 });
 
 test('a prefix gets a colon unless it ends in a mark of its own', () => {

@@ -101,13 +101,14 @@ export function labelWithPrefix(prefix: string, value: unknown): string {
   return `${start}${/[:!?-]$/.test(start) ? '' : ':'} ${asText(value)}`;
 }
 
-/** The timer of that name; without a name the first that runs, else the first. */
+/** The timer of that name; without a name the first that runs, else the first that was paused, else the first. */
 function chooseTimer(timers: unknown, name: string): LabelTimer | undefined {
   const list: LabelTimer[] = Array.isArray(timers) ? timers : [];
   const plain = (text: unknown) => asText(text).trim().toLowerCase();
   const wanted = plain(name);
   if (wanted) return list.find(timer => plain(timer.name) === wanted);
-  return list.find(({ state }) => state === 'running') ?? list[0];
+  const first = (wanted: string) => list.find(({ state }) => state === wanted);
+  return first('running') ?? first('paused') ?? list[0];
 }
 
 /** `clockOffset` is the server's clock minus the page's. */
