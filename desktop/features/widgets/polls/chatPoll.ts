@@ -13,8 +13,9 @@ const OPTIONS_MAX = 8;
 /** After a longer pause, nobody waits for the result any more. */
 const LATE_MS = 10 * 60_000;
 
-const NUMBER = /^([1-8])$/;
-const COMMAND = /^!vote\s+([1-8])\b/i;
+/** As the poll writes it, "2.", or with other signs that change nothing. "<3" and ":3" mean something else. */
+const NUMBER = /^#?\s*([1-8])(?:\uFE0F?\u20E3)?\s*[.!,。]*$/;
+const COMMAND = /^!vote\s+#?([1-8])\b/i;
 /** By vote mode. */
 const VOTES: Partial<Record<string, RegExp[]>> = { number: [NUMBER], command: [COMMAND] };
 
