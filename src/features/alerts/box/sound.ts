@@ -25,20 +25,21 @@ function alertSoundUrl({ soundEnabled, soundPreset, soundUrl }: AlertLook) {
 /** A sound of another website may be played, but not read. */
 const isStream = (address: string) => /^(https?|blob):/i.test(address);
 
-function playStream(address: string, volume: number, rate: number) {
+async function playStream(address: string, volume: number, rate: number) {
   const kept = streams.get(address) ?? new Audio(address);
   streams.set(address, kept);
   // The last alert may still sound.
   const player = kept.paused ? kept : (kept.cloneNode() as HTMLAudioElement);
   player.volume = volume;
   player.playbackRate = rate;
-  return player.play();
+  await player.play();
+  return () => player.pause();
 }
 
 /** One that can't be had is told where somebody waits for it. */
 async function playOwnFile(address: string, volume: number, rate: number) {
   await playFile.prepare(address);
-  await playFile(OWN_FILE, volume, address, rate);
+  return playFile(OWN_FILE, volume, address, rate);
 }
 
 /** Called while nothing is on screen: the first alert would come late, and its sound later. */
@@ -51,13 +52,25 @@ export function prepareAlertSound(look: AlertLook) {
   });
 }
 
+/** Ends the sound of the last alert, which may be a whole song. */
+let endLast = () => {};
+
 /** Answers whether it sounds. One that fails is none: the alert shows all the same. */
 export async function playAlertSound(look: AlertLook): Promise<boolean> {
   const address = alertSoundUrl(look);
   if (!address) return false;
   const play = isStream(address) ? playStream : playOwnFile;
+  // Alerts that replace each other come fast, and each is to be heard.
+  if (look.whenBusy !== 'replace') endLast();
+  let isOver = false;
+  let end: (() => void) | undefined;
+  endLast = () => {
+    isOver = true;
+    end?.();
+  };
   try {
-    await play(address, clamp(look.soundVolume, 0, 1), clamp(look.soundRate, 0.5, 2));
+    end = await play(address, clamp(look.soundVolume, 0, 1), clamp(look.soundRate, 0.5, 2));
+    if (isOver) end?.();
     return true;
   } catch (error) {
     console.warn(`[alerts] a sound could not be played: ${(error as Error).message}`);

@@ -9,6 +9,7 @@ export const OWN_FILE = 'custom';
 const MOST_DECODED = 8;
 /** None of the presets is longer. */
 const PRESET_SECONDS = 1;
+const FADE_SECONDS = 0.2;
 
 /** Plays short sounds. One that can't be played is none: chat and alerts go on without it. */
 export function createChimeSink() {
@@ -39,9 +40,20 @@ export function createChimeSink() {
     loudness.gain.value = volume;
     sound.connect(loudness).connect(audio.destination);
     sound.start();
+    return () => {
+      // Cut off at once, it would crackle.
+      loudness.gain.setTargetAtTime(0, audio.currentTime, FADE_SECONDS / 4);
+      sound.stop(audio.currentTime + FADE_SECONDS);
+    };
   }
 
-  async function play(preset: string, volume: number, file = '', rate = 1) {
+  /** Answers what ends the sound of a file. */
+  async function play(
+    preset: string,
+    volume: number,
+    file = '',
+    rate = 1,
+  ): Promise<(() => void) | undefined> {
     if (volume === 0 || (preset === OWN_FILE && !file)) return;
     const loudness = clamp(volume, 0.001, 1);
     try {
