@@ -27,6 +27,8 @@ declare global {
   interface Window {
     /** How fast each sound was. */
     heard: number[];
+    /** How many were ended before their time. */
+    ended: number;
     /** Sound devices that the page has opened. */
     devices: AudioContext[];
   }
@@ -47,6 +49,7 @@ async function openOverlay(view: string, changes: Partial<Settings> = {}) {
   const page = await browser.open('about:blank');
   await page.addInitScript(() => {
     window.heard = [];
+    window.ended = 0;
     window.devices = [];
     window.AudioContext = class extends AudioContext {
       constructor() {
@@ -56,6 +59,9 @@ async function openOverlay(view: string, changes: Partial<Settings> = {}) {
     };
     AudioBufferSourceNode.prototype.start = function start() {
       window.heard.push(this.playbackRate.value);
+    };
+    AudioBufferSourceNode.prototype.stop = () => {
+      window.ended += 1;
     };
   });
   await stopClock(page);
@@ -114,6 +120,55 @@ test('the preview leaves real events to the source that sounds for them, and not
   say(event('follow', { user: 'Bob' }));
   await appears('Bob');
   await expect.poll(sounds).toBe(2);
+});
+
+test.each([
+  ['queue', 1],
+  ['replace', 0],
+])('with "%s", the sound of the next alert ends that of %i', async (whenBusy, ended) => {
+  const page = await openOverlay('alertbox', { alertBoxOverlay: { ...BOX, whenBusy } });
+  const sounds = () => page.evaluate(() => [window.heard.length, window.ended]);
+  say(event('follow', { user: 'Ann' }));
+  await expect.poll(sounds).toEqual([1, 0]);
+  say(event('follow', { user: 'Bob' }));
+  await pass(page, 7000);
+  await expect.poll(sounds).toEqual([2, ended]);
+});
+
+test('a GIF plays from its start in each alert', async () => {
+  const look = { illustrationMode: 'custom', illustrationUrl: '/logos/kick.png' };
+  const page = await openOverlay('alertbox', { alertBoxOverlay: { ...BOX, ...look } });
+  const addressFor = async (user: string) => {
+    say(event('follow', { user }));
+    await expect.poll(() => title(page)).toEqual([user]);
+    const address = await page.locator('img.alert-picture').getAttribute('src');
+    await pass(page, 7000);
+    return address;
+  };
+  // Browsers go on with a picture where the last one of its address stopped.
+  expect(new Set([await addressFor('Ann'), await addressFor('Bob')]).size).toBe(2);
+});
+
+test('a scene grows with its source, text and all, and shows a letter for a picture that is gone', async () => {
+  const elements = [
+    { id: 'text', text: 'Hi {user}', fontSize: 48 },
+    { id: 'face', type: 'avatar' },
+  ];
+  const scenes = sanitizeScenes([{ id: 'hi', elements }])!;
+  const page = await openOverlay('customscenes', {
+    customScenes: { ...DEFAULTS.settings.customScenes, scenes },
+  });
+  const eventContext = { user: 'Ann', platform: 'twitch', avatarUrl: '/gone.png' };
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext });
+  await expect.poll(() => page.locator('.scene-avatar').textContent()).toBe('A');
+  const letters = () => page.locator('.scene-text').evaluate(text => getComputedStyle(text).fontSize);
+  for (const [width, size] of [
+    [1920, '48px'],
+    [2560, '64px'],
+  ] as const) {
+    await page.setViewportSize({ width, height: (width * 9) / 16 });
+    expect(await letters()).toBe(size);
+  }
 });
 
 test('a picture that can no longer be loaded leaves no hole', async () => {

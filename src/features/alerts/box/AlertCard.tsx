@@ -5,13 +5,13 @@ import { valueWords } from '#shared/amountWords.ts';
 import { isTipService } from '#shared/platforms/list.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { edgeFor, hexToRgba } from '../../../components/controls/colors.ts';
-import { Picture } from '../../../components/controls/images.tsx';
 import { pageWords } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
+import { FreshPicture } from '../FreshPicture.tsx';
 import { AlertVideo } from './AlertVideo.tsx';
 import type { Card } from './oneAtATime.ts';
 import { PixelHeart } from './PixelHeart.tsx';
@@ -28,7 +28,7 @@ function Illustration({ look }: { look: AlertLook }) {
       <AlertVideo url={illustrationVideoUrl} size={size} audio={look.videoAudio} volume={look.videoVolume} />
     );
   if (mode === 'custom' && illustrationUrl)
-    return <Picture className="alert-picture" src={ownFileAddress(illustrationUrl)} />;
+    return <FreshPicture className="alert-picture" src={ownFileAddress(illustrationUrl)} />;
   return <PixelHeart size={size} color={look.pixelHeartColor} edge={look.pixelHeartShadowColor} />;
 }
 

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
-import { Picture } from '../../../components/controls/images.tsx';
 import { apiRequest } from '../../../services/api.ts';
 import { HUES } from '../../../theme/tokens.ts';
 import type { SceneContext } from './plays.ts';
@@ -47,10 +46,15 @@ function useAvatar({ from, context }: AvatarBubbleProps) {
 /** The viewer who started the scene. */
 export function AvatarBubble(props: AvatarBubbleProps) {
   const picture = useAvatar(props);
+  const [broken, setBroken] = useState('');
   const user = told(props.context, 'user');
   return (
     <div className="scene-avatar" style={{ background: colorOf(user) }}>
-      {picture ? <Picture src={picture} /> : ([...user][0]?.toUpperCase() ?? '?')}
+      {picture && picture !== broken ? (
+        <img src={picture} alt="" referrerPolicy="no-referrer" onError={() => setBroken(picture)} />
+      ) : (
+        ([...user][0]?.toUpperCase() ?? '?')
+      )}
     </div>
   );
 }

@@ -48,5 +48,9 @@ export function CustomScenes() {
   }, []);
 
   const scene = play && settings?.enabled && findScene(settings.scenes, play.sceneId);
-  return scene && <ScenePlayer key={play.playId} scene={scene} context={play.eventContext} />;
+  return (
+    scene && (
+      <ScenePlayer key={play.playId} scene={scene} context={play.eventContext} width={settings.windowWidth} />
+    )
+  );
 }

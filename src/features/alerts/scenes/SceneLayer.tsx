@@ -1,12 +1,12 @@
 import type { CSSProperties } from 'react';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
 import { edgeFor } from '../../../components/controls/colors.ts';
-import { Picture } from '../../../components/controls/images.tsx';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { fontStack } from '../../../overlay/fonts.ts';
 import { easingCurve } from '../../../overlay/motion.ts';
 import { useFitted } from '../../../overlay/useFitted.ts';
 import { ownFileAddress } from '../../../services/fileAddresses.ts';
+import { FreshPicture } from '../FreshPicture.tsx';
 import { AvatarBubble } from './AvatarBubble.tsx';
 import { placeOf } from './place.ts';
 import type { SceneContext } from './plays.ts';
@@ -17,6 +17,8 @@ export type Phase = 'enter' | 'loop' | 'exit';
 interface ContentProps {
   layer: SceneElement;
   context: SceneContext;
+  /** Of the canvas on which the scene was made, in pixels: its text grows with its boxes. */
+  width: number;
 }
 
 /** As large as fits, whatever the shape of its box. */
@@ -29,13 +31,18 @@ export const EmojiGlyph = ({ emoji }: Pick<SceneElement, 'emoji'>) => (
 );
 
 export const ScenePicture = ({ url }: { url: string }) => (
-  <Picture className="scene-picture" src={ownFileAddress(url)} />
+  <FreshPicture className="scene-picture" src={ownFileAddress(url)} />
 );
 
-function SceneText({ layer, context }: ContentProps) {
-  const text = fillSceneTemplate(layer.text, context);
+/** Letters smaller than this are no title any more, on a canvas of usual size. */
+const LEAST = 15;
+
+/** Drawn by the editor, too: what stands on one line there does so on stream. */
+export function SceneText({ layer, context, width, whenEmpty = '' }: ContentProps & { whenEmpty?: string }) {
+  const text = fillSceneTemplate(layer.text, context) || whenEmpty;
   const lang = useCjkLanguage(text);
-  const { ref, size } = useFitted<HTMLDivElement>(text, {
+  const sized = (pixels: number) => `calc(var(--scene-width, 100vw) * ${pixels / width})`;
+  const { ref } = useFitted<HTMLDivElement>(text, {
     size: layer.fontSize,
     family: layer.fontFamily,
     weight: layer.fontWeight,
@@ -46,7 +53,8 @@ function SceneText({ layer, context }: ContentProps) {
       className={`scene-text fitted ${layer.textShadow ? 'over-game' : ''}`}
       lang={lang}
       style={{
-        ...size,
+        '--size': sized(layer.fontSize),
+        '--least': sized(LEAST),
         '--edge': edgeFor(layer.color),
         color: layer.color,
         fontFamily: fontStack(layer.fontFamily),
@@ -59,10 +67,10 @@ function SceneText({ layer, context }: ContentProps) {
   );
 }
 
-function Content({ layer, context }: ContentProps) {
+function Content({ layer, context, width }: ContentProps) {
   switch (layer.type) {
     case 'text':
-      return <SceneText layer={layer} context={context} />;
+      return <SceneText layer={layer} context={context} width={width} />;
     case 'emoji':
       return <EmojiGlyph emoji={layer.emoji} />;
     case 'image':
@@ -87,7 +95,7 @@ function loopOf({ loopAnimation }: SceneElement, phase: Phase) {
   return `scene-loop-${type} ${durationMs}ms linear ${iterationCount}`;
 }
 
-const ALIGNED: Record<SceneElement['textAlign'], CSSProperties['justifyContent']> = {
+export const ALIGNED: Record<SceneElement['textAlign'], CSSProperties['justifyContent']> = {
   left: 'flex-start',
   center: 'center',
   right: 'flex-end',
@@ -98,7 +106,7 @@ interface SceneLayerProps extends ContentProps {
 }
 
 /** One layer of a scene on stream. */
-export const SceneLayer = ({ layer, context, phase }: SceneLayerProps) => (
+export const SceneLayer = ({ layer, context, width, phase }: SceneLayerProps) => (
   <div className="scene-layer" style={{ ...placeOf(layer), opacity: layer.opacity }}>
     <div className="scene-motion" style={{ animation: motionOf(layer, phase) }}>
       <div
@@ -109,7 +117,7 @@ export const SceneLayer = ({ layer, context, phase }: SceneLayerProps) => (
           justifyContent: layer.type === 'text' ? ALIGNED[layer.textAlign] : 'center',
         }}
       >
-        <Content layer={layer} context={context} />
+        <Content layer={layer} context={context} width={width} />
       </div>
     </div>
   </div>

@@ -3,13 +3,12 @@ import { type PointerEvent, useRef, useState } from 'react';
 import type { CustomScene, SceneElement } from '#shared/settings/customScenes.ts';
 import { IconButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { fontStack } from '../../../../overlay/fonts.ts';
 import { mirrorOf, placeOf } from '../place.ts';
-import { EmojiGlyph, ScenePicture } from '../SceneLayer.tsx';
+import { ALIGNED, EmojiGlyph, ScenePicture, SceneText } from '../SceneLayer.tsx';
 import type { LayerType } from './edits.ts';
 import { type Guides, HANDLES, type Handle, moveBox, NO_GUIDES, resizeBox } from './geometry.ts';
 import { LAYER_ICONS, layerLabel } from './LayerList.tsx';
-import { SceneTrial } from './SceneTrial.tsx';
+import { SceneTrial, VIEWER } from './SceneTrial.tsx';
 import { useLayerKeys } from './useLayerKeys.ts';
 
 interface ContentProps {
@@ -18,6 +17,9 @@ interface ContentProps {
   width: number;
 }
 
+/** Something for each placeholder, as long as usual. */
+const SAMPLE = { ...VIEWER, eventType: 'follow', value: '100', giftName: 'Rose' };
+
 /** What a layer is, not how it will look to the pixel: that is what the test is for. */
 export function LayerContent({ layer, width }: ContentProps) {
   switch (layer.type) {
@@ -25,15 +27,9 @@ export function LayerContent({ layer, width }: ContentProps) {
       return (
         <span
           className="canvas-text"
-          style={{
-            color: layer.color,
-            fontFamily: fontStack(layer.fontFamily),
-            fontSize: `max(6px, ${(layer.fontSize / width) * 100}cqw)`,
-            fontWeight: layer.fontWeight,
-            textAlign: layer.textAlign,
-          }}
+          style={{ '--room': `${layer.width}cqw`, justifyContent: ALIGNED[layer.textAlign] }}
         >
-          {layer.text || t('(text)')}
+          <SceneText layer={layer} context={SAMPLE} width={width} whenEmpty={t('(text)')} />
         </span>
       );
     case 'emoji':

@@ -28,8 +28,8 @@ export function SceneTrial({ scene, width, height, onEnd }: SceneTrialProps) {
   }, [durationMs]);
   return (
     <div ref={place} className="canvas-trial">
-      <div style={{ width, height, transform: `scale(${scale})` }}>
-        <ScenePlayer scene={scene} context={VIEWER} />
+      <div style={{ '--scene-width': `${width}px`, width, height, transform: `scale(${scale})` }}>
+        <ScenePlayer scene={scene} context={VIEWER} width={width} />
       </div>
     </div>
   );
