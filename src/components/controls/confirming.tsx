@@ -146,9 +146,15 @@ export function ResetConfirm({ label, onConfirm }: ResetConfirmProps) {
 interface ResetDefaultsButtonProps {
   onReset: () => void;
   label?: string;
+  /** What a second click does, where that is more than the button says. */
+  question?: string;
 }
 
-export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }: ResetDefaultsButtonProps) {
+export function ResetDefaultsButton({
+  onReset,
+  label = t('Reset to defaults'),
+  question = t('Click again to reset'),
+}: ResetDefaultsButtonProps) {
   const [armed, arm, disarm] = useMoment(ARMED_MS);
   function click(event: MouseEvent) {
     if (!armed) return arm();
@@ -165,7 +171,7 @@ export function ResetDefaultsButton({ onReset, label = t('Reset to defaults') }:
       onKeyDown={pressOnce}
       onBlur={disarm}
     >
-      <SwapLabel active={armed ? 1 : 0} labels={[label, t('Click again to reset')]} />
+      <SwapLabel active={armed ? 1 : 0} labels={[label, question]} />
     </button>
   );
 }

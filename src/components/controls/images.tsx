@@ -1,5 +1,6 @@
 import { ImageIcon, X } from 'lucide-react';
 import { type CSSProperties, type ReactEventHandler, useContext, useRef } from 'react';
+import { byteSize } from '../../i18n/byteSize.ts';
 import { t } from '../../i18n/index.ts';
 import { readAsAddress } from '../../services/fileAddresses.ts';
 import { toast } from '../../services/toast.ts';
@@ -7,12 +8,19 @@ import { FieldLabelContext } from './fieldLabel.tsx';
 import { useFileChooser } from './fileChooser.tsx';
 import { IconButton } from './IconButton.tsx';
 
+/** Each goes to the app in one save, which takes 10 MB of text: three bytes take four letters there. */
+const MOST_BYTES = 7 * 1024 * 1024;
+
 /** The system's file chooser for pictures: `opener` belongs to the button that opens it, `input` is drawn beside. */
 function usePictureChooser(onChange: (address: string) => void) {
   const button = useRef<HTMLButtonElement>(null);
   const field = useContext(FieldLabelContext);
 
   const { open, input } = useFileChooser('image/*', async file => {
+    if (file.size > MOST_BYTES)
+      return toast.error(
+        t('That picture is too large. The limit is {limit}.', { limit: byteSize(MOST_BYTES) }),
+      );
     try {
       onChange(await readAsAddress(file));
     } catch {

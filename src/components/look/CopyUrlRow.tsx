@@ -9,6 +9,8 @@ interface CopyUrlRowProps {
   label: string;
   url: string;
   hint?: string;
+  /** Below the hint, with controls of its own. */
+  note?: ReactNode;
   /** More about it, behind an info sign. */
   tip?: string;
   /** A control of its own, before the button. */
@@ -16,7 +18,7 @@ interface CopyUrlRowProps {
 }
 
 /** One address for the streaming program. */
-export const CopyUrlRow = ({ still, label, url, hint, tip, extra }: CopyUrlRowProps) => (
+export const CopyUrlRow = ({ still, label, url, hint, note, tip, extra }: CopyUrlRowProps) => (
   <li className="source-row">
     {still}
     <div title={url}>
@@ -25,6 +27,7 @@ export const CopyUrlRow = ({ still, label, url, hint, tip, extra }: CopyUrlRowPr
         <InfoTip text={tip} />
       </span>
       {hint && <p className="sd-hint">{hint}</p>}
+      {note}
     </div>
     {extra}
     <CopyButton

@@ -24,8 +24,10 @@ import {
   type SourceCard,
   type SourceLink,
   SPEECH_ADDRESS,
+  VR_CHAT_ADDRESS,
 } from './links.ts';
 import { Still } from './Still.tsx';
+import { VrChatNote } from './VrChatNote.tsx';
 
 const TWO_COLUMNS = 1000;
 
@@ -82,6 +84,7 @@ function LinkRow({ link }: { link: SourceLink }) {
         label={t(link.label)}
         hint={t(link.hint, { app: words.name })}
         url={url}
+        note={address === VR_CHAT_ADDRESS && <VrChatNote />}
         tip={address === SPEECH_ADDRESS ? sourceAdvice(words) : undefined}
         extra={address === DOCKS_ADDRESS && <DocksButton />}
       />

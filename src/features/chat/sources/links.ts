@@ -19,6 +19,7 @@ export interface SourceCard {
 const link = (address: SourceAddress, label: string, hint: string): SourceLink => ({ address, label, hint });
 
 export const CHAT_ADDRESS = '/?obs=1';
+export const VR_CHAT_ADDRESS = '/?view=vrchat';
 export const SPEECH_ADDRESS = '/?view=ttsaudio';
 export const MUSIC_ADDRESS = '/?obs=nowplaying';
 export const DOCKS_ADDRESS = '/?view=docks';
@@ -36,7 +37,7 @@ export const SOURCE_CARDS: readonly SourceCard[] = [
       ),
       link('/?view=emotewall', msg('Emote wall'), msg('Emotes from chat float across the screen.')),
       link(
-        '/?view=vrchat',
+        VR_CHAT_ADDRESS,
         msg('VR chat'),
         msg('See-through chat for XSOverlay, OVR Toolkit or any source.'),
       ),

@@ -2,10 +2,8 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { msg } from '#shared/msg.ts';
 import type { CarrouselOverlay } from '#shared/settings/carrousel.ts';
-import { ARRAY_MAX_LEN, STRING_MAX_LEN } from '#shared/settings/schema.ts';
+import { ARRAY_MAX_LEN } from '#shared/settings/schema.ts';
 import { ImageButtonPicker, type Token, TokenInput, tellIfFull } from '../../../components/controls/index.ts';
-import { toast } from '../../../components/layers/index.ts';
-import { byteSize } from '../../../i18n/byteSize.ts';
 import { t } from '../../../i18n/index.ts';
 import { ConditionEditor } from './ConditionEditor.tsx';
 import { TipMenu } from './TipMenu.tsx';
@@ -26,9 +24,6 @@ const TOKENS: readonly Token[] = [
   { tok: 'date', desc: msg('Date') },
 ];
 
-/** A picture that is written out as text takes a third more. */
-const MOST_BYTES = (STRING_MAX_LEN * 3) / 4;
-
 interface TipCardProps {
   lists: TipLists;
   index: number;
@@ -40,15 +35,6 @@ function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
   const text = tipWords(lists.tips[index]!, t);
   const rule = lists.tipRules[index] ?? ALWAYS;
 
-  function choosePicture(address: string) {
-    // The store would leave it out without a word.
-    if (address.length > STRING_MAX_LEN)
-      return toast.error(
-        t('That picture is too large. The limit is {limit}.', { limit: byteSize(MOST_BYTES) }),
-      );
-    onChange(changeTip(lists, 'tipImages', index, address));
-  }
-
   return (
     <li className="sd-well sd-stack tip-card" data-off={!rule.enabled || undefined}>
       <div className="tip-head">
@@ -56,7 +42,7 @@ function TipCard({ lists, index, isNew, onChange }: TipCardProps) {
           size={36}
           title={t('Add a picture to this tip')}
           value={lists.tipImages[index]}
-          onChange={choosePicture}
+          onChange={address => onChange(changeTip(lists, 'tipImages', index, address))}
         />
         <TokenInput
           multiline

@@ -93,11 +93,11 @@ export function PollForm({
   // One that was saved for chat may be longer than Twitch takes.
   const isTooLong =
     draft.question.length > letters.question || draft.options.some(option => option.length > letters.option);
-  const whyNot =
-    obstacle ||
-    (isTooLong
-      ? t('Too long for Twitch: {question} letters for the question, {option} for each answer.', letters)
-      : '');
+  const tooLong =
+    kind === 'chat'
+      ? t('Too long: an answer can have {option} letters.', letters)
+      : t('Too long for Twitch: {question} letters for the question, {option} for each answer.', letters);
+  const whyNot = obstacle || (isTooLong ? tooLong : '');
 
   async function begin() {
     fail('');

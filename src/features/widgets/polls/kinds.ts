@@ -5,7 +5,7 @@ export const KINDS = {
   chat: {
     start: msg('Start chat poll'),
     length: msg('Runs for'),
-    letters: { question: 200, option: 100 },
+    letters: { question: 200, option: 80 },
     most: 8,
     option: msg('Option {n}'),
     add: msg('Option'),

@@ -86,7 +86,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
       <SoundCard box={box} />
       <SpeechCard event={event} />
       <AnimationCard />
-      <IllustrationCard box={box} />
+      <IllustrationCard />
       <CardCard />
       {rule ? (
         <button type="button" className="ui-btn-secondary" onClick={() => changeRule({ overrides: {} })}>
@@ -95,6 +95,7 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
       ) : (
         // Which of two sources shows supporters is no look: another answer would show them twice, or not at all.
         <ResetDefaultsButton
+          question={box.variants.length > 0 ? t('Click again to reset and to delete every rule') : undefined}
           onReset={() =>
             onChange(({ combinedSupporterEvents }) => ({
               ...DEFAULTS.settings.alertBoxOverlay,

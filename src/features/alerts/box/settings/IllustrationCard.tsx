@@ -1,14 +1,11 @@
 import { verbatim } from '#shared/msg.ts';
 import { CollapsibleCard, Field, ImagePicker, MutedText } from '../../../../components/controls/index.ts';
-import { toast } from '../../../../components/layers/index.ts';
 import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { ownFileAddress } from '../../../../services/fileAddresses.ts';
 import { STORED_VIDEOS } from '../AlertVideo.tsx';
 import { PixelHeart } from '../PixelHeart.tsx';
-import type { AlertBox } from '../rules.ts';
 import { useEdited } from './edited.ts';
-import { fileProblem } from './files.ts';
 import { VideoPicker } from './VideoPicker.tsx';
 
 const PREVIEW_SIZE = 64;
@@ -52,15 +49,9 @@ function VideoFields() {
   );
 }
 
-export function IllustrationCard({ box }: { box: AlertBox }) {
+export function IllustrationCard() {
   const { section: look, change, choice, slider, color } = useEdited();
   const { illustrationMode: mode, illustrationUrl: picture } = look;
-
-  function setPicture(illustrationUrl: string) {
-    const problem = fileProblem(illustrationUrl, box);
-    if (problem) toast.error(problem);
-    else change({ illustrationUrl });
-  }
 
   return (
     <CollapsibleCard id="alertIllustration" title={t('Illustration')} summary={chosenLabel(modes(), mode)}>
@@ -82,7 +73,7 @@ export function IllustrationCard({ box }: { box: AlertBox }) {
       )}
       {mode === 'custom' && (
         <Field label={t('Image')}>
-          <ImagePicker value={picture} onChange={setPicture} />
+          <ImagePicker value={picture} onChange={address => change({ illustrationUrl: address })} />
         </Field>
       )}
       {mode === 'video' && <VideoFields />}

@@ -131,7 +131,7 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
           </Field>
           <MutedText>
             {t(
-              '{message} is what the viewer wrote with a tip or Super Chat. This alert would say: {preview}',
+              '{message} is what the viewer wrote with a tip, a cheer or a Super Chat. This alert would say: {preview}',
               { preview: text ? t('“{text}”', { text }) : t('“nothing”') },
             )}
           </MutedText>

@@ -6,8 +6,8 @@ const MB = 1024 * 1024;
 const MOST_TOGETHER = 9 * MB;
 
 /**
- * Why a sound or picture can't be kept in the settings, for the streamer; empty when it can. The app would refuse it
- * only later, while the page shows what nobody hears or sees.
+ * Why a sound can't be kept in the settings, for the streamer; empty when it can. The app would refuse it
+ * only later, while the page shows what nobody hears.
  */
 export function fileProblem(address: string, box: AlertBox): string {
   // Written out, three bytes take four letters.

@@ -1,7 +1,7 @@
 import type { EventClass } from '#shared/events.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import type { PlatformEvent } from '#shared/records.ts';
+import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { clamp, own } from '#shared/settings/rules.ts';
 import { ALERT_PLATFORMS, type AlertType, ANY, canSend } from '../rules.ts';
@@ -14,16 +14,34 @@ const USUAL_AMOUNTS: Partial<Record<string, number>> = {
   ...{ raid: 38, gift: 1, gift_sub: 5, cheer: 500, tip: 10, superchat: 10 },
 };
 
+/** The page's own preview gets no amounts from the app. */
+const paid = (value: number, unit: MoneyAmount['unit'], usd = value): MoneyAmount => ({
+  value,
+  unit,
+  currency: unit === 'currency' ? 'USD' : null,
+  usd,
+});
+
 /** Just as the platforms and tip services send them: what a test shows must show on stream too. */
 const SENT: Partial<Record<string, (amount: number) => Partial<PlatformEvent>>> = {
   raid: viewers => ({ value: String(viewers) }),
-  gift: coins => ({ giftName: GIFT, coins, value: `1x ${GIFT}` }),
-  gift_sub: subs => ({ type: 'gift', value: `${subs}x` }),
-  cheer: bits => ({ value: String(bits), bits }),
-  tip: amount => ({ type: 'kofi_tip', amount, value: verbatim(`${amount.toFixed(2)} USD`) }),
-  superchat: money => ({ amountMicros: money * 1_000_000, currency: 'USD', value: `$${money.toFixed(2)}` }),
+  gift: coins => ({ giftName: GIFT, coins, value: `1x ${GIFT}`, money: paid(coins, 'coins', coins / 70) }),
+  gift_sub: subs => ({ type: 'gift', value: `${subs}x`, quantity: subs }),
+  cheer: bits => ({ value: String(bits), bits, money: paid(bits, 'bits', bits / 100) }),
+  tip: amount => ({
+    type: 'kofi_tip',
+    amount,
+    value: verbatim(`${amount.toFixed(2)} USD`),
+    money: paid(amount, 'currency'),
+  }),
+  superchat: money => ({
+    amountMicros: money * 1_000_000,
+    currency: 'USD',
+    value: `$${money.toFixed(2)}`,
+    money: paid(money, 'currency'),
+  }),
 };
-const WITH_WORDS = ['tip', 'superchat'];
+const WITH_WORDS = ['tip', 'cheer', 'superchat'];
 const CLASSES: Record<AlertType, EventClass> = {
   follow: 'follow',
   sub: 'sub',

@@ -29,13 +29,14 @@ test.each([
   expect(`${type} from ${platform}`).toBe(expected);
 });
 
-test.each(['raid', 'gift', 'cheer', 'tip', 'superchat'] as const)(
+test.each(['raid', 'gift', 'gift_sub', 'cheer', 'tip', 'superchat'] as const)(
   'a %s is tried in the size that its rule asks for',
   eventType => {
     for (const [minAmount, maxAmount] of [[1, 3] as const, [1000, 0] as const]) {
       const rule = { ...newRule('kick', 'raid'), platforms: ['*'], eventType, minAmount, maxAmount };
       const event = sampleEvent({ platform: 'kick', type: 'raid', user: '' }, rule);
-      expect(matchAlertVariant([rule], normalize(event))).toBe(rule);
+      // The preview draws it as it is.
+      for (const seen of [event, normalize({ ...event })]) expect(matchAlertVariant([rule], seen)).toBe(rule);
     }
   },
 );
