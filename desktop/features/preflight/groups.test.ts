@@ -322,6 +322,14 @@ test('finds nothing fine while a platform that gets the stream needs the streame
   expect(await ask(async () => [checkItem('fix', 'dest-a', 'Kick: Add the stream key.'), reminder])).toEqual([
     'fail: Kick: Add the stream key.',
   ]);
+  const [partner] = await found(add =>
+    checkSimulcast(
+      { readiness: async () => [{ ...checkItem('warn', 'kick-partner', 'Kick'), hideable: true }], t },
+      FACTS,
+      add,
+    ),
+  );
+  expect(partner!.hide).toEqual({ label: "Don't show again", action: 'hideReminder', id: 'kick-partner' });
   expect(await ask(() => Promise.reject(new Error('offline')))).toEqual([
     "warn: Couldn't check the platforms that get your stream",
   ]);

@@ -8,6 +8,7 @@ import { sayAgain } from '../../services/say.ts';
 import { keep, recall } from '../../services/stored.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { playChime } from '../chat/sounds/index.ts';
+import { hideReminder, useRelay } from '../relay/index.ts';
 import { judge } from './report.ts';
 import { verdictText } from './words.ts';
 
@@ -24,6 +25,7 @@ const QUIETEST_TEST = 0.2;
  */
 export function usePreflight({ onReport }: { onReport?: (report: PreflightReport) => void } = {}) {
   const { live } = usePage();
+  const relay = useRelay({ isWatched: false });
   const [report, setReport] = useState<PreflightReport | null>(null);
   const [isRunning, setRunning] = useState(false);
   const [error, setError] = useState('');
@@ -71,6 +73,9 @@ export function usePreflight({ onReport }: { onReport?: (report: PreflightReport
         case 'launchApp':
           await apiRequest('POST /api/preflight/launch', { body: { id: fix.id } });
           return void runIn(OPENED_MS.program);
+        case 'hideReminder':
+          if (await hideReminder(relay, fix.id)) void run();
+          return;
         case 'openSoundSettings':
           return void (await apiRequest('POST /api/preflight/open-sound-settings'));
         case 'testChime': {

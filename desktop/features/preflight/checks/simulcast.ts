@@ -13,7 +13,7 @@ export interface SimulcastDeps {
   t: Translate;
 }
 
-/** Whether the stream reaches every platform that it is sent on to. Reminders stay where they can be hidden. */
+/** Whether the stream reaches every platform that it is sent on to. */
 export async function checkSimulcast({ readiness, t }: SimulcastDeps, { settings, obs }: Facts, add: Add) {
   const fix = openPage('platforms', t);
   const items = await inTime(ANSWER_MS, readiness(), 'late').catch(() => undefined);
@@ -25,8 +25,13 @@ export async function checkSimulcast({ readiness, t }: SimulcastDeps, { settings
   const troubles = items.filter(({ level }) => level !== 'info');
   if (troubles.length === 0) return add('pass', t('Your platforms are ready for your stream'));
   const noLink = obs.isOpen === false ? 'obs' : settings.actions.obs.enabled ? 'obsws' : 'obslink';
-  for (const { id, level, title, detail } of troubles) {
+  for (const { id, level, title, detail, hideable } of troubles) {
     const causedBy = id === 'obs' ? noLink : undefined;
-    add(level === 'fix' ? 'fail' : 'warn', title, { detail, fix, ...(causedBy && { causedBy }) });
+    add(level === 'fix' ? 'fail' : 'warn', title, {
+      detail,
+      fix,
+      ...(hideable && { hide: { label: t("Don't show again"), action: 'hideReminder', id } }),
+      ...(causedBy && { causedBy }),
+    });
   }
 }

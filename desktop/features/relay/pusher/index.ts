@@ -139,7 +139,8 @@ export function createPusher(deps: Deps) {
         return { kind: 'timeout', message: t(SILENT, { name: displayName(destination, t) }), raw };
       case 'failed': {
         const everLive = phase.state === 'live' || wasLive;
-        const circumstances = { destination, inputUrl, everLive, source: sourceName() };
+        const downMs = downSince && Date.now() - downSince;
+        const circumstances = { destination, inputUrl, everLive, downMs, source: sourceName() };
         return { ...classify(said.join('\n'), circumstances, t), raw };
       }
     }

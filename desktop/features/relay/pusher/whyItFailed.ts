@@ -35,6 +35,7 @@ interface Failure {
   /** The connection is secured. */
   secure: boolean;
   everLive: boolean;
+  downMs: number;
 }
 type Verdict = readonly [kind: PusherErrorKind, sentence: string, values?: Record<string, string>];
 type Rule = readonly [
@@ -65,6 +66,13 @@ const OFFLINE: Verdict = ['offline', msg("Couldn't reach {name}. Your internet c
 const NAMELESS: Verdict = ['unreachable', msg("{name}'s address can't be found right now. Trying again.")];
 const INSECURE: Verdict = ['tls', msg('The secure connection to {name} failed.')];
 const CLOSED: Verdict = ['dropped', msg('{name} closed the connection.')];
+/** No accident any more: a key that was renewed looks like this, too. */
+const KEEPS_CLOSING: Verdict = [
+  'dropped',
+  msg('{name} keeps closing the connection. If you have a new stream key there, copy it from {name}.'),
+];
+const LASTING_MS = 60_000;
+const closedAfter = (downMs: number) => (downMs < LASTING_MS ? CLOSED : KEEPS_CLOSING);
 const HUNG_UP_ON_OWN: Verdict = [
   'key_suspect',
   msg(
@@ -112,7 +120,7 @@ const RULES: readonly Rule[] = [
   [
     /\bREJECT reported\b/,
     // It may not have noticed yet that the last connection is gone.
-    (_, { everLive }) => (everLive ? CLOSED : HUNG_UP_ON_OWN),
+    (_, { everLive, downMs }) => (everLive ? closedAfter(downMs) : HUNG_UP_ON_OWN),
   ],
   [
     /\b40[13]\b|unauthori[sz]ed|forbidden|authenticat|BadName|publish.*(?:denied|rejected|failed)|invalid.*(?:key|stream)|connection rejected|rejected connection|wrong password|incorrect passphrase/i,
@@ -175,8 +183,8 @@ const RULES: readonly Rule[] = [
   ],
   [
     /Broken pipe|Connection reset|End of file|Input\/output error|I\/O error|Conversion failed|Error closing file|session has been invalidated|RTMP handshake/i,
-    (_, { text, everLive, facebook, own }) => {
-      if (everLive) return CLOSED;
+    (_, { text, everLive, downMs, facebook, own }) => {
+      if (everLive) return closedAfter(downMs);
       // An SRT server may have no key at all, and its passphrase stands in the address.
       if (/Connection to srt:/i.test(text)) return REFUSED;
       const usual = msg(
@@ -203,13 +211,15 @@ interface Circumstances {
   inputUrl: string;
   /** The platform took the stream before: a key that it knows is not the problem now. */
   everLive?: boolean;
+  /** For how long no try has brought it back. */
+  downMs?: number;
   /** What feeds the relay, as sentences name it. */
   source?: string;
 }
 
 export function classify(
   said: string,
-  { destination, inputUrl, everLive = true, source = 'OBS' }: Circumstances,
+  { destination, inputUrl, everLive = true, downMs = 0, source = 'OBS' }: Circumstances,
   t: Translate,
 ): PusherError {
   const names = { name: displayName(destination, t), from: source, value: source };
@@ -225,6 +235,7 @@ export function classify(
     own: isOwnServer(destination.platform),
     secure: protocolOf(serverFor(destination)) !== 'rtmp',
     everLive,
+    downMs,
   });
   if (verdict) {
     const [kind, sentence, values] = verdict;

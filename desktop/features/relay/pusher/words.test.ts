@@ -169,6 +169,15 @@ test.each([
   expect([judge(said, twitch, false).kind, judge(said).kind]).toEqual([atFirst, later]);
 });
 
+test('a platform that hangs up for a minute may have a new key', () => {
+  const [atFirst, later] = [59_000, 60_000].map(downMs =>
+    classify('Connection reset', { destination: twitch, inputUrl: FEED, downMs }, t),
+  );
+  expect(atFirst).toEqual({ kind: 'dropped', message: 'Twitch closed the connection.' });
+  expect(later!.kind).toBe('dropped');
+  expect(later!.message).toContain('If you have a new stream key there, copy it from Twitch.');
+});
+
 test('the sentence names the platform, its words and what to do', () => {
   expect(judge('Server error: Come back later. ').message).toBe(
     'Twitch refused the stream and said: "Come back later".',

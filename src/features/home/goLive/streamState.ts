@@ -3,7 +3,7 @@ import { isSent, type StreamView } from '#shared/live.ts';
 import { ingestSourceName, streamAppById } from '#shared/streamApps/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { isInCloud } from '../../phone/index.ts';
-import { isFed } from '../../relay/index.ts';
+import { goesPast, isFed } from '../../relay/index.ts';
 import type { sortRows } from '../connectionRows.ts';
 import { type CheckVerdict, isAllClear } from './checks.ts';
 import { isStreamOnAir, type MomentInputs, type ObsView, streamMoment } from './moment/index.ts';
@@ -54,7 +54,6 @@ export function streamState(heard: HeardOfStream) {
   const isLinkLost = !phone && !isObsLost && obs?.connected === false && isCut;
   // Whoever streams with a phone needs no OBS, and would go live from the wrong place with it.
   const isObsIdle = !obs?.active && obs?.state !== 'starting';
-  /** What it sends to this PC's address stays on its own. */
   const isOutOfReach = !phone && app.id === 'obs' && Boolean(obs?.elsewhere) && !isCloud;
   // No program on this PC sends what a phone does, and the website asks none.
   const isCloudAsked = isRemote || (phone && isObsIdle);
@@ -75,6 +74,8 @@ export function streamState(heard: HeardOfStream) {
     quiet,
     dropWarnPct,
     endsInCloud,
+    isOutOfReach,
+    isPassedBy: relayOn && goesPast(relay, { phase, startedAt }, now),
     isFed: !relay || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(relay))),
     who: ingestSourceName({ ingestSource, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',

@@ -1,43 +1,12 @@
 import { useState } from 'react';
 import type { Where } from '#shared/contract/relay.ts';
 import { SectionCard, SegmentedControl } from '../../../components/controls/index.ts';
-import { askConfirm } from '../../../components/layers/index.ts';
-import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { saveSettings } from '../../../services/api.ts';
-import { listPlaces, placesOf } from '../setup/pieces/places.ts';
 import type { RelayState } from '../state/useRelay.ts';
-import { scheduledVideos } from '../video/Schedules.tsx';
 import { isLive, isPrivateTest } from '../wording/headline.ts';
 import { AccountLine } from './AccountLine.tsx';
-
-/** Answers once it is saved: the app's server sends every request to the relay that is saved. */
-export const sendFrom = (where: Where) =>
-  saveSettings('PATCH /api/settings', { body: { edits: [{ at: ['relay', 'where'], to: where }] } });
-
-/** What the other side doesn't have, in sentences; "" for nothing. Sendaro Cloud starts its own videos all the same. */
-function leftBehind({ isCloud, status }: RelayState) {
-  const platforms = listPlaces(placesOf(status));
-  const { schedules = [], library = [] } = (!isCloud && status?.video) || {};
-  const videos = formatList(schedules.map(schedule => scheduledVideos(schedule, library)));
-  return [
-    platforms &&
-      (isCloud
-        ? t(
-            'This PC has its own list of platforms. These stay in Sendaro Cloud until you switch back: {platforms}.',
-            { platforms },
-          )
-        : t(
-            'Sendaro Cloud has its own list of platforms. These stay on this PC until you switch back: {platforms}.',
-            { platforms },
-          )),
-    videos &&
-      t("These scheduled videos can't start while Sendaro Cloud sends your stream: {videos}.", { videos }),
-  ]
-    .filter(Boolean)
-    .join('\n\n');
-}
+import { switchTo } from './sendFrom.ts';
 
 /** Where the stream is sent on from: the choice that everything else of the simulcast hangs on. */
 export function WhereCard({ relay }: { relay: RelayState }) {
@@ -47,11 +16,8 @@ export function WhereCard({ relay }: { relay: RelayState }) {
 
   async function choose(next: Where) {
     if (isSaving || next === where) return;
-    const body = leftBehind(relay);
-    const title = next === 'cloud' ? t('Send from Sendaro Cloud?') : t('Send from this PC?');
-    if (body && !(await askConfirm({ title, body, confirmLabel: t('Switch') }))) return;
     setSaving(true);
-    await sendFrom(next);
+    await switchTo(next, relay);
     setSaving(false);
   }
   return (

@@ -2,19 +2,16 @@ import '../relay.css';
 import './destinations.css';
 import { Pencil } from 'lucide-react';
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
-import { nameWithPlatform } from '#shared/relay/presets.ts';
 import { DeleteButton, IconButton, StatusPill, Switch } from '../../../components/controls/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { leftOut } from '../setup/pieces/places.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { destinationSay, destinationStatusText } from '../wording/destination.ts';
+import { destinationName } from './destinationName.ts';
 
 const ACTIVE = ['live', 'connecting', 'reconnecting'];
 const RESTARTABLE = ['paused', 'failed', 'stopped'];
-
-/** "Twitch (second account)", as everything else calls it too. */
-export const destinationName = ({ platform, name, label }: RelayDestinationStatus) =>
-  nameWithPlatform(platform, name) || t(label);
 
 interface DestinationRowProps {
   relay: RelayState;
@@ -24,13 +21,17 @@ interface DestinationRowProps {
 
 /** Whether viewers see the stream on one platform, with all that can be done about it. */
 export function DestinationRow({ relay, destination, onEdit }: DestinationRowProps) {
-  const { isBusy, status } = relay;
+  const { isBusy, status, isPassedBy } = relay;
   const { id, platform, name, label, state, enabled, feed } = destination;
   const isRelayOn = status?.enabled ?? false;
   const isActive = ACTIVE.includes(state);
   const called = destinationName(destination);
+  const isLeftOut = status !== null && leftOut(status, []).some(one => one.id === id);
   const wording = destinationStatusText(destination, {
-    ...{ isRelayOn, ingestSource: status?.ingestSource, youtubeLive: status?.youtubeLive },
+    isRelayOn,
+    ingestSource: status?.ingestSource,
+    youtubeLive: status?.youtubeLive,
+    past: isPassedBy ? (isLeftOut ? 'gets nothing' : 'has it') : undefined,
   });
   const { text, tone } = wording;
   return (

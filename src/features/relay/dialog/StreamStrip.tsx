@@ -2,7 +2,7 @@ import '../relay.css';
 import { ChevronRight } from 'lucide-react';
 import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
-import { sendFrom } from '../cloud/WhereCard.tsx';
+import { sendFrom } from '../cloud/sendFrom.ts';
 import { OfflineBanner } from '../OfflineBanner.tsx';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';
@@ -18,9 +18,7 @@ function headOf(relay: RelayState): SpokenWording {
   if (!relay.settings.enabled && !relay.isOffline) {
     return say(t('Sendaro is off, so no platform gets your stream'), 'warning');
   }
-  return awaitsTools(relay)
-    ? say(t('Getting ready'), 'warning')
-    : relayHeadline(relay.status, relay.isOffline);
+  return awaitsTools(relay) ? say(t('Getting ready'), 'warning') : relayHeadline(relay);
 }
 
 interface StripProps {

@@ -61,8 +61,8 @@ function rateText({ isCloud, status }: RelayState) {
 }
 
 function RelayCard({ relay, onTab }: Pick<StreamViewProps, 'relay' | 'onTab'>) {
-  const { status, isOffline } = relay;
-  const head = relayHeadline(status, isOffline);
+  const { status } = relay;
+  const head = relayHeadline(relay);
   const rate = rateText(relay);
   return (
     <section className="ui-card sd-stack">

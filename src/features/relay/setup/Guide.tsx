@@ -20,6 +20,7 @@ import { LiveScreen } from './LiveScreen.tsx';
 import { OpenObsScreen, PasteScreen } from './obs/CustomServer.tsx';
 import { PlatformsBody } from './PlatformsBody.tsx';
 import { ObsHereScreen, ObsModeScreen } from './pc/ObsHereScreens.tsx';
+import { OtherPcScreen } from './pc/OtherPcScreen.tsx';
 import { PhoneAppScreen, PhoneStreamScreen } from './phone/PhoneScreens.tsx';
 import { PluginHelpLinks, PluginInstallStep, PluginSignInStep } from './plugin/PluginSteps.tsx';
 import { SourceScreen } from './SourceScreen.tsx';
@@ -48,6 +49,7 @@ const BODIES: Record<Screen, (props: BodyProps) => ReactNode> = {
   paste: PasteScreen,
   mode: ObsModeScreen,
   obs: ObsHereScreen,
+  otherPc: OtherPcScreen,
   form: AppFormScreen,
   key: AppKeyScreen,
   phoneApp: PhoneAppScreen,
@@ -73,10 +75,12 @@ function useScreens(flow: Flow, open: Screen | undefined) {
     return route.indexOf(stepOf(wanted) === 2 ? reach(wanted, flow) : wanted);
   });
   const movedAt = useRef(0);
-  const shown = Math.min(index, route.length - 1);
+  const deadEnd = route.indexOf('otherPc');
+  const last = deadEnd >= 0 ? deadEnd : route.length - 1;
+  const shown = Math.min(index, last);
 
   function show(next: number) {
-    const at = Math.min(Math.max(next, 0), route.length - 1);
+    const at = Math.min(Math.max(next, 0), last);
     movedAt.current = Date.now();
     setIndex(at);
     windowMemory.keep(place, route[at]!);

@@ -9,7 +9,7 @@ import { t, tp } from '../../../i18n/index.ts';
 import { useObsLink } from '../../../live/obsLink.ts';
 import { isRemoteMode } from '../../../services/address.ts';
 import { openTab } from '../../../services/pageEvents.ts';
-import { destinationName } from '../destinations/DestinationRow.tsx';
+import { destinationName } from '../destinations/destinationName.ts';
 import { useReadiness } from '../state/useReadiness.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { ToolsDownloadBanner } from '../ToolsDownloadBanner.tsx';

@@ -4,10 +4,10 @@ import type { StepNumber } from './frame/index.ts';
 import type { InstallState, SignInState } from './plugin/state.ts';
 
 /**
- * How a stream gets to Sendaro. From OBS: to the cloud by the plugin or with a pasted server and key, or to this PC.
- * From any other program, and from a phone.
+ * How a stream gets to Sendaro. From OBS: to the cloud by the plugin or with a pasted server and key, or to this PC,
+ * which takes none of another PC's. From any other program, and from a phone.
  */
-export type Road = 'plugin' | 'paste' | 'here' | 'app' | 'phone';
+export type Road = 'plugin' | 'paste' | 'here' | 'otherPc' | 'app' | 'phone';
 
 /** What the guide goes by. */
 export interface GuideFacts {
@@ -86,6 +86,9 @@ const SCREENS = {
     next: ({ mode }) => (mode ? {} : { why: msg('Pick one of the three first.') }),
   },
   obs: { step: 2, roads: ['here'] },
+
+  // Neither a test nor a stream gets here from another PC.
+  otherPc: { step: 2, roads: ['otherPc'], next: () => null },
 
   form: { step: 2, roads: ['app'] },
   key: { step: 2, roads: ['app'] },

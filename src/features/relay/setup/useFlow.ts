@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { streamAppById } from '#shared/streamApps/index.ts';
+import { useObsLink } from '../../../live/obsLink.ts';
 import { keep, recall } from '../../../services/stored.ts';
 import { isLinux } from '../../../services/system.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -21,6 +22,7 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   const { status, isCloud, settings } = relay;
   const manifest = usePluginManifest();
   const source = useSource(relay);
+  const { elsewhere } = useObsLink();
   const [wanted, setWanted] = useState<string | null>(() => recall(HOW));
   const words = ingestWording(status ?? {});
   const { kind } = words;
@@ -35,7 +37,7 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   function roadOf(): Road | null {
     if (kind === 'app') return 'app';
     if (kind === 'phone') return takePhones ? 'phone' : null;
-    if (pointObs) return 'here';
+    if (pointObs) return elsewhere ? 'otherPc' : 'here';
     // What is said of the other road would break a copy, also while nobody knows of a download.
     return isCopy || (isPluginOffered && wanted !== 'paste') ? 'plugin' : 'paste';
   }

@@ -3,6 +3,7 @@ import type { RelaySettings } from '#shared/contract/cloudRelay.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
 import { useKeptAnswer } from '../../../services/useAnswer.ts';
+import { hideReminder } from './hideReminder.ts';
 import type { RelayState } from './useRelay.ts';
 
 /** Another text means that the check before going live may have something else to say. */
@@ -40,12 +41,11 @@ export function useReadiness(relay: RelayState) {
 
   /** What one of its buttons does; what leads elsewhere is the page's. */
   async function run(action: string) {
-    // The check is older than what was hidden a moment ago.
-    const { hiddenChecks = value?.hidden ?? [] } = relay.settings;
     if (action === 'enable') await relay.setRelay({ enabled: true });
     else if (action === 'show-hidden') await relay.setRelay({ hiddenChecks: [] });
     else if (action.startsWith('hide:')) {
-      await relay.setRelay({ hiddenChecks: [...hiddenChecks, action.slice('hide:'.length)] });
+      // The check is older than what was hidden a moment ago.
+      await hideReminder(relay, action.slice('hide:'.length), value?.hidden);
     } else if (action === 'point-obs') {
       await relay.act('POST /api/relay/obs/point', { failMessage: t("OBS wasn't switched to the relay") });
     }

@@ -7,6 +7,7 @@ import type { Derived } from '../../../live/slice.ts';
 import { useKeptAnswer } from '../../../services/useAnswer.ts';
 import { askCloudLink, useCloudLink } from '../../account/index.ts';
 import { createRelay, type Relay } from './relay.ts';
+import { goesPast } from './watchable.ts';
 
 const onSignedOut = () => void askCloudLink();
 const RELAYS = {
@@ -48,6 +49,8 @@ export function useRelay({ isWatched = true } = {}) {
   }, [relay, page, isWatched, isCloud, account]);
 
   const status = useStatus(relay);
+  const phase = useLive('liveState', state => state?.stream.phase) ?? 'off';
+  const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
   const connection = useShown(relay.connection);
   const presets = useKeptAnswer(relay.presets);
   const settings = isCloud ? status?.settings : ownSettings;
@@ -76,6 +79,8 @@ export function useRelay({ isWatched = true } = {}) {
       fails: connection.fails,
     }),
     status,
+    /** A stream runs, and nothing of it comes in there. */
+    isPassedBy: goesPast(status, { phase, startedAt }),
     /** Those of the place that sends: in the cloud, the account's copy. */
     settings: settings ?? ownSettings,
     isOffline: connection.fails >= OFFLINE_AFTER,

@@ -1,6 +1,7 @@
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
-import { isWatchable, isYoutube, youtubeNeed } from '../youtube/state.ts';
+import { isWatchable } from '../state/watchable.ts';
+import { isYoutube, youtubeNeed } from '../youtube/state.ts';
 import type { Wording } from './tone.ts';
 
 type Told = Pick<RelayDestinationStatus, 'state'> &
@@ -14,6 +15,8 @@ interface Where extends Partial<Pick<FullRelayStatus, 'youtubeLive'>> {
   ingestSource?: string;
   /** What the stream is waited for from; otherwise OBS or the phone. */
   sender?: string;
+  /** The stream that runs goes past Sendaro: the platform has it from there, or gets nothing. */
+  past?: 'has it' | 'gets nothing';
 }
 
 function reconnecting(nextRetryAt: number, error: string) {
@@ -35,7 +38,7 @@ export function destinationSay(
 /** Whether viewers see the stream on one platform, and if not, what to do: in one line. */
 export function destinationStatusText(
   destination: Told,
-  { isRelayOn, ingestSource, sender, youtubeLive }: Where,
+  { isRelayOn, ingestSource, sender, youtubeLive, past }: Where,
 ): Wording {
   const { state, platform, kbps = 0, nextRetryAt = 0, error, problems = [], behindMs = 0 } = destination;
   const why = error?.message ?? '';
@@ -69,6 +72,8 @@ export function destinationStatusText(
     case 'by_obs':
       return { text: t('OBS streams here itself'), tone: 'muted' };
     case 'waiting': {
+      if (past === 'has it') return { text: t('OBS streams here itself'), tone: 'muted' };
+      if (past) return { text: t("Not live: Sendaro doesn't get your stream"), tone: 'attention' };
       const who = sender || (ingestSource === 'phone' ? t('your phone') : 'OBS');
       return { text: t('Waiting for {who} to go live', { who }), tone: 'muted' };
     }

@@ -1,7 +1,8 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { t, tp } from '../../../i18n/index.ts';
-import { isWatchable } from '../youtube/state.ts';
+import type { RelayState } from '../state/useRelay.ts';
+import { isWatchable } from '../state/watchable.ts';
 import { testAudience } from './audience.ts';
 import { needsOf } from './needs.ts';
 import { cloudRefusalText, senderWords } from './refusal.ts';
@@ -44,7 +45,11 @@ export const isPrivateTest = (status: FullRelayStatus | null) =>
   status?.testHold === true && (status.feeds.main.online || status.feeds.vertical.online);
 
 /** How the whole simulcast stands, in one line. */
-export function relayHeadline(status: FullRelayStatus | null, isOffline = false): SpokenWording {
+export function relayHeadline({
+  status,
+  isOffline,
+  isPassedBy,
+}: Pick<RelayState, 'status' | 'isOffline' | 'isPassedBy'>): SpokenWording {
   if (isOffline) {
     return plain(
       status?.kind === 'cloud'
@@ -80,6 +85,7 @@ export function relayHeadline(status: FullRelayStatus | null, isOffline = false)
       'attention',
     );
   }
+  if (isPassedBy) return plain(t("You're live, but Sendaro doesn't get your stream"), 'attention');
   if (!feeds.main.online && !feeds.vertical.online) {
     return plain(t('Waiting for {who} to go live', { who: words.who }), 'muted');
   }

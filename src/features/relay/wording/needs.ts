@@ -2,8 +2,9 @@ import type { CheckItem } from '#shared/checkItem.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { lateNow } from '#shared/relay/dropWords.ts';
 import { t } from '../../../i18n/index.ts';
-import { destinationName } from '../destinations/DestinationRow.tsx';
-import { isWatchable, youtubeNeed } from '../youtube/state.ts';
+import { destinationName } from '../destinations/destinationName.ts';
+import { isWatchable } from '../state/watchable.ts';
+import { youtubeNeed } from '../youtube/state.ts';
 import { destinationStatusText } from './destination.ts';
 import { toolsLine } from './tools.ts';
 

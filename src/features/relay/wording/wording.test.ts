@@ -34,6 +34,8 @@ const status = (fields: object) =>
     ...{ feeds: { main: feed, vertical: feed }, destinations: [destination('live')], ingestApp: 'obs' },
     ...fields,
   }) as unknown as FullRelayStatus;
+const headline = (fields: object, { isOffline = false, isPassedBy = false } = {}) =>
+  relayHeadline({ status: status(fields), isOffline, isPassedBy });
 const held = { feeds: { main: { online: false, holdingSince: NOW - 60_000 }, vertical: feed } };
 const live = { feeds: { main: { ...feed, online: true }, vertical: feed } };
 
@@ -60,7 +62,7 @@ test.each<[object, string]>([
   ],
   [{ ...live, refused: { why: 'ended', until: NOW - 1 } }, 'Live on 1 of 1 platform'],
 ])('%o is told as "%s"', (fields, text) => {
-  expect(relayHeadline(status(fields)).text).toBe(text);
+  expect(headline(fields).text).toBe(text);
 });
 
 test('nothing is called fine while a tool, a platform or YouTube needs the streamer', () => {
@@ -68,8 +70,8 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
   const youtube = (youtubeLive: object) => ({ ...live, destinations: onYoutube, youtubeLive });
   const fine = { waiting: [], autoStop: null, auto: { error: '', exposed: '', notice: '' } };
   const told = (fields: object) => {
-    const now = status(fields);
-    return [needsOf(now).map(({ title }) => title), relayHeadline(now).text, relayHeadline(now).tone];
+    const { text, tone } = headline(fields);
+    return [needsOf(status(fields)).map(({ title }) => title), text, tone];
   };
   expect(told(youtube(fine))).toEqual([[], 'Live on 2 of 2 platforms', 'success']);
   expect(told(youtube({ ...fine, waiting: [{ id: 'b' }] }))).toEqual([
@@ -99,8 +101,7 @@ test('nothing is called fine while a tool, a platform or YouTube needs the strea
 });
 
 test('a relay that does not answer is never called off', () => {
-  expect(relayHeadline(status({ enabled: false }), true).text).toBe(
-    'Status unknown: the relay is not answering',
-  );
-  expect(relayHeadline(status({ kind: 'cloud' }), true).text).toMatch(/can't reach Sendaro Cloud/);
+  const silent = { isOffline: true };
+  expect(headline({ enabled: false }, silent).text).toBe('Status unknown: the relay is not answering');
+  expect(headline({ kind: 'cloud' }, silent).text).toMatch(/can't reach Sendaro Cloud/);
 });

@@ -4,7 +4,7 @@ import { t } from '../../../i18n/index.ts';
 type Status = Partial<Pick<FullRelayStatus, 'youtubeLive'>>;
 
 /** YouTube has the stream, and shows it to nobody. */
-function isUnseen({ youtubeLive }: Status) {
+export function isHiddenByYoutube({ youtubeLive }: Status) {
   const { waiting = [], auto } = youtubeLive ?? {};
   return !auto?.exposed && (waiting.length > 0 || Boolean(auto?.error));
 }
@@ -12,17 +12,11 @@ function isUnseen({ youtubeLive }: Status) {
 export const isYoutube = ({ platform }: Partial<Pick<RelayDestinationStatus, 'platform'>>) =>
   platform === 'youtube';
 
-/** Viewers can watch the stream there. */
-export const isWatchable = (
-  destination: Pick<RelayDestinationStatus, 'state'> & Partial<Pick<RelayDestinationStatus, 'platform'>>,
-  status: Status,
-) => destination.state === 'live' && !(isYoutube(destination) && isUnseen(status));
-
 /** What YouTube needs the streamer for, in a few words; "" for nothing. */
 export function youtubeNeed(status: Status) {
   const { auto, autoStop } = status.youtubeLive ?? {};
   if (auto?.exposed) return t('Anyone can watch you on YouTube');
-  if (isUnseen(status)) return t("YouTube didn't go live");
+  if (isHiddenByYoutube(status)) return t("YouTube didn't go live");
   if (auto?.notice) return t('YouTube changed who can watch');
   return autoStop ? t('YouTube will end your broadcast if your stream stops for a minute') : '';
 }

@@ -1,3 +1,4 @@
+import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { toolsLook } from '../../../relay/index.ts';
@@ -163,6 +164,18 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
           sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
           primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
           warn: true,
+        }
+      : null,
+
+  ({ isOutOfReach, enabled, isObsConnected }) =>
+    isOutOfReach && enabled.length > 0
+      ? {
+          key: 'unfed',
+          title: t('Almost ready'),
+          sub: t(STREAM_STAYS_THERE),
+          primary: { label: t('Send from Sendaro Cloud'), act: 'platforms', view: 'stream' },
+          secondary: isObsConnected ? start(t('Go live anyway')) : undefined,
+          dest: true,
         }
       : null,
 

@@ -14,7 +14,7 @@ const asTold = (one: RelayDestinationStatus): RelayDestinationStatus =>
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
-  const { phase, relayOn, relay, obs, onAir, isObsLost, endsInCloud } = inputs;
+  const { phase, relayOn, relay, obs, onAir, isObsLost, endsInCloud, phone } = inputs;
   const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled).map(asTold) ?? []) : [];
   // The simulcast has no part in what OBS streams itself; it is live all the same.
   const stateOf = ({ state }: RelayDestinationStatus) =>
@@ -54,6 +54,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     // A test that has just ended is private for a moment more.
     isConnecting: phase === 'connecting' || phase === 'private' || isNowhereYet,
     isOnAir: !isTest && (isOnAir(phase) || isObsLost),
+    /** Not by this PC, whose network it doesn't need. */
+    isSentElsewhere: phone || endsInCloud !== null || Boolean(obs?.elsewhere),
     isObsConnected: obs?.connected === true,
     /** There is something to end: what OBS sends, or what stands in for it. */
     canEnd: endsInCloud ?? ((obs?.connected === true && obs.active) || isHeld || isVideo),

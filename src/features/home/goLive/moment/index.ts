@@ -42,13 +42,14 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
   ({ online, relayOn, relay, signedOut, relayFails }) =>
     online && relayOn && !relay && !signedOut && relayFails === 0 ? { key: 'loading', box: 'nothing' } : null,
 
-  ({ online }) =>
-    online
+  ({ online, isOnAir, isSentElsewhere }) =>
+    online || (isOnAir && isSentElsewhere)
       ? null
       : {
           key: 'offline',
           title: t("You're offline"),
           sub: t('Check your Wi-Fi or cable. Chat and Go live come back by themselves.'),
+          box: isOnAir ? 'stats' : undefined,
         },
 
   facts =>

@@ -16,6 +16,8 @@ const INPUTS: MomentInputs = {
     obs: null,
     isObsLost: false,
     isLinkLost: false,
+    isOutOfReach: false,
+    isPassedBy: false,
     isFed: true,
   },
   ...{
@@ -223,6 +225,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'OBS is on another PC, whose stream this one takes from nobody',
+    { ...relay(), isFed: false, isOutOfReach: true, obs: obs() },
+    {
+      sub: expect.stringContaining('Sendaro Cloud takes it from anywhere'),
+      primary: { label: 'Send from Sendaro Cloud', act: 'platforms', view: 'stream' },
+    },
+  ],
+  [
     'OBS was never told where to stream',
     { obs: obs({ sendsTo: { kind: 'none', name: '' } }), readyChat: [kick] },
     { key: 'nowhere', secondary: { label: 'Go live anyway', act: 'start', disabled: false } },
@@ -323,6 +333,23 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },
   ],
   [
+    'a platform has turned every try away for a minute',
+    relay(
+      {
+        destinations: [
+          to('Kick', 'reconnecting', {
+            wasLive: true,
+            downSince: NOW - MINUTE,
+            error: { kind: 'dropped', message: 'Kick keeps closing the connection.' },
+          }),
+          live[0],
+        ],
+      },
+      true,
+    ),
+    { sub: 'Kick keeps closing the connection. Twitch is fine.', pill: 'Not live on Kick' },
+  ],
+  [
     'a platform has never had the stream',
     relay(
       {
@@ -365,6 +392,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'the PC has no network, and the other one streams on',
+    { online: false, obs: sending({ elsewhere: '192.168.1.20:4455' }) },
+    { pill: "You're offline", sub: 'Your stream may go on. Chat comes back by itself.' },
+  ],
+  [
     'OBS is open again, and sends nothing',
     { phase: 'ended', obs: obs(), isObsLost: true, onAir: [twitch] },
     { pill: 'OBS stopped', primary: { label: 'Go live again', act: 'start', disabled: false } },
@@ -403,6 +435,30 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   ],
 ])("on the service's website, while %s", (_, inputs, moment) => {
   expect(look(inputs)).toMatchObject(moment);
+});
+
+test('whoever gets nothing of a stream that goes past Sendaro is named, with the reason', () => {
+  const destinations = [to('Twitch', 'waiting'), to('Kick', 'waiting'), to('YouTube', 'waiting')];
+  const told = (fields: Partial<MomentInputs>, status = {}) => {
+    const past = relay({ destinations, where: 'pc', obsMode: 'main', ...status });
+    const { key, sub, pill } = look({ phase: 'live', isPassedBy: true, onAir: [twitch], ...past, ...fields });
+    expect([key, pill]).toEqual(['livetrouble', 'Not live on Kick and YouTube']);
+    return sub!.replace("Sendaro doesn't get your stream, so Kick and YouTube aren't live. ", '');
+  };
+  const obsTo = (kind: 'service' | 'custom', name = '') => ({ obs: sending({ sendsTo: { kind, name } }) });
+  const again = 'End the stream and go live again, and Sendaro gets it.';
+  expect([
+    told(obsTo('service', 'Twitch')),
+    told(obsTo('custom'), { obsMode: 'manual' }),
+    told(obsTo('service', 'Twitch'), { obsMode: 'plugin' }),
+    told({ obs: obs() }),
+  ]).toEqual([
+    `OBS streams to Twitch itself. ${again}`,
+    'OBS streams to another server.',
+    'The Sendaro plugin in OBS sends no copy of it.',
+    'It comes from another program or another PC.',
+  ]);
+  expect(told({ isOutOfReach: true })).toMatch(/^Your OBS is on another PC/);
 });
 
 test('a platform that OBS streams to itself is live like the others', () => {

@@ -1,10 +1,13 @@
 import { clockTime } from '#shared/clockTime.ts';
+import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
-import { t } from '../../../../i18n/index.ts';
-import { destinationName, hasFailed, isWatchable, needsOf } from '../../../relay/index.ts';
+import { t, tp } from '../../../../i18n/index.ts';
+import { destinationName, hasFailed, isWatchable, leftOut, needsOf } from '../../../relay/index.ts';
 import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
+
+const SHORT_DROP_MS = 60_000;
 
 interface Trouble {
   sub: string;
@@ -12,9 +15,51 @@ interface Trouble {
   primary?: MomentAction;
 }
 
+/** Why nothing of it comes in here. */
+function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
+  if (isOutOfReach) return t(STREAM_STAYS_THERE);
+  if (!obs?.active) return t('It comes from another program or another PC.');
+  if (relay?.obsMode === 'plugin') return t('The Sendaro plugin in OBS sends no copy of it.');
+  const { kind, name: platform } = obs.sendsTo ?? {};
+  if (kind === 'sendaro') return relay?.error ?? '';
+  const where =
+    kind === 'service'
+      ? t('OBS streams to {platform} itself.', { platform: platform ?? '' })
+      : t('OBS streams to another server.');
+  return relay?.where === 'pc' && relay.obsMode === 'main'
+    ? `${where} ${t('End the stream and go live again, and Sendaro gets it.')}`
+    : where;
+}
+
+function passedByTrouble(facts: Facts): Trouble | null {
+  const { isPassedBy, relay, onAir } = facts;
+  const missing =
+    isPassedBy && relay
+      ? leftOut(
+          relay,
+          onAir.map(({ key }) => key),
+        )
+      : [];
+  if (missing.length === 0) return null;
+  const platforms = destinationNames(missing);
+  const sentence = tp(
+    missing.length,
+    "Sendaro doesn't get your stream, so {platforms} isn't live.",
+    "Sendaro doesn't get your stream, so {platforms} aren't live.",
+    { platforms },
+  );
+  return {
+    sub: `${sentence} ${whyPassedBy(facts)}`.trim(),
+    pill: t('Not live on {platforms}', { platforms }),
+    primary: { label: t('See why'), act: 'platforms', view: 'stream' },
+  };
+}
+
 /** What viewers notice, the worst first. */
 function troubleOf(facts: Facts): Trouble | null {
   const {
+    now,
+    online,
     isHeld,
     relay,
     inState,
@@ -42,6 +87,9 @@ function troubleOf(facts: Facts): Trouble | null {
     ...{ sub: notice, pill },
     primary: { label: t('Fix {platform}', { platform: 'YouTube' }), act: 'platforms', view: 'youtube' },
   });
+  if (!online) {
+    return { sub: t('Your stream may go on. Chat comes back by itself.'), pill: t("You're offline") };
+  }
   if (exposed) return onYoutube(t('Anyone can watch you on YouTube'));
   if (isHeld) {
     return {
@@ -67,6 +115,8 @@ function troubleOf(facts: Facts): Trouble | null {
       pill: t('Your stream dropped'),
     };
   }
+  const passedBy = passedByTrouble(facts);
+  if (passedBy) return passedBy;
   const failed = inState('failed', 'reconnecting').filter(hasFailed);
   if (failed[0]) {
     const [first] = failed;
@@ -82,11 +132,19 @@ function troubleOf(facts: Facts): Trouble | null {
     };
   }
   const back = inState('reconnecting');
-  const platforms = destinationNames(back);
-  // It has never had the stream.
-  const why = back.find(({ wasLive, error }) => !wasLive && error)?.error?.message;
-  if (why) return { sub: say(why, fine), pill: t('Not live on {platforms}', { platforms }) };
+  // It has never had the stream, or not for so long that this is no short drop.
+  const lasting = back.filter(
+    ({ wasLive, downSince = 0, error }) =>
+      error && (!wasLive || (downSince > 0 && now - downSince >= SHORT_DROP_MS)),
+  );
+  if (lasting[0]) {
+    return {
+      sub: say(lasting[0].error?.message ?? '', fine),
+      pill: t('Not live on {platforms}', { platforms: destinationNames(lasting) }),
+    };
+  }
   if (back.length > 0) {
+    const platforms = destinationNames(back);
     return {
       sub: say(
         back.length > 1
@@ -148,7 +206,13 @@ export function onAirView(facts: Facts): MomentView {
     box: 'stats',
   } as const;
   const { waiting: [waiting] = [], auto } = relay?.youtubeLive ?? {};
-  if (waiting && !auto?.exposed && !isHeld && inState('reconnecting', 'failed').length === 0) {
+  if (
+    facts.online &&
+    waiting &&
+    !auto?.exposed &&
+    !isHeld &&
+    inState('reconnecting', 'failed').length === 0
+  ) {
     return {
       ...shared,
       key: 'livetrouble',

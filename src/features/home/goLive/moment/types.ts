@@ -17,6 +17,10 @@ export interface StreamFacts {
   online: boolean;
   relayOn: boolean;
   relay: FullRelayStatus | null;
+  /** OBS is on another PC, and what it sends to this one's address stays there. */
+  isOutOfReach: boolean;
+  /** A stream runs, and nothing of it comes in here. */
+  isPassedBy: boolean;
   /** What the streamer streams with sends to the relay. */
   isFed: boolean;
   /** Questions in a row that the relay left unanswered. */

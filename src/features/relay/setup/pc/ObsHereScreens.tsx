@@ -1,7 +1,5 @@
-import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
-import { Notice, PickList, StatusPill } from '../../../../components/controls/index.ts';
+import { PickList, StatusPill } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { useObsLink } from '../../../../live/obsLink.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import { SetupStepBody } from '../frame/index.ts';
 import { forgetConnected } from '../knownSource.ts';
@@ -38,7 +36,6 @@ const SETUPS = { main: PointObsSteps, plugin: PluginModeSteps, manual: ManualOut
 
 /** OBS is set up for that. */
 export function ObsHereScreen({ flow: { relay, mode } }: { flow: Flow }) {
-  const { elsewhere } = useObsLink();
   if (!mode) return null;
   const Setup = SETUPS[mode.value];
   return (
@@ -53,8 +50,6 @@ export function ObsHereScreen({ flow: { relay, mode } }: { flow: Flow }) {
       title={t(mode.setUp)}
     >
       <OffNotice relay={relay} />
-      {/* One click says it by itself. */}
-      {elsewhere && mode.value !== 'main' && <Notice tone="warning">{t(STREAM_STAYS_THERE)}</Notice>}
       <Setup relay={relay} />
     </SetupStepBody>
   );

@@ -2,7 +2,7 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
 import { t, tp } from '../../../../i18n/index.ts';
-import { destinationName } from '../../destinations/DestinationRow.tsx';
+import { destinationName } from '../../destinations/destinationName.ts';
 import type { RelayState } from '../../state/useRelay.ts';
 import type { Wording } from '../../wording/tone.ts';
 import { NumberedSteps } from '../frame/index.ts';

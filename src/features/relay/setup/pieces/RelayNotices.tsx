@@ -2,7 +2,7 @@ import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { tell } from '../../../../services/pageEvents.ts';
-import { destinationName } from '../../destinations/DestinationRow.tsx';
+import { destinationName } from '../../destinations/destinationName.ts';
 import { OffNotice } from '../../OffNotice.tsx';
 import type { RelayState } from '../../state/useRelay.ts';
 import { platformlessAudience } from '../../wording/audience.ts';

@@ -1,7 +1,7 @@
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
-import { destinationName } from '../../destinations/DestinationRow.tsx';
-import { isWatchable } from '../../youtube/state.ts';
+import { destinationName } from '../../destinations/destinationName.ts';
+import { isWatchable } from '../../state/watchable.ts';
 
 type Places = readonly RelayDestinationStatus[];
 
@@ -25,6 +25,10 @@ export function receivingPlaces(
     places.filter(other => other.platform === platform).length === 1;
   return places.filter(one => one.state !== 'by_obs' && !isWatched(one));
 }
+
+/** Those that are on and get nothing of a stream that goes past Sendaro. `seenOn`: where it is watched all the same. */
+export const leftOut = (status: FullRelayStatus, seenOn: readonly string[]) =>
+  receivingPlaces(status).filter(({ platform, state }) => state === 'waiting' && !seenOn.includes(platform));
 
 /** It should have the stream by now, and says why it hasn't. Its next try changes nothing of that. */
 export const isTurnedAway = ({ state, error }: RelayDestinationStatus) =>

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import type { StreamPhase } from '#shared/live.ts';
+import { goesPast } from './watchable.ts';
+
+const NOW = Date.UTC(2026, 5, 1, 20);
+const silent = { online: false, holdingSince: 0 };
+const status = (fields: object) =>
+  ({
+    enabled: true,
+    feeds: { main: silent, vertical: silent },
+    destinations: [{ state: 'waiting' }],
+    ...fields,
+  }) as unknown as FullRelayStatus;
+
+test.each<[string, boolean, object, StreamPhase?, number?]>([
+  ['of which nothing comes in', true, {}],
+  ['that has just begun', false, {}, 'live', 9],
+  ['that nobody but the streamer sees', false, {}, 'private'],
+  ['that comes in', false, { feeds: { main: { ...silent, online: true }, vertical: silent } }],
+  ['that is held', false, { feeds: { main: { ...silent, holdingSince: NOW }, vertical: silent } }],
+  ['that a platform still gets', false, { destinations: [{ state: 'live' }] }],
+  ['while Sendaro is off', false, { enabled: false }],
+])('a stream %s goes past Sendaro: %s', (_, expected, fields, phase = 'live', seconds = 10) => {
+  expect(goesPast(status(fields), { phase, startedAt: NOW - seconds * 1000 }, NOW)).toBe(expected);
+});

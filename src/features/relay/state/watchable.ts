@@ -1,0 +1,26 @@
+import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
+import type { StreamView } from '#shared/live.ts';
+import { isHiddenByYoutube, isYoutube } from '../youtube/state.ts';
+
+/** A stream that has just begun may still be on its way here. */
+const ARRIVES_MS = 10_000;
+
+/** Viewers can watch the stream there. */
+export const isWatchable = (
+  destination: Pick<RelayDestinationStatus, 'state'> & Partial<Pick<RelayDestinationStatus, 'platform'>>,
+  status: Partial<Pick<FullRelayStatus, 'youtubeLive'>>,
+) => destination.state === 'live' && !(isYoutube(destination) && isHiddenByYoutube(status));
+
+type Heard = Pick<FullRelayStatus, 'enabled' | 'feeds' | 'destinations'>;
+
+/** A stream runs, and nothing of it comes in: whatever sends it goes past Sendaro. */
+export const goesPast = (
+  status: Heard | null,
+  { phase, startedAt }: Pick<StreamView, 'phase' | 'startedAt'>,
+  now = Date.now(),
+) =>
+  phase === 'live' &&
+  now - startedAt >= ARRIVES_MS &&
+  status?.enabled === true &&
+  Object.values(status.feeds).every(({ online, holdingSince }) => !online && !holdingSince) &&
+  !status.destinations.some(({ state }) => ['connecting', 'live', 'reconnecting'].includes(state));
