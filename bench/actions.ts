@@ -32,7 +32,7 @@ export async function run(): Promise<Measure[]> {
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,
-    lastStream: () => null,
+    lastStream: hub.live.stream,
     twitch: hub.audience.twitch,
     nowPlaying: () => null,
     steps: [],

@@ -161,10 +161,17 @@ test.each([true, false])('a crash leaves the report of the stream (which goes on
   expect(told).toEqual([]);
   running.isOver = true;
   after.follow({ feeds: {}, destinations }, at(23));
-  await expect.poll(() => told).toEqual(['info: Stream report: no drops on Rumble.']);
-  expect(after.complete()).toMatchObject([
-    { startedAt: at(0), endedAt: at(goesOn ? 20 : 10), platforms: [{ liveMs: (goesOn ? 18 : 10) * 60_000 }] },
-  ]);
+  await expect.poll(() => told).toEqual(['info: Stream report: it broke off on this PC.']);
+  const [report] = after.complete();
+  expect(report).toMatchObject({
+    ...{ startedAt: at(0), endedAt: at(goesOn ? 20 : 10), obsDrops: 0 },
+    platforms: [{ liveMs: (goesOn ? 18 : 10) * 60_000 }],
+  });
+  const gap = [
+    { type: 'relay_dropped', at: at(10) },
+    { type: 'relay_back', at: at(12), ms: 120_000 },
+  ];
+  expect(report!.health.events).toEqual(goesOn ? gap : []);
   await saveAll();
   expect(readFileSync(join(folder, 'relay', 'open-report.json'), 'utf8')).toBe('null');
 });

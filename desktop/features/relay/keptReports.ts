@@ -110,8 +110,12 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     notedAt = isRunning ? at : 0;
     openFile.changed();
   }
-  // The app was killed in the middle of it.
-  if (left && !left.endedAt) take(NOTHING, left.lastAt);
+  if (left && !left.endedAt) {
+    const lost = t(
+      'Sendaro closed or crashed in the middle of your stream, so your viewers lost the picture.',
+    );
+    take({ ...NOTHING, senderTrouble: { relay_lost: lost } }, left.lastAt);
+  }
 
   /** Each state of the relay, as long as it runs. */
   function follow(status: ReportedStatus, at = Date.now()) {

@@ -11,12 +11,12 @@ const FIELDS = new Map([
 
 const TONES: Record<Exclude<EventTone, 'info'>, readonly string[]> = {
   bad: [
-    ...['obs_dropped', 'platform_dropped', 'platform_failed', 'pc_behind', 'upload_behind'],
+    ...['obs_dropped', 'relay_dropped', 'platform_dropped', 'platform_failed', 'pc_behind', 'upload_behind'],
     ...['link timed_out', 'closed timed_out', 'closed silent', 'closed error', 'platform_health bad'],
   ],
   warn: ['try_refused', 'frozen', 'backup_on', 'silent', 'link struggled'],
   ok: [
-    ...['obs_back', 'platform_back', 'pc_ok', 'upload_ok', 'unfrozen', 'backup_off', 'sound'],
+    ...['obs_back', 'relay_back', 'platform_back', 'pc_ok', 'upload_ok', 'unfrozen', 'backup_off', 'sound'],
     ...['platform_health good', 'platform_health ok'],
   ],
 };

@@ -149,7 +149,7 @@ function finish(recording: Recording): AfterStreamReport {
 
 /** The stream is back, and no BRB screen stood in for it. `isNoDrop`: the streamer had closed the app, or stopped OBS. */
 function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
-  const { streamId: _, isEndTold: __, endedAt, ...recording } = structuredClone(ended);
+  const { streamId: _, isEndTold: __, isRelayLost, endedAt, ...recording } = structuredClone(ended);
   const goneMs = at - endedAt;
   for (const one of recording.platforms) if (!one.failed && !one.stoppedByHand) noteCut(one, 'sender');
   // It has ended nothing after all.
@@ -157,6 +157,11 @@ function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
   const next = { ...recording, endedAt: 0, lastAt: at, senderTrouble, heldToTheEnd: {} };
   // It ended on the BRB screen: that drop is counted.
   const isCounted = lastTurn(next) === 'obs_dropped';
+  if (isRelayLost && !isCounted) {
+    noteEvent(next, { at: endedAt, type: 'relay_dropped', ...lastViewers(ended, endedAt) });
+    noteEvent(next, { at, type: 'relay_back', ms: goneMs });
+    return next;
+  }
   if (isNoDrop && !isCounted) return next;
   if (!isNoDrop) next.goneMs = (next.goneMs ?? 0) + goneMs;
   if (!isCounted) {
@@ -249,6 +254,9 @@ export function createReport(
       }
       for (const [kind, text] of Object.entries(status.senderTrouble ?? {})) {
         if (text) recording.senderTrouble = { ...recording.senderTrouble, [kind]: text };
+      }
+      if (isActive || status.senderTrouble?.relay_lost) {
+        recording.isRelayLost = Boolean(status.senderTrouble?.relay_lost);
       }
       followSignal(recording, status);
       followFeeds(recording, status, at, passed);

@@ -74,6 +74,8 @@ export interface Recording {
   streamId?: number;
   /** The streamer has ended it, and may begin again in a moment. */
   isEndTold?: boolean;
+  /** The relay was gone, and the picture with it. */
+  isRelayLost?: boolean;
   /** Without a BRB screen. */
   goneMs?: number;
   /** What broke off last: a video may play in OBS's place since. Missing from an older one. */

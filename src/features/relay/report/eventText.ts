@@ -52,13 +52,21 @@ function closedText({ how, silentMs, detail }: ReportEvent, { who, Who }: Words)
   return detail ? t('{name}: {why}', { name: said, why: detail }) : said;
 }
 
+const watching = ({ viewers }: ReportEvent) =>
+  viewers ? ` ${t('({count} watching)', { count: formatNumber(viewers) })}` : '';
+const cameBack = over(msg('{who} came back'), msg('{who} came back after {len}'));
+/** Its own crash is the app's, and nobody else's. */
+const APP: Words = { who: 'Sendaro', Who: 'Sendaro' };
+
 const EVENTS: Record<string, Say> = {
-  obs_dropped({ viewers, noClip }, { Who }) {
-    const watching = viewers ? ` ${t('({count} watching)', { count: formatNumber(viewers) })}` : '';
-    if (noClip) return t('{who} stopped sending{viewers}', { who: Who, viewers: watching });
-    return t('{who} stopped sending: the BRB screen came on{viewers}', { who: Who, viewers: watching });
+  obs_dropped(event, { Who }) {
+    const values = { who: Who, viewers: watching(event) };
+    if (event.noClip) return t('{who} stopped sending{viewers}', values);
+    return t('{who} stopped sending: the BRB screen came on{viewers}', values);
   },
-  obs_back: over(msg('{who} came back'), msg('{who} came back after {len}')),
+  obs_back: cameBack,
+  relay_dropped: event => t('{who} stopped sending{viewers}', { who: APP.Who, viewers: watching(event) }),
+  relay_back: event => cameBack(event, APP),
   came_in: detailed(msg('{who} connected'), msg('{who} connected ({detail})')),
   link: linkText,
   closed: closedText,
