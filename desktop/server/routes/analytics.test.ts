@@ -102,7 +102,9 @@ test('says who was there on an evening, and when', async () => {
   expect(chatters).toMatchObject({ count: 46, rows: [{ user: 'Viewer1', chats: 120 }] });
   // As many as the number above them says, the streamer last.
   const { rows } = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4 });
-  expect([rows.length, rows.at(-1)?.user]).toEqual([46, 'Streamer']);
+  expect(rows).toHaveLength(46);
+  expect(rows.filter(({ isNoViewer }) => isNoViewer)).toEqual([rows.at(-1)]);
+  expect(rows.at(-1)).toMatchObject({ user: 'Streamer' });
   const latest = { sessionId: 4, limit: 1, newest: 1 };
   expect(await get('GET /api/stream-analytics/chat-breakdown', latest)).toMatchObject({
     firstTimersByPlatform: { twitch: 45 },

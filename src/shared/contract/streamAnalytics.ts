@@ -216,6 +216,8 @@ export interface SentimentRow extends TranscriptRow {
   neg: number;
 }
 export interface ChatterRow extends Person {
+  /** The streamer or a bot, who close the list. */
+  isNoViewer?: true;
   chats: number;
   firstAt: number;
   lastAt: number;

@@ -78,9 +78,9 @@ function eventFields(message: PlatformEvent): Partial<MetricsEventRow> {
   return { t, v, ...amounts };
 }
 
-function chatFields({ text }: ShownMessage): Partial<MetricsEventRow> {
+function saidFields({ text }: ShownMessage): Partial<MetricsEventRow> {
   const said = toText(text);
-  return { t: 'chat', ...(said && { len: said.length, text: said.slice(0, TEXT_MAX) }) };
+  return said ? { len: said.length, text: said.slice(0, TEXT_MAX) } : {};
 }
 
 /** What stays of a message. `id` is the sender's, sent or known by the name. */
@@ -94,6 +94,7 @@ export function rowOf(message: ShownMessage, at: number, id: string): MetricsEve
     id: id || undefined,
     real: id ? undefined : true,
     s: lowerCase(message.streamChannel) || undefined,
-    ...(message.kind === 'event' ? eventFields(message) : chatFields(message)),
+    ...(message.kind === 'event' ? eventFields(message) : { t: 'chat' }),
+    ...saidFields(message),
   };
 }

@@ -58,7 +58,7 @@ it('counts what each viewer did, whatever their platform calls it', async () => 
   send(line({ user: 'Ann Two', userId: '7', text: 'x'.repeat(600) }));
   send(event('gift', { user: 'Bob', value: '50x', giftCount: 50 }));
   send(event('sub', { user: 'Cleo', value: 'T1', isGift: true }));
-  send(event('kofi_tip', { platform: 'kofi', user: 'Dan', value: '5.50 EUR' }));
+  send(event('kofi_tip', { platform: 'kofi', user: 'Dan', value: '5.50 EUR', text: 'for Berta' }));
   send(event('gift', { platform: 'tiktok', user: 'Eve', userId: '9', diamondCount: 10, repeatCount: 3 }));
   send(line({ platform: 'tiktok', user: 'Eve' }));
   send(line({ platform: 'tiktok', user: '__proto__' }));
@@ -67,11 +67,12 @@ it('counts what each viewer did, whatever their platform calls it', async () => 
   expect(getUser('twitch', 'ANN TWO')).toBe(getUser('twitch', '7'));
   expect(getUser('twitch', 'Bob')).toMatchObject({ giftSubs: 1, giftSubsTotal: 50, gifts: 0 });
   expect(getUser('twitch', 'Cleo')).toMatchObject({ subs: 0 });
-  expect(getUser('kofi', 'Dan')).toMatchObject({ tips: 1, tipsTotal: 5.94 });
+  expect(getUser('kofi', 'Dan')).toMatchObject({ tips: 1, tipsTotal: 5.94, chats: 0, textChars: 0 });
   expect(getUser('tiktok', '9')).toMatchObject({ chats: 1, gifts: 1, coinsTotal: 30 });
   expect(getUser('tiktok', '__proto__')).toMatchObject({ chats: 1 });
   await flush();
   expect(logged()[1]).toMatchObject({ k: 'twitch:7', t: 'chat', len: 600, text: 'x'.repeat(500) });
+  expect(logged()[4]).toMatchObject({ k: 'kofi:dan', t: 'tip', text: 'for Berta' });
 });
 
 it('takes nobody for a viewer who isn’t one', async () => {

@@ -14,8 +14,10 @@ import { askHistory, type HistoryQuestion, nextPage } from './history.ts';
 const WHEN = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const;
 
 function Line({ row }: { row: MetricsEventRow }) {
-  const { at, p, t: type = '', text, s } = row;
-  const isChat = type === 'chat' || (Boolean(text) && type !== 'gift' && type !== 'follow');
+  const { at, p, t: type, s } = row;
+  const isChat = type === 'chat';
+  // What came with a reward is a line of chat as well.
+  const said = type === 'reward' ? '' : plainWords({ platform: p, text: row.text });
   return (
     <li className="stats-row">
       <PlatformMark platform={p} size={13} />
@@ -25,9 +27,9 @@ function Line({ row }: { row: MetricsEventRow }) {
       </span>
       {!isChat && <StatusPill dot={false}>{eventMark(eventOf(row))}</StatusPill>}
       {!isChat && <span className="stats-row-end">{valueWords(eventOf(row), pageWords)}</span>}
-      {text && (
+      {said && (
         <p className="viewer-line" dir="auto" translate="no">
-          {plainWords({ platform: p, text })}
+          {said}
         </p>
       )}
     </li>

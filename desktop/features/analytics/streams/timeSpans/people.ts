@@ -70,7 +70,7 @@ export async function chatBreakdown(
 /** The streamer and bots are counted, and close the list instead of topping it. */
 export async function uniqueChatters(window: StreamWindow, limit: number, names: PeopleNames) {
   const { isOwnOrBotRow } = knowPeople(names);
-  const chatters = new Map<string, ChatterRow & { isViewer: boolean }>();
+  const chatters = new Map<string, ChatterRow>();
   await eachRow(window, row => {
     if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
     const chatter = entryOf(chatters, keyAmong(chatters, row), () => ({
@@ -78,14 +78,12 @@ export async function uniqueChatters(window: StreamWindow, limit: number, names:
       chats: 0,
       firstAt: row.at,
       lastAt: row.at,
-      isViewer: !isOwnOrBotRow(row),
+      ...(isOwnOrBotRow(row) && { isNoViewer: true as const }),
     }));
     chatter.chats++;
     chatter.lastAt = row.at;
   });
-  const rows: ChatterRow[] = [...chatters.values()]
-    .sort((a, b) => Number(b.isViewer) - Number(a.isViewer) || b.chats - a.chats)
-    .slice(0, limit)
-    .map(({ isViewer: _, ...chatter }) => chatter);
-  return { count: chatters.size, rows };
+  const place = ({ isNoViewer = false }: ChatterRow) => Number(isNoViewer);
+  const rows = [...chatters.values()].sort((a, b) => place(a) - place(b) || b.chats - a.chats);
+  return { count: chatters.size, rows: rows.slice(0, limit) };
 }

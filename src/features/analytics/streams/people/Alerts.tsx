@@ -1,3 +1,4 @@
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { eventVerb } from '#shared/eventWords.ts';
@@ -91,7 +92,13 @@ function Events({ stream, kind: { types, empty } }: { stream: Stream; kind: Kind
                 userId={row.id}
                 lead={clockText(row.at)}
                 end={<span dir="auto">{given(row)}</span>}
-              />
+              >
+                {row.text && (
+                  <p dir="auto" translate="no">
+                    {plainWords({ platform: row.p, text: row.text })}
+                  </p>
+                )}
+              </PersonRow>
             ))}
           </People>
         )
