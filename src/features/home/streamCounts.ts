@@ -1,18 +1,10 @@
-import { rolesOf } from '#shared/roles.ts';
 import type { FeedRow } from '../../live/feed.ts';
 
 const SECONDS = 60;
 
-export interface Chatter {
-  user: string;
-  platform: string;
-  count: number;
-}
-
 /** How lively a stream is, whatever the lists have room for. */
 export function createStreamCounts() {
   const platforms = new Map<string, number>();
-  const chatters = new Map<string, Chatter>();
   const redeems = new Map<string, number>();
   /** Lines in each of the last seconds, at the second's place in a minute. */
   const recent = Array.from({ length: SECONDS }, () => ({ second: 0, count: 0 }));
@@ -29,17 +21,9 @@ export function createStreamCounts() {
 
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
 
-  function countLine(row: FeedRow) {
-    const { platform, user, simulated, sourceChannelId } = row;
+  function countLine({ platform, simulated, sourceChannelId }: FeedRow) {
     // Another streamer's viewers make this stream no livelier.
-    if (simulated || sourceChannelId) return;
-    add(platforms, platform);
-    const name = user?.trim();
-    // The bot may answer as the streamer.
-    if (!name || rolesOf(row).broadcaster) return;
-    const chatter = chatters.get(name.toLowerCase());
-    if (chatter) chatter.count += 1;
-    else chatters.set(name.toLowerCase(), { user: name, platform, count: 1 });
+    if (!simulated && !sourceChannelId) add(platforms, platform);
   }
   function countSupport({ id, platform, type, rewardTitle }: FeedRow) {
     firstOfStream = Math.min(firstOfStream, id);
@@ -75,21 +59,9 @@ export function createStreamCounts() {
       const start = Math.floor(Date.now() / 1000) - SECONDS;
       return recent.reduce((sum, { second, count }) => sum + (second > start ? count : 0), 0);
     },
-    /** Who wrote the most. There may be thousands: they aren't sorted for three names. */
-    topChatters(most: number) {
-      const top: Chatter[] = [];
-      for (const chatter of chatters.values()) {
-        if (top.length === most && chatter.count <= top.at(-1)!.count) continue;
-        const place = top.findIndex(({ count }) => count < chatter.count);
-        top.splice(place < 0 ? top.length : place, 0, chatter);
-        top.length = Math.min(top.length, most);
-      }
-      return top;
-    },
-
     /** Another stream began at that time. What came since then, ahead of the news, is its own. */
     begin(at: number, said: readonly FeedRow[], support: readonly FeedRow[]) {
-      for (const counts of [platforms, chatters, redeems]) counts.clear();
+      for (const counts of [platforms, redeems]) counts.clear();
       supporters = 0;
       firstOfStream = Number.POSITIVE_INFINITY;
       startedAt = at;

@@ -1,5 +1,6 @@
 import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { formatDate, formatNumber, pageWords, t } from '../../../i18n/index.ts';
@@ -16,8 +17,9 @@ const WHEN = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit
 function Line({ row }: { row: MetricsEventRow }) {
   const { at, p, t: type, s } = row;
   const isChat = type === 'chat';
-  // What came with a reward is a line of chat as well.
-  const said = type === 'reward' ? '' : plainWords({ platform: p, text: row.text });
+  const said = isChat
+    ? plainWords({ platform: p, text: row.text })
+    : writtenWith({ ...eventOf(row), text: row.text });
   return (
     <li className="stats-row">
       <PlatformMark platform={p} size={13} />

@@ -9,6 +9,7 @@ import { openTab } from '../../../services/pageEvents.ts';
 import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
 import { eventLine } from '../words.ts';
 import { StatList, type StatRow } from './parts.tsx';
+import { useTopChatters } from './useTopChatters.ts';
 
 const SHOWN = 3;
 const PAST_STREAMS = 'analytics';
@@ -44,7 +45,7 @@ function useSupporters(): StatRow[] {
 /** Who carried the stream: the one that runs, or the last. */
 export function StreamLists({ isLive }: { isLive: boolean }) {
   const supporters = useSupporters();
-  const chatters = useCounted(({ counts }) => counts.topChatters(SHOWN));
+  const chatters = useTopChatters(SHOWN);
   const redeems = useCounted(({ counts }) => counts.redeems().slice(0, SHOWN));
   const { isHidden, toggle } = useHiddenRedeems();
   // Viewers spend them on Twitch alone.
@@ -70,15 +71,16 @@ export function StreamLists({ isLive }: { isLive: boolean }) {
             title={t('Supporters')}
             empty={t('Subs, gifts and raids show up here as they happen.')}
             rows={supporters}
+            note={supporters.length === SHOWN && t('The newest three. Analytics has them all.')}
           />
           <StatList
             icon={MessagesSquare}
             title={t('Top chatters')}
             empty={t('Who talks the most, once chat gets going.')}
-            rows={chatters.map(({ user, count }) => ({
-              key: user,
+            rows={chatters.map(({ platform, userId, user, chats }) => ({
+              key: `${platform}:${userId || user}`,
               name: user,
-              value: tp(count, '{count} message', '{count} messages'),
+              value: tp(chats, '{count} message', '{count} messages'),
             }))}
           />
           {(hasPoints || redeems.length > 0) && (

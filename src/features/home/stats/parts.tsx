@@ -90,9 +90,11 @@ interface StatListProps {
   title: string;
   empty: string;
   rows: readonly StatRow[];
+  /** What these are of all that there are. */
+  note?: string | false;
 }
 
-export const StatList = ({ icon: Icon, title, empty, rows }: StatListProps) => (
+export const StatList = ({ icon: Icon, title, empty, rows, note }: StatListProps) => (
   <section className="home-stat-list" aria-label={title}>
     <h3>
       <Icon size={14} aria-hidden="true" />
@@ -108,5 +110,6 @@ export const StatList = ({ icon: Icon, title, empty, rows }: StatListProps) => (
         </li>
       ))}
     </ul>
+    {note && <p className="sd-hint">{note}</p>}
   </section>
 );

@@ -83,7 +83,7 @@ export async function uniqueChatters(window: StreamWindow, limit: number, names:
     chatter.chats++;
     chatter.lastAt = row.at;
   });
-  const place = ({ isNoViewer = false }: ChatterRow) => Number(isNoViewer);
+  const place = ({ isNoViewer }: ChatterRow) => (isNoViewer ? 1 : 0);
   const rows = [...chatters.values()].sort((a, b) => place(a) - place(b) || b.chats - a.chats);
   return { count: chatters.size, rows: rows.slice(0, limit) };
 }

@@ -1,7 +1,7 @@
-import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { eventVerb } from '#shared/eventWords.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { msg, pageWords, t } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
