@@ -93,6 +93,6 @@ export function eventWords(event: Listed | null | undefined, words: Words): { ve
   return { verb: verb || eventClass || words.t('event'), amount };
 }
 
-/** What a viewer wrote with an event and nowhere else: a cheer is a line of chat, too. */
+/** What a viewer wrote with an event and nowhere else: a cheer and what a reward asks for are lines of chat, too. */
 export const writtenWith = ({ eventClass, text }: { eventClass?: string; text?: unknown }) =>
-  eventClass === 'cheer' ? '' : toText(text).trim();
+  eventClass === 'cheer' || eventClass === 'reward' ? '' : toText(text).trim();

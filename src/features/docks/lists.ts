@@ -1,5 +1,4 @@
-import { toText } from '#shared/settings/rules.ts';
-import { isEvent } from '../../live/chat/list.ts';
+import { isEvent, isSaid } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { JoinItem, Page } from '../../live/index.tsx';
 import { createSlices } from '../../live/slice.ts';
@@ -21,9 +20,7 @@ export function createDockLists(page: Page) {
   return {
     chat: createFeed(page, {
       limit: ({ docks }) => Math.max(1, docks.chatMaxMessages),
-      // What somebody paid to say is said. A redemption's words are a line of chat as well.
-      takes: message =>
-        !isEvent(message) || (message.type !== 'reward' && toText(message.text).trim() !== ''),
+      takes: isSaid,
     }).rows,
     events: createFeed(page, {
       startsEmpty: true,

@@ -61,18 +61,16 @@ test('counts go on where the list has no more room, and begin anew with the next
   say('Cat', { kind: 'event', type: 'sub', isGift: true });
   expect(log.chat.now()).toHaveLength(300);
   expect([counts.lines(), counts.linesPerMinute(), counts.supporters()]).toEqual([401, 401, 1]);
-  expect(counts.topChatters(2)).toMatchObject([{ user: 'Ann', count: 101 }, { count: 1 }]);
   expect(counts.redeems()).toEqual([['Hydrate', 1]]);
 
   streams(1, false);
   vi.setSystemTime(Date.now() + MINUTE);
   streams(1);
-  expect([counts.linesPerMinute(), counts.topChatters(1)]).toEqual([0, [expect.anything()]]);
+  expect([counts.linesPerMinute(), counts.platforms()]).toEqual([0, [['twitch', 401]]]);
   streams(1, false);
   vi.setSystemTime(Date.now() + 4 * MINUTE);
   streams(Date.now());
-  say('Streamer', { role: 'broadcaster' });
-  expect([counts.topChatters(1), counts.supporters()]).toEqual([[], 0]);
+  expect([counts.platforms(), counts.supporters()]).toEqual([[], 0]);
   say('Cat', { kind: 'event', type: 'follow' });
   // The list keeps both streams' supporters.
   expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
@@ -88,10 +86,19 @@ test('a stream has what came since it began, and nothing of the private test bef
   // The app hears of it from the platform.
   streams(startedAt);
   say('Eve');
-  expect([log.counts.supporters(), log.counts.topChatters(2)]).toMatchObject([
-    1,
-    [{ user: 'Eve', count: 1 }],
-  ]);
+  expect([log.counts.supporters(), log.counts.platforms()]).toEqual([1, [['twitch', 1]]]);
+});
+
+test('what somebody paid to say stands in the chat, and is no line in the counts', () => {
+  const { log, say } = open();
+  say('Ann');
+  say('Wilma', { kind: 'event', type: 'tip', value: '$7.00', text: 'hi Berta' });
+  // These words come as a line, too.
+  say('Ben', { kind: 'event', type: 'reward', rewardTitle: 'Hydrate', text: 'drink!' });
+  say('Cat', { kind: 'event', type: 'cheer', bits: 100, text: 'gg' });
+  say('Dan', { kind: 'event', type: 'follow', text: '' });
+  expect(log.chat.now().map(({ user }) => user)).toEqual(['Ann', 'Wilma']);
+  expect([log.counts.lines(), log.counts.platforms()]).toEqual([1, [['twitch', 1]]]);
 });
 
 test('a frozen list keeps what newer lines push out, and not what a moderator took off', () => {

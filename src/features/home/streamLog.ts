@@ -1,7 +1,7 @@
 import { createContext, useContext, useState, useSyncExternalStore } from 'react';
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
 import { verbatim } from '#shared/msg.ts';
-import { isEvent, isSupporter } from '../../live/chat/list.ts';
+import { isEvent, isSaid, isSupporter } from '../../live/chat/list.ts';
 import { createFeed } from '../../live/feed.ts';
 import type { Page } from '../../live/index.tsx';
 import { createSlices, type Derived } from '../../live/slice.ts';
@@ -21,11 +21,17 @@ const LOOK_EVERY_MS = 5000;
 export function createStreamLog(page: Page) {
   const counts = createStreamCounts();
   // Ahead of the lists: what a new connection brings belongs to the stream that it tells of.
-  const times = createStreamTimes(page, at => counts.begin(at, chat.rows.now(), support.rows.now()));
+  const times = createStreamTimes(page, at =>
+    counts.begin(
+      at,
+      chat.rows.now().filter(row => !isEvent(row)),
+      support.rows.now(),
+    ),
+  );
   const chat = createFeed(page, {
     limit: () => KEPT_LINES,
-    takes: message => !isEvent(message),
-    onRow: counts.addLine,
+    takes: isSaid,
+    onRow: row => isEvent(row) || counts.addLine(row),
   });
   const support = createFeed(page, {
     limit: () => KEPT_SUPPORT,

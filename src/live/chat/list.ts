@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { isSupport } from '#shared/shownKind.ts';
 import type { ChatListItem } from '../values.ts';
@@ -9,6 +10,9 @@ type List = readonly ChatListItem[];
 const BURST_MS = 20_000;
 
 export const isEvent = (message: ShownMessage): message is PlatformEvent => message.kind === 'event';
+
+/** A line of chat, or what somebody paid to say. */
+export const isSaid = (message: ShownMessage) => !isEvent(message) || writtenWith(message) !== '';
 
 /** On most platforms anybody may take anybody's name. */
 export const isSameViewer = (a: ShownMessage, b: ShownMessage) =>

@@ -63,5 +63,5 @@ test('what a moderator removes before its turn is never heard, nor what the stre
   expect(said).toEqual(['Kick, Ann: hello', 'Kick, Zed: hello']);
   update({ lines: [row('Bob')], isFrozen: true });
   update({ isFrozen: false, lines: [row('Cid')] });
-  expect(said.slice(2)).toEqual(['Kick, Cid: hello']);
+  expect(said.slice(2)).toEqual(['Paused', '1 new', 'Kick, Cid: hello']);
 });

@@ -49,10 +49,13 @@ export function createReadOut(speak: (text: string) => void) {
   let chat: Chat = { lines: [], support: [] };
   const last = { lines: Number.NEGATIVE_INFINITY, support: Number.NEGATIVE_INFINITY };
   let sinceCount = 0;
+  /** Lines that nobody was told of, because the streamer wanted silence. */
+  let missed = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  /** What supporters wrote is told with what they gave. */
   const waiting = (list: keyof typeof last) =>
-    chat[list].filter(({ id, _backfill }) => id > last[list] && !_backfill);
+    chat[list].filter(row => row.id > last[list] && !row._backfill && (list === 'support' || !isEvent(row)));
   const skip = (list: keyof typeof last) => {
     last[list] = chat[list].at(-1)?.id ?? last[list];
   };
@@ -89,8 +92,18 @@ export function createReadOut(speak: (text: string) => void) {
       skip('support');
     },
     update(now: Chat) {
+      const wasFrozen = chat.isFrozen ?? false;
       chat = now;
-      if (now.isFrozen) skip('lines');
+      const isFrozen = now.isFrozen ?? false;
+      if (isFrozen) {
+        missed += waiting('lines').length;
+        skip('lines');
+      }
+      if (isFrozen && !wasFrozen) speak(t('Paused'));
+      if (wasFrozen && !isFrozen) {
+        speak(t('{n} new', { n: formatNumber(missed) }));
+        missed = 0;
+      }
       if (!timer) goOn();
     },
     stop() {

@@ -38,6 +38,13 @@ const LONGEST_ELSEWHERE = 150;
 /** The letters that one line of its chat has room for. */
 export const longestLine = (id: unknown) => getPlatform(id)?.longestLine ?? LONGEST_ELSEWHERE;
 
+const slashCommands = new Set(platformRegistry.platforms.flatMap(platform => platform.slashCommands ?? []));
+/** "/raid" of "/raid LunaPlays": it works in a platform's own chat box alone. Empty for any other line. */
+export function slashCommandIn(line: string) {
+  const [, name = ''] = /^\/(\w+)(?!\S)/.exec(line.trim()) ?? [];
+  return slashCommands.has(name.toLowerCase()) ? `/${name}` : '';
+}
+
 function orderNamed(order: NonNullable<PlatformQuery['order']>): readonly string[] {
   if (typeof order !== 'string') return order;
   return Object.hasOwn(platformRegistry.orders, order)

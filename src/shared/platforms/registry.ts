@@ -57,6 +57,8 @@ export interface PlatformInfo {
   tellsLogins?: true;
   /** The letters that one line of its chat has room for. Where nobody can post, nobody has to know. */
   longestLine?: number;
+  /** What its own chat box takes for a command, after a slash. Of an app, it takes a line of chat. */
+  slashCommands?: readonly string[];
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -78,6 +80,16 @@ const noModeration = (reason: string) => ({
   canModRoles: no(reason),
 });
 
+const TWITCH_COMMANDS = [
+  ...['announce', 'announceblue', 'announcegreen', 'announceorange', 'announcepurple', 'ban', 'block'],
+  ...['clear', 'color', 'commercial', 'delete', 'deletepoll', 'disconnect', 'emoteonly', 'emoteonlyoff'],
+  ...['endpoll', 'followers', 'followersoff', 'gift', 'goal', 'help', 'host', 'marker', 'mod', 'mods'],
+  ...['monitor', 'pin', 'poll', 'prediction', 'raid', 'requests', 'restrict', 'shield', 'shieldoff'],
+  ...['shoutout', 'slow', 'slowoff', 'subscribers', 'subscribersoff', 'timeout', 'unban', 'unblock'],
+  ...['unhost', 'uniquechat', 'uniquechatoff', 'unmod', 'unmonitor', 'unraid', 'unrestrict', 'untimeout'],
+  ...['unvip', 'user', 'vip', 'vips', 'vote', 'w'],
+];
+
 const twitch: PlatformInfo = {
   id: 'twitch',
   label: 'Twitch',
@@ -87,6 +99,7 @@ const twitch: PlatformInfo = {
   connection: 'oauth',
   tellsLogins: true,
   longestLine: 500,
+  slashCommands: TWITCH_COMMANDS,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {

@@ -115,6 +115,12 @@ export function WindowCards({ section }: WindowCardsProps) {
       }
     >
       {!isRemoteMode && <Buttons section={section} />}
+      <p className="sd-hint">
+        {t('This window takes no answers. To answer viewers, press “{button}” on the page “{page}”.', {
+          button: t('Expand chat'),
+          page: t('Home'),
+        })}
+      </p>
       {isVr && (
         <SwitchRow
           label={t('Click-through')}

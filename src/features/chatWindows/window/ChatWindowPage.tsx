@@ -5,7 +5,6 @@ import { type CSSProperties, useMemo, useState } from 'react';
 import type { ChatWindow as Settings } from '#shared/settings/chatWindows.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { Toaster } from '../../../components/layers/index.ts';
-import { isEvent } from '../../../live/chat/list.ts';
 import { useReadOut } from '../../../live/chat/readOut.ts';
 import { PageProvider, useLive } from '../../../live/index.tsx';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
@@ -59,7 +58,7 @@ function HeardChat() {
   const [rows, events] = [useShown(feed.rows), useShown(support)];
   const isHidden = useMemo(() => viewerList(hiddenUsers), [hiddenUsers]);
   useReadOut({
-    lines: useMemo(() => rows.filter(row => !isEvent(row) && !isHidden(row)), [rows, isHidden]),
+    lines: useMemo(() => rows.filter(row => !isHidden(row)), [rows, isHidden]),
     support: useMemo(() => events.filter(row => !isHidden(row)), [events, isHidden]),
   });
   return null;

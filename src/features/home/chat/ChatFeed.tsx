@@ -56,15 +56,13 @@ interface ChatFeedProps {
 /** Every platform's chat in one list, and one box that answers them all. */
 export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeedProps) {
   const { chat, heard, counts } = useStreamLog();
-  const { rows, hasChat, isFrozen, missed, freeze, unfreeze } = useFrozenChat();
+  const { rows, hasEarlier, hasChat, isFrozen, isSilent, missed, hold, goOn } = useFrozenChat();
   useReadOut({
     lines: useLogged(chat, lines => lines),
     support: useLogged(heard, events => events),
-    isFrozen,
+    isFrozen: isSilent,
   });
   const [selected, setSelected] = useState<FeedRow | null>(null);
-  /** By the streamer, and not only for as long as a line is chosen. */
-  const [isPaused, setPaused] = useState(false);
   const [isBig, setBig] = useState(false);
   const box = useRef<HTMLElement>(null);
   const isKickSignedIn = useLive('kickAuth', ({ connected }) => connected);
@@ -74,29 +72,29 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
   function letGo() {
     setSelected(null);
     // What was pressed beside the line goes with it. By keyboard one reads on from here, and the lines stand still.
-    const line = box.current?.querySelector<HTMLElement>('.home-line[aria-pressed="true"]');
-    line?.focus({ preventScroll: true });
-    if (!isPaused && !line?.matches(':focus-visible')) unfreeze();
+    box.current
+      ?.querySelector<HTMLElement>('.home-line[aria-pressed="true"]')
+      ?.focus({ preventScroll: true });
+    hold('chosen', false);
   }
-  const latest = useLatest({ selected, freeze, letGo });
+  const latest = useLatest({ selected, hold, letGo });
   const select = useCallback((row: FeedRow) => {
-    const { selected: old, freeze: stop, letGo: leave } = latest.current;
+    const { selected: old, hold: stop, letGo: leave } = latest.current;
     if (old?.id === row.id) return leave();
     // It would move away from under the pointer.
-    stop();
+    stop('chosen', true);
     setSelected(row);
   }, []);
 
-  function read(isReading: boolean) {
-    if (isReading) freeze();
-    else if (!selected && !isPaused) unfreeze();
-  }
-
   function toggleFrozen() {
-    setPaused(!isFrozen);
-    if (!isFrozen) return freeze();
-    unfreeze();
+    if (!isFrozen) return hold('pause', true);
     setSelected(null);
+    goOn();
+  }
+  /** With the answer, whoever has read back is done with it. */
+  function onSend() {
+    setSelected(null);
+    goOn('pause');
   }
 
   return (
@@ -138,12 +136,19 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
         </button>
       </header>
       {rows.length > 0 ? (
-        <ChatLines rows={rows} selected={selected?.id} onSelect={select} onRead={read} />
+        <ChatLines
+          rows={rows}
+          hasEarlier={hasEarlier}
+          isMoving={!isFrozen}
+          selected={selected?.id}
+          onSelect={select}
+          onHold={hold}
+        />
       ) : (
         <EmptyChat isLive={isLive} targets={targets} />
       )}
       {selected && <ModerationBar key={selected.id} row={selected} close={letGo} />}
-      <SendBox targets={targets} needy={needy} hasChat={hasChat} />
+      <SendBox targets={targets} needy={needy} hasChat={hasChat} onSend={onSend} />
     </section>
   );
 }

@@ -1,8 +1,20 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import {
+  type ClipboardEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
+import { isMarking } from '../../../services/marking.ts';
 import { useLatest } from '../../../services/useLatest.ts';
+import { useNewestEdge } from '../../chatWindows/newest/index.ts';
 import { HomeChatRow } from './ChatRow.tsx';
+import type { Hold } from './useFrozen.ts';
 
 /** Platforms whose shown lines come from more than one channel. */
 function severalChannels(rows: readonly FeedRow[]) {
@@ -17,14 +29,36 @@ function severalChannels(rows: readonly FeedRow[]) {
 
 interface ChatLinesProps {
   rows: readonly FeedRow[];
+  hasEarlier: boolean;
+  /** They go on with what comes. */
+  isMoving: boolean;
   selected: number | undefined;
   onSelect: (row: FeedRow) => void;
-  /** Somebody reads with the keyboard: the lines stand still until they are done. */
-  onRead: (isReading: boolean) => void;
+  onHold: (why: Hold, isHeld: boolean) => void;
+}
+
+/** Whoever reads further back or marks a text sees it: the lines stand still until they are done. */
+function useReadingBack({ rows, isMoving, onHold }: Pick<ChatLinesProps, 'rows' | 'isMoving' | 'onHold'>) {
+  const { list, isAway, onScroll } = useNewestEdge<HTMLDivElement>(rows);
+  const latest = useLatest({ hold: onHold, list });
+  useEffect(() => latest.current.hold('scrolled', isAway), [isAway]);
+  useLayoutEffect(() => {
+    if (isMoving) latest.current.list.current?.scrollTo({ top: 0, behavior: 'instant' });
+  }, [isMoving]);
+  useEffect(() => {
+    const look = () => latest.current.hold('marked', isMarking(latest.current.list.current));
+    document.addEventListener('selectionchange', look);
+    return () => {
+      document.removeEventListener('selectionchange', look);
+      for (const why of ['scrolled', 'marked'] as const) latest.current.hold(why, false);
+    };
+  }, []);
+  return { ref: list, onScroll };
 }
 
 /** The lines of chat: one stop for the keyboard, with the arrow keys inside. */
-export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) {
+export function ChatLines({ rows, hasEarlier, isMoving, selected, onSelect, onHold }: ChatLinesProps) {
+  const scroller = useReadingBack({ rows, isMoving, onHold });
   const list = useRef<HTMLDivElement>(null);
   const [reading, setReading] = useState<number | null>(null);
   const several = severalChannels(rows);
@@ -36,8 +70,8 @@ export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) 
     const next = [...(list.current?.children ?? [])].at(rows.findIndex(({ id }) => id > reading));
     if (next instanceof HTMLElement) next.focus();
   }, [rows, reading]);
-  const latest = useLatest(onRead);
-  useEffect(() => () => latest.current(false), []);
+  const hold = useLatest(onHold);
+  useEffect(() => () => hold.current('keyboard', false), []);
 
   function onKeyDown(event: KeyboardEvent) {
     const lines = [...(list.current?.children ?? [])] as HTMLElement[];
@@ -50,35 +84,48 @@ export function ChatLines({ rows, selected, onSelect, onRead }: ChatLinesProps) 
   function onFocus({ target }: FocusEvent) {
     if (!target.matches(':focus-visible')) return;
     setReading(rows[[...(list.current?.children ?? [])].indexOf(target)]?.id ?? null);
-    onRead(true);
+    onHold('keyboard', true);
   }
   function onBlur({ relatedTarget }: FocusEvent) {
     if (list.current?.contains(relatedTarget)) return;
     setReading(null);
-    onRead(false);
+    onHold('keyboard', false);
+  }
+  /** By keyboard alone, nobody can mark a text: the line itself is copied. */
+  function onCopy(event: ClipboardEvent) {
+    const row = rows.find(({ id }) => id === reading);
+    if (!row || !getSelection()?.isCollapsed) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/plain', plainWords(row));
   }
 
   return (
     <div className="home-lines">
-      <div
-        ref={list}
-        role="log"
-        aria-live="off"
-        aria-label={t('Chat')}
-        onKeyDown={onKeyDown}
-        onFocus={onFocus}
-        onBlur={onBlur}
-      >
-        {rows.map(row => (
-          <HomeChatRow
-            key={row.id}
-            row={row}
-            namesChannel={several.has(row.platform)}
-            isSelected={row.id === selected}
-            isStop={row === stop}
-            onSelect={onSelect}
-          />
-        ))}
+      <div {...scroller}>
+        <div>
+          {hasEarlier && <p className="sd-hint">{t('Earlier lines are in Data, Chat logs.')}</p>}
+          <div
+            ref={list}
+            role="log"
+            aria-live="off"
+            aria-label={t('Chat')}
+            onKeyDown={onKeyDown}
+            onFocus={onFocus}
+            onBlur={onBlur}
+            onCopy={onCopy}
+          >
+            {rows.map(row => (
+              <HomeChatRow
+                key={row.id}
+                row={row}
+                namesChannel={several.has(row.platform)}
+                isSelected={row.id === selected}
+                isStop={row === stop}
+                onSelect={onSelect}
+              />
+            ))}
+          </div>
+        </div>
       </div>
     </div>
   );

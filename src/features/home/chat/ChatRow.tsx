@@ -1,12 +1,18 @@
-import { memo } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo } from 'react';
+import { valueWords } from '#shared/amountWords.ts';
+import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { PlatformIcon } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { comma, pageWords, t } from '../../../i18n/index.ts';
 import { shortClock } from '../../../i18n/times.ts';
+import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
+import { eventMark } from '../../../overlay/eventMarks.ts';
 import { isRemoteMode } from '../../../services/address.ts';
+import { isMarking } from '../../../services/marking.ts';
+import { messagePlatforms } from '../../chat/message/index.ts';
 
 interface ChatRowProps {
   row: FeedRow;
@@ -33,23 +39,38 @@ const Stickers = ({ fragments = [] }: { fragments: readonly ChatFragment[] | und
       ),
   );
 
-/** One line of chat as the streamer reads it, from any platform. */
+/** One line of chat as the streamer reads it, from any platform, or what somebody paid to say. */
 export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSelect }: ChatRowProps) => {
-  const { platform, text, timestamp } = row;
+  const { timestamp } = row;
+  const text = plainWords(row);
+  // Tips of every service come by way of one: its name would be the wrong one.
+  const platforms = messagePlatforms(row).filter(platform => !isTipService(platform));
   const channel = row.sourceChannelName || (namesChannel && row.channelName);
-  const user = row.user || t('anon');
+  const user = (isEvent(row) ? giverName(row.user ?? '', t) : row.user) || t('anon');
   const line = (
     <>
       <span className="home-face" aria-hidden="true" translate="no">
         {[...user][0]?.toUpperCase()}
-        <PlatformIcon platform={platform} size={12} />
+        {platforms[0] && <PlatformIcon platform={platforms[0]} size={12} />}
       </span>
-      <span className="sd-unseen">{platformLabel(platform)}</span>
+      <span className="sd-unseen">{platforms.map(platformLabel).join(comma())}</span>
       <span className="home-said" dir="auto" translate="no">
         <b>
           <bdi>{user}</bdi>
-        </b>
-        {channel && <small> {t('in {channel}', { channel: String(channel) })}</small>} {plainWords(row)}
+        </b>{' '}
+        {platforms.length > 1 && (
+          <span className="home-logos" aria-hidden="true">
+            {platforms.map(platform => (
+              <PlatformIcon key={platform} platform={platform} size={12} />
+            ))}
+          </span>
+        )}
+        {isEvent(row) && (
+          <small className="home-gave">
+            {[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}
+          </small>
+        )}
+        {channel && <small>{t('in {channel}', { channel: String(channel) })}</small>} {text}
         {!text && <Stickers fragments={row.fragments as ChatFragment[] | undefined} />}
       </span>
       {/* Seen at the front. Whoever hears the line wants to know first who wrote. */}
@@ -58,16 +79,28 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
   );
   // Moderators work on the PC: the website may not.
   if (isRemoteMode) return <div className="home-line">{line}</div>;
+
+  function onClick({ currentTarget, detail }: MouseEvent) {
+    // The first click of two has chosen the line, and the second one marks a word.
+    if (!isMarking(currentTarget) || (detail === 2 && isSelected)) onSelect(row);
+  }
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    onSelect(row);
+  }
   return (
-    <button
-      type="button"
+    // biome-ignore lint/a11y/useSemanticElements: nobody can mark the text of a real button.
+    <div
+      role="button"
       className="home-line"
       title={t('Click to moderate')}
       aria-pressed={isSelected}
       tabIndex={isStop ? 0 : -1}
-      onClick={() => onSelect(row)}
+      onClick={onClick}
+      onKeyDown={onKeyDown}
     >
       {line}
-    </button>
+    </div>
   );
 });

@@ -1,12 +1,13 @@
-import { type SyntheticEvent, useRef, useState } from 'react';
+import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components/controls/index.ts';
 import { comma, t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
+import { say } from '../../../services/say.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
-import { type Late, labelsOf, lateText, sendStatus, type Targets } from './targets.ts';
+import { type Late, labelsOf, lateText, type Status, sendStatus, type Targets } from './targets.ts';
 import { useSending } from './useSending.ts';
 
 type Rows = readonly HomeConnectionRow[];
@@ -60,17 +61,27 @@ function Following({ late }: { late: readonly Late[] }) {
   return <p className="sd-hint">{[...newest.values()].map(lateText).join(comma())}</p>;
 }
 
+/** A warning that comes up while one types is no use if it is only seen. */
+function useHeard({ text, isWarning }: Status) {
+  const known = useRef(text);
+  useEffect(() => {
+    if (isWarning && text !== known.current) say(text);
+    known.current = text;
+  }, [text, isWarning]);
+}
+
 interface SendBoxProps {
   targets: Targets;
   needy: Rows;
   hasChat: boolean;
+  onSend: () => void;
 }
 
 /** Whoever looks something up on another page goes on with their line. */
 let unsent = '';
 
 /** One line for every chat that takes it. */
-export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
+export function SendBox({ targets, needy, hasChat, onSend }: SendBoxProps) {
   const { sendTargets } = targets;
   const [text, setText] = useState(unsent);
   const { isSending, sent, late, forget, send } = useSending();
@@ -81,7 +92,8 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
   const hasSelect = sendTargets.length > 0 && options.length > 2;
   const one = sendTargets.find(({ key }) => key === wanted);
   const chosen = one ? [one] : sendTargets;
-  const status = sendStatus({ targets, sent, hasSelect, hasChat });
+  const status = sendStatus({ line: text.trim(), chosen, targets, sent, hasSelect, hasChat });
+  useHeard(status);
 
   function edit(typed: string) {
     unsent = typed;
@@ -93,6 +105,7 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
     if (!line || isSending || chosen.length === 0) return;
     // Not once it is sent: whoever has gone on to the chat by then would be taken back.
     box.current?.focus();
+    onSend();
     const isTaken = await send(line, chosen);
     // What was typed meanwhile is another line.
     if (isTaken && unsent.trim() === line) edit('');
@@ -138,11 +151,7 @@ export function SendBox({ targets, needy, hasChat }: SendBoxProps) {
         </form>
       )}
       {status.text && (
-        <p
-          className="sd-hint"
-          data-warning={status.isWarning || undefined}
-          role={status.isWarning ? 'status' : undefined}
-        >
+        <p className="sd-hint" data-warning={status.isWarning || undefined}>
           {status.text}{' '}
           {sent?.failed.some(({ row }) => needy.some(({ key }) => key === row.key)) && (
             <button type="button" className="sd-link" onClick={() => tell('sendaro:open-connections')}>

@@ -18,8 +18,8 @@ const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConn
   ...{ state: '', detail: '', rejected: false, name: '' },
   ...fields,
 });
-const [twitch, kick] = [row('twitch'), row('kick')];
-const facts = { sent: null, hasSelect: false, hasChat: true };
+const [twitch, youtube, kick] = [row('twitch'), row('youtube'), row('kick')];
+const facts = { line: '', chosen: [], sent: null, hasSelect: false, hasChat: true };
 
 test('a line goes where an app may post, and the rest is named', () => {
   const rows = [twitch, row('youtube', { live: false }), row('tiktok'), kick];
@@ -39,9 +39,27 @@ test('a sign-in that lacks something still writes, and one that has run out is s
 
 test('what one chat refused is told beside what the others took', () => {
   const targets = sortTargets([twitch, kick], { isKickSignedIn: true });
-  const sent = { to: [twitch], failed: [{ row: kick, error: 'slow mode' }] };
+  const sent = { to: [twitch], failed: [{ row: kick, error: 'slow mode' }], cut: [] };
   expect(sendStatus({ ...facts, targets, sent })).toEqual({
     text: 'Sent to Twitch. Kick did not send (slow mode).',
     isWarning: true,
   });
+});
+
+test('what a chat has no room for, and what does nothing there, is told before it is sent', () => {
+  const targets = sortTargets([twitch, youtube], { isKickSignedIn: true });
+  const status = (line: string, chosen = [twitch, youtube]) =>
+    sendStatus({ ...facts, targets, line, chosen, hasSelect: true });
+  const isCut = 'YouTube shows only the first 200 letters.';
+  expect(status('x'.repeat(201))).toEqual({ text: isCut, isWarning: true });
+  expect(status('x'.repeat(200)).text).toBe('');
+  expect(status('x'.repeat(201), [twitch]).text).toBe('');
+  const sent = { to: [twitch, youtube], failed: [], cut: [youtube] };
+  expect(sendStatus({ ...facts, targets, sent }).text).toBe(`Sent to Twitch. ${isCut}`);
+
+  const isCommand = (line: string) => status(line).text.includes('does nothing from here');
+  expect(['/raid LunaPlays', '/Timeout troll 60', '/clear'].map(isCommand)).toEqual([true, true, true]);
+  expect(['/r/gaming', '/raids', '/me waves', 'we /raid now', '/'].map(isCommand)).toEqual(
+    Array(5).fill(false),
+  );
 });

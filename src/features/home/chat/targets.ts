@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
+import { longestLine, platformLabel, slashCommandIn } from '#shared/platforms/list.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { t } from '../../../i18n/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
 import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../connectionRows.ts';
 
 type Rows = readonly HomeConnectionRow[];
@@ -39,6 +39,8 @@ export interface Failed {
 export interface Sent {
   to: Rows;
   failed: readonly Failed[];
+  /** These have only its beginning, or will have. */
+  cut: Rows;
 }
 /** A chat that gets a line later, and when. */
 export interface Late {
@@ -46,7 +48,7 @@ export interface Late {
   at: number;
 }
 
-interface Status {
+export interface Status {
   text: string;
   isWarning: boolean;
 }
@@ -56,9 +58,19 @@ export const failedText = ({ row: { label: platform }, error }: Failed) =>
     ? t('{platform} did not send ({error}).', { platform, error })
     : t('{platform} did not send.', { platform });
 
-function sentText({ to, failed }: Sent) {
-  const sent = to.length > 0 ? [t('Sent to {platforms}.', { platforms: labelsOf(to) })] : [];
-  return [...sent, ...failed.map(failedText)].join(' ');
+/** Those of the chats that have no room for all of it. */
+export const cutIn = (rows: Rows, line: string) => rows.filter(({ key }) => line.length > longestLine(key));
+
+const cutText = ({ key, label: platform }: HomeConnectionRow) =>
+  t('{platform} shows only the first {count} letters.', {
+    platform,
+    count: formatNumber(longestLine(key)),
+  });
+
+function sentText({ to, failed, cut }: Sent) {
+  const whole = to.filter(row => !cut.includes(row));
+  const sent = whole.length > 0 ? [t('Sent to {platforms}.', { platforms: labelsOf(whole) })] : [];
+  return [...sent, ...cut.map(cutText), ...failed.map(failedText)].join(' ');
 }
 
 /** "YouTube follows in 40 s" */
@@ -68,7 +80,17 @@ export const lateText = ({ row, at }: Late) =>
     seconds: Math.max(1, Math.ceil((at - Date.now()) / 1000)),
   });
 
+/** What becomes of a line that isn't sent yet, where that may surprise. */
+function typedText(line: string, chosen: Rows) {
+  const command = slashCommandIn(line);
+  const note = t('{command} does nothing from here: viewers would read it as a line of chat.', { command });
+  return [...(command ? [note] : []), ...cutIn(chosen, line).map(cutText)].join(' ');
+}
+
 interface StatusFacts {
+  /** What stands in the box, and the chats that it is for. */
+  line: string;
+  chosen: Rows;
   targets: Targets;
   sent: Sent | null;
   /** The streamer picks where a line goes, and sees there where it can't. */
@@ -77,9 +99,11 @@ interface StatusFacts {
 }
 
 /** The line below the box. */
-export function sendStatus({ targets, sent, hasSelect, hasChat }: StatusFacts): Status {
+export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: StatusFacts): Status {
   const { sendTargets, readOnly, skipped } = targets;
   if (sent) return { text: sentText(sent), isWarning: sent.failed.length > 0 };
+  const surprise = typedText(line, chosen);
+  if (surprise) return { text: surprise, isWarning: true };
   const skippedNote =
     skipped.length > 0 &&
     t(

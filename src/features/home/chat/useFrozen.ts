@@ -1,14 +1,31 @@
 import { useState } from 'react';
 import type { FeedRow } from '../../../live/feed.ts';
+import { useLatest } from '../../../services/useLatest.ts';
 import { KEPT_LINES, useLogged, useStreamLog } from '../streamLog.ts';
 
 const SHOWN = 24;
 
-interface Frozen {
+/** Why the lines stand still. */
+export type Hold = 'pause' | 'chosen' | 'keyboard' | 'scrolled' | 'marked';
+
+/** These are of use to whoever sees the lines. Who hears them goes on listening. */
+const SEEN: ReadonlySet<Hold> = new Set(['scrolled', 'marked']);
+
+interface Shown {
   rows: readonly FeedRow[];
+  /** Older ones have made room for them. */
+  hasEarlier: boolean;
+}
+interface Frozen extends Shown {
   /** How many lines there had been. */
   lines: number;
+  holds: ReadonlySet<Hold>;
 }
+
+const newestOf = (all: readonly FeedRow[]): Shown => ({
+  rows: all.slice(-SHOWN),
+  hasEarlier: all.length > SHOWN,
+});
 
 /** What is left of frozen rows: one that a moderator took off is gone, and not merely pushed out by newer ones. */
 export function leftOf(
@@ -24,14 +41,26 @@ export function leftOf(
 /** The newest lines, which stand still while the streamer reads or aims at one. */
 export function useFrozenChat() {
   const { chat, counts } = useStreamLog();
-  const newest = useLogged(chat, rows => rows);
+  const all = useLogged(chat, rows => rows);
+  const latest = useLatest(all);
   const [frozen, setFrozen] = useState<Frozen | null>(null);
   return {
-    rows: frozen ? leftOf(frozen.rows, newest) : newest.slice(-SHOWN),
-    hasChat: newest.length > 0,
+    ...(frozen ? { ...frozen, rows: leftOf(frozen.rows, all) } : newestOf(all)),
+    hasChat: all.length > 0,
     isFrozen: frozen !== null,
+    isSilent: [...(frozen?.holds ?? [])].some(why => !SEEN.has(why)),
     missed: frozen ? Math.max(0, counts.lines() - frozen.lines) : 0,
-    freeze: () => setFrozen(old => old ?? { rows: newest.slice(-SHOWN), lines: counts.lines() }),
-    unfreeze: () => setFrozen(null),
+    hold: (why: Hold, isHeld: boolean) =>
+      setFrozen(old => {
+        if ((old?.holds.has(why) ?? false) === isHeld) return old;
+        const holds = new Set(old?.holds);
+        if (isHeld) holds.add(why);
+        else holds.delete(why);
+        if (holds.size === 0) return null;
+        return { ...(old ?? { ...newestOf(latest.current), lines: counts.lines() }), holds };
+      }),
+    /** `stays`: the one reason that still counts. */
+    goOn: (stays?: Hold) =>
+      setFrozen(old => (stays && old?.holds.has(stays) ? { ...old, holds: new Set([stays]) } : null)),
   };
 }

@@ -3,7 +3,7 @@ import { toast } from '../../../components/layers/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { apiRequest, postJson } from '../../../services/api.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
-import { type Failed, failedText, type Late, type Sent } from './targets.ts';
+import { cutIn, type Failed, failedText, type Late, type Sent } from './targets.ts';
 
 /** Nobody waits long for this. */
 const SOON_MS = 1500;
@@ -51,7 +51,8 @@ export function useSending() {
       const prompt = to.filter(row => !following.includes(row));
       const failed = (await Promise.all(prompt.map(row => post(row, text)))).filter(one => one !== null);
       const taken = prompt.filter(row => failed.every(one => one.row !== row));
-      if (prompt.length > 0) setSent({ to: taken, failed });
+      const cut = cutIn([...taken, ...following], text);
+      if (prompt.length + cut.length > 0) setSent({ to: taken, failed, cut });
       setSending(false);
       isBusy.current = false;
       return taken.length + following.length > 0;
