@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { SectionCard, withName } from '../../components/controls/index.ts';
+import { endAccountSignIn } from '../../components/nav/accountPage.ts';
 import { ICONS, placeOf } from '../../components/nav/index.ts';
 import { CloudAccountCard } from '../../components/topbar/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -41,6 +43,11 @@ const Pages = () => (
 export default function AccountPage() {
   const { link, ask } = useCloudLink();
   const mask = useMask('email');
+  const isSignedIn = link?.signedIn ?? false;
+  useEffect(() => {
+    if (isSignedIn) endAccountSignIn(true);
+  }, [isSignedIn]);
+  useEffect(() => () => endAccountSignIn(false), []);
   if (!link) return <CheckingAccount />;
 
   async function signOut() {

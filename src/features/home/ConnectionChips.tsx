@@ -4,7 +4,7 @@ import { PlatformIcon } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { tell } from '../../services/pageEvents.ts';
-import { whyReconnect } from '../platforms/index.ts';
+import { useWhyReconnect } from '../platforms/index.ts';
 import { labelsOf } from './chat/targets.ts';
 import { type HomeConnectionRow, signInProblemText } from './connectionRows.ts';
 import { likesText, viewersText } from './words.ts';
@@ -113,7 +113,7 @@ export function ConnectionChips({ rows, notSetUp, isLive, canAdd }: ConnectionCh
 
 /** Which sign-ins have run out or lack something, what that costs, and the way back. */
 export function NeedsYouCard({ needy, healthy }: Record<'needy' | 'healthy', readonly HomeConnectionRow[]>) {
-  const auth = { twitchAuth: useLive('twitchAuth'), kickAuth: useLive('kickAuth') };
+  const whyReconnect = useWhyReconnect();
   const ofKind = (wanted: HomeConnectionRow['kind']) => needy.filter(({ kind }) => kind === wanted);
   const expired = ofKind('expired');
   const platforms = labelsOf;
@@ -127,7 +127,7 @@ export function NeedsYouCard({ needy, healthy }: Record<'needy' | 'healthy', rea
         platforms: label,
       }),
     ),
-    ...[...ofKind('bot'), ...ofKind('writing')].map(({ key }) => whyReconnect(key, auth)),
+    ...[...ofKind('bot'), ...ofKind('writing')].map(({ key }) => whyReconnect(key)),
     healthy.length > 1 && t('{platforms} are fine.', { platforms: platforms(healthy) }),
     healthy.length === 1 && t('{platforms} is fine.', { platforms: platforms(healthy) }),
   ];

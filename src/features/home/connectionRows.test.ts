@@ -53,6 +53,7 @@ test.each<[string, Partial<RowFacts>]>([
       connections: { ...connections, kick: { enabled: true, channel: 'luma' } },
     },
   ],
+  ['writing', { youtubeAuth: { ...START.youtubeAuth, connected: true, authExpired: true } }],
 ])('a sign-in that lacks something names it, and stops no chat: %s', (kind, facts) => {
   const { needy, broken } = sorted(facts);
   expect([needy.map(row => row.kind), broken]).toEqual([[kind], []]);

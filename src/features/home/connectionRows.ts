@@ -46,10 +46,12 @@ const PROBLEMS = {
 /** In English. */
 export const signInProblemText = (kind: HomeConnectionRow['kind']) => PROBLEMS[kind];
 
+/** Their chat comes in without a sign-in, too. */
+const READ_BY_ANYBODY: readonly PlatformId[] = ['kick', 'youtube'];
+
 function kindOf(key: PlatformId, needsLogin: boolean, { twitchAuth }: RowFacts) {
   if (!needsLogin) return '';
-  // Anybody may read it.
-  if (key === 'kick') return 'writing';
+  if (READ_BY_ANYBODY.includes(key)) return 'writing';
   // Twitch's chat goes on with whatever the sign-in still allows.
   if (key !== 'twitch' || twitchAuth.tokenInvalid) return 'expired';
   return twitchAuth.botRejected ? 'bot' : 'permission';

@@ -2,4 +2,4 @@ export { channelNameFromUrl } from './channelName.ts';
 export { PlatformsPanel } from './PlatformsPanel.tsx';
 export { type Facts as PlatformFacts, standingOf } from './standing.ts';
 export { usePlatformFacts } from './usePlatformFacts.ts';
-export { whyReconnect } from './whyReconnect.ts';
+export { useWhyReconnect } from './whyReconnect.ts';

@@ -27,7 +27,7 @@ export function useCommandsPage() {
     if (!signedIn) {
       return {
         why: t('Sign in to your Sendaro account first: your commands page lives on it.'),
-        ...(canSignInToAccount() && { action: { label: t('Sign in'), run: openAccountSignIn } }),
+        ...(canSignInToAccount() && { action: { label: t('Sign in'), run: () => openAccountSignIn() } }),
       };
     }
     if (!known) {

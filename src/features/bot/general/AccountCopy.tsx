@@ -43,7 +43,7 @@ export function AccountCopy({ cloud }: { cloud: Cloud | null }) {
       <Notice
         action={
           canSignInToAccount() && (
-            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={openAccountSignIn}>
+            <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => openAccountSignIn()}>
               {t('Sign in')}
             </button>
           )

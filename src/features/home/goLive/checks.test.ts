@@ -6,6 +6,8 @@ const row = (key: Named['key'], state: string, on = true): Named => ({ key, labe
 
 test.each<[string, Named[]]>([
   ['2 connected', [row('twitch', ''), row('tiktok', 'waiting_for_live'), row('kick', 'error')]],
+  ['1 connected', [row('twitch', 'connecting'), row('kick', '')]],
+  ['Connecting', [row('twitch', 'connecting'), row('kick', 'error')]],
   ['Not connected', [row('kick', 'error'), row('youtube', 'idle', false)]],
   ['Nothing connected yet', []],
 ])('counts the chats that a stream will have: %s', (expected, readyChat) => {

@@ -63,8 +63,10 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
   return say('ok', t('{count} ready', { count: enabled.length }));
 }
 
+const CONNECTING = ['idle', 'connecting', 'reconnecting', 'disconnected'];
+const isConnecting = ({ on, state = '' }: Named) => on !== false && CONNECTING.includes(state);
 /** It is there, or will be once the stream begins. */
-const hasChat = ({ on, state }: Named) => on !== false && state !== 'error';
+const hasChat = (row: Named) => row.on !== false && row.state !== 'error' && !isConnecting(row);
 
 function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   const say = (cls: GoLiveCheck['cls'], sub: string) => ({ id: 'chat', cls, label: t('Chat'), sub }) as const;
@@ -73,7 +75,8 @@ function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   }
   if (readyChat.length === 0) return say('todo', t('Nothing connected yet'));
   const { length: count } = readyChat.filter(hasChat);
-  return count > 0 ? say('ok', t('{count} connected', { count })) : say('warn', t('Not connected'));
+  if (count > 0) return say('ok', t('{count} connected', { count }));
+  return readyChat.some(isConnecting) ? say('wait', t('Connecting')) : say('warn', t('Not connected'));
 }
 
 function preflightCheck({ verdict }: CheckFacts): GoLiveCheck | null {

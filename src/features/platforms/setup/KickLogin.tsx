@@ -3,10 +3,11 @@ import { canSignInToAccount, openAccountSignIn } from '../../../components/nav/a
 import { t } from '../../../i18n/index.ts';
 import { usePage } from '../../../live/index.tsx';
 import { apiRequest } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
-import { whyReconnect } from '../whyReconnect.ts';
+import { useWhyReconnect } from '../whyReconnect.ts';
 import { inBrowser } from './inBrowser.ts';
 import { KickAppForm } from './KickAppForm.tsx';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
@@ -20,9 +21,9 @@ const ConnectKick = ({ disabled }: { disabled?: boolean }) => (
 );
 
 /** What the sign-in is good for so far, and what an own Kick app would add. */
-function Powers({ panel: { kickAuth, twitchAuth }, onAddApp }: SetupProps & { onAddApp: () => void }) {
+function Powers({ panel: { kickAuth }, onAddApp }: SetupProps & { onAddApp: () => void }) {
   const { fromAccount, followEventsActive, hasClientId, hasSecret } = kickAuth;
-  const refused = whyReconnect('kick', { kickAuth, twitchAuth });
+  const refused = useWhyReconnect()('kick');
   if (refused) return <ReconnectNotice start={start}>{refused}</ReconnectNotice>;
   const hint = (text: string) => <p className="sd-hint">{text}</p>;
   if (!fromAccount) return followEventsActive ? null : hint(t('Setting up follow events…'));
@@ -71,7 +72,7 @@ const HowToSignIn = ({ close, onOwnApp }: { close: () => void; onOwnApp: () => v
           className="ui-btn-secondary"
           onClick={() => {
             close();
-            openAccountSignIn();
+            openAccountSignIn(() => tell('sendaro:open-connections', { platform: 'kick' }));
           }}
         >
           {t('Sign in to Sendaro')}

@@ -9,6 +9,7 @@ import { useSetting } from '../../../live/index.tsx';
 import { usePanel } from '../../../live/panel.ts';
 import { isRemoteMode } from '../../../services/address.ts';
 import { apiRead } from '../../../services/api.ts';
+import { tell } from '../../../services/pageEvents.ts';
 import { useMask } from '../../streamerMode/index.ts';
 import { useSaveKofi } from '../kofi.ts';
 import { TunnelGuide } from '../more/TunnelGuide.tsx';
@@ -77,7 +78,7 @@ function KofiAddress({ panel: { close } }: SetupProps) {
         className="ui-btn-secondary ui-btn-sm"
         onClick={() => {
           close();
-          openAccountSignIn();
+          openAccountSignIn(() => tell('sendaro:open-connections', { platform: 'kofi' }));
         }}
       >
         {t('Sign in')}

@@ -5,7 +5,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
-import { whyReconnect } from '../whyReconnect.ts';
+import { useWhyReconnect } from '../whyReconnect.ts';
 import { inBrowser } from './inBrowser.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
 
@@ -25,7 +25,8 @@ function signInHint(canSignIn: boolean, viaAccount: boolean) {
       );
 }
 
-export function TwitchSetup({ panel: { twitchAuth, kickAuth, account } }: SetupProps) {
+export function TwitchSetup({ panel: { twitchAuth, account } }: SetupProps) {
+  const refused = useWhyReconnect()('twitch');
   const { live } = usePage();
   const { connected, user, fromAccount, hasClientId } = twitchAuth;
   const note = <AccountConnectionNote account={account} platform="twitch" />;
@@ -43,7 +44,6 @@ export function TwitchSetup({ panel: { twitchAuth, kickAuth, account } }: SetupP
     );
   }
 
-  const refused = whyReconnect('twitch', { twitchAuth, kickAuth });
   return (
     <>
       {refused && <ReconnectNotice start={start}>{refused}</ReconnectNotice>}

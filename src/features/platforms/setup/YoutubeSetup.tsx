@@ -4,6 +4,7 @@ import { apiRequest } from '../../../services/api.ts';
 import { DisconnectButton } from '../account/DisconnectButton.tsx';
 import { AccountConnectionNote } from '../account/sections.tsx';
 import type { SetupProps } from '../panel.ts';
+import { useWhyReconnect } from '../whyReconnect.ts';
 import { GoogleProject } from './GoogleProject.tsx';
 import { inBrowser } from './inBrowser.ts';
 import { Press, ReconnectNotice, SignedIn } from './parts.tsx';
@@ -26,8 +27,9 @@ function signInHint({ account, youtubeAuth: { hasClientId, ownRequired } }: Setu
 
 export function YoutubeSetup({ panel }: SetupProps) {
   const { live } = useAppWindow();
+  const refused = useWhyReconnect()('youtube');
   const { youtubeAuth, account } = panel;
-  const { connected, user, fromAccount, hasClientId, clientIdOverride, authExpired } = youtubeAuth;
+  const { connected, user, fromAccount, hasClientId, clientIdOverride } = youtubeAuth;
 
   function start() {
     panel.expectYoutube();
@@ -55,13 +57,7 @@ export function YoutubeSetup({ panel }: SetupProps) {
   }
   return (
     <>
-      {authExpired && (
-        <ReconnectNotice start={start}>
-          {t(
-            "Your YouTube login expired, so Sendaro can't post, moderate or change stream info there. It still reads your chat. Reconnect to fix it.",
-          )}
-        </ReconnectNotice>
-      )}
+      {refused && <ReconnectNotice start={start}>{refused}</ReconnectNotice>}
       <SignedIn label={t('Channel:')} name={user?.title || user?.handle || user?.channelId || ''}>
         <DisconnectButton
           label="YouTube"
