@@ -1,5 +1,6 @@
 import { Notice } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
+import { isRemoteMode } from '../../services/address.ts';
 import { CloudBlocker, OfflineBanner, useRelay, WhereCard } from '../relay/index.ts';
 import { GoPage } from './GoPage.tsx';
 import { SignalCard } from './SignalCard.tsx';
@@ -32,6 +33,14 @@ export default function PhonePage() {
     <>
       <OfflineBanner relay={relay} />
       <GoPage relay={relay} />
+      {!isRemoteMode && (
+        <p className="sd-hint">
+          {t('To send from this PC instead, change “{choice}” in “{page}”.', {
+            choice: t('Sent from'),
+            page: t('Your setup'),
+          })}
+        </p>
+      )}
     </>
   ) : (
     <>

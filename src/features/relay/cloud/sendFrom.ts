@@ -8,8 +8,12 @@ import type { RelayState } from '../state/useRelay.ts';
 import { scheduledVideos } from '../video/Schedules.tsx';
 
 /** Answers once it is saved: the app's server sends every request to the relay that is saved. */
-export const sendFrom = (where: Where) =>
-  saveSettings('PATCH /api/settings', { body: { edits: [{ at: ['relay', 'where'], to: where }] } });
+export function sendFrom(where: Where) {
+  const edits = [{ at: ['relay', 'where'], to: where as string }];
+  // No phone sends its picture to this PC.
+  if (where === 'pc') edits.push({ at: ['relay', 'ingestSource'], to: 'obs' });
+  return saveSettings('PATCH /api/settings', { body: { edits } });
+}
 
 /** What the other side doesn't have, in sentences; "" for nothing. Sendaro Cloud starts its own videos all the same. */
 function leftBehind({ isCloud, status }: RelayState) {
