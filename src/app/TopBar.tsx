@@ -24,6 +24,7 @@ import { sayAgain } from '../services/say.ts';
 import { sitePageUrl } from '../services/siteApi.ts';
 import { isMac } from '../services/system.ts';
 import { trackPageView } from '../services/usageReports.ts';
+import { whenCalm } from '../services/whenCalm.ts';
 import type { Navigation } from './navigation.ts';
 import { useProblems } from './useProblems.ts';
 
@@ -48,8 +49,9 @@ function usePageTitle(tab: string) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page is told as it opens.
   useEffect(() => {
     document.title = [part, title, 'Sendaro'].filter(Boolean).join(' - ');
-    if (!isFirst.current) sayAgain(part || title);
+    const wasFirst = isFirst.current;
     isFirst.current = false;
+    return wasFirst ? undefined : whenCalm(() => sayAgain(part || title));
   }, [tab]);
   return { title, part };
 }

@@ -27,9 +27,9 @@ function open(hit: Element) {
 
 /**
  * Scrolls to a heading or label of the page that is just opening, and lets its card light up. `text` is in English,
- * the page in the streamer's language.
+ * the page in the streamer's language. `isToFill`: the focus goes on into the box that bears the label.
  */
-export function revealSearchHit(text: string) {
+export function revealSearchHit(text: string, isToFill = false) {
   const texts = [text, t(text)].map(one => one.trim().toLowerCase());
   let tries = 0;
 
@@ -47,7 +47,7 @@ export function revealSearchHit(text: string) {
     }
     if (!folded) open(hit);
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
-    giveFocus(hit);
+    giveFocus((isToFill && hit instanceof HTMLLabelElement && hit.control) || hit);
     const lit = card ?? (hit as HTMLElement);
     lit.dataset.found = '';
     setTimeout(() => delete lit.dataset.found, FLASH_MS);

@@ -4,6 +4,7 @@ import { msg } from '#shared/msg.ts';
 import { toast } from '../../components/layers/index.ts';
 import { Presence } from '../../components/motion/index.ts';
 import { revealSearchHit } from '../../components/palette/index.ts';
+import { giveFocus } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { isRemoteMode } from '../../services/address.ts';
@@ -235,10 +236,15 @@ export default function HomePage() {
     const timer = setTimeout(() => setPatient(false), PATIENCE_MS);
     return () => clearTimeout(timer);
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each screen begins at its top, wherever the button stood that led to it.
+  const isFirst = useRef(true);
   useLayoutEffect(() => {
+    // Each screen begins at its top, wherever the button stood that led to it.
     document.querySelector('main')?.scrollTo(0, 0);
-  }, [showStage, sourceChosen]);
+    // That button is gone, and with it the place where whoever listens was.
+    const heading = showStage ? sourceChosen && '[aria-current="step"] h3' : '.golive h2';
+    if (!isFirst.current && heading) giveFocus(document.querySelector(heading));
+    isFirst.current = !ready;
+  }, [ready, showStage, sourceChosen]);
   if (!ready && isPatient) return <SetupLoadingSkeleton />;
   return showStage ? <FirstSteps /> : <Dashboard />;
 }
