@@ -24,6 +24,8 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
   const [open, setOpen] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** The pointer has come by itself. */
+  const isMet = useRef(false);
   const id = useId();
 
   function show(wait: number) {
@@ -54,8 +56,16 @@ function InfoSign({ text, side = 'top', align = 'center', ariaLabel = t('More in
         className="sd-info"
         aria-label={ariaLabel}
         aria-describedby={id}
-        onPointerEnter={() => show(REST)}
-        onPointerLeave={hide}
+        onPointerMove={({ movementX, movementY }) => {
+          // A page that slides brings the sign under a pointer that rests: nobody asks for it then.
+          if (isMet.current || (movementX === 0 && movementY === 0)) return;
+          isMet.current = true;
+          show(REST);
+        }}
+        onPointerLeave={() => {
+          isMet.current = false;
+          hide();
+        }}
         onFocus={() => show(0)}
         onBlur={hide}
         onClick={() => show(0)}

@@ -17,7 +17,7 @@ export default {
       load: () => import('./AlertBoxTab.tsx'),
       preview: { width: 600, height: 360, ...withSamples(alertBox) },
       sections: [msg('When alerts pile up'), msg('Spoken alert'), msg('Illustration')],
-      alsoCalled: { 'Spoken alert': msg('Read tips and donations aloud') },
+      settings: [msg('Read tips and donations aloud')],
     },
     {
       key: 'customScenes',

@@ -15,7 +15,16 @@ import { t } from '../../../../i18n/index.ts';
 import { ALERT_PLATFORMS, ANY } from '../rules.ts';
 import type { BoxProps, RuleProps } from './edited.ts';
 import type { TestChoice } from './testAlert.ts';
-import { findRule, kofiHint, newRule, pressPlatform, ruleName, typeLabel, typesOf } from './variants.ts';
+import {
+  findRule,
+  kofiHint,
+  newRule,
+  pressPlatform,
+  ruleName,
+  spokenTipRule,
+  typeLabel,
+  typesOf,
+} from './variants.ts';
 
 /** The default alert, among the rules by their ids. */
 export const DEFAULT_ALERT = 'default';
@@ -105,11 +114,12 @@ export function TargetCard({ box, changeBox, rule, changeRule, choice, onEdit }:
   const existing = findRule(variants, platform, type);
   const names = { platform: platformLabel(platform), event: typeLabel(type) };
 
-  function add() {
-    if (tellIfFull(variants, sanitizeAlertBoxVariants.most)) return;
-    const added = newRule(platform, type);
-    changeBox({ variants: [...variants, added] });
-    onEdit(added.id);
+  function open(wanted: AlertVariant) {
+    if (!variants.includes(wanted)) {
+      if (tellIfFull(variants, sanitizeAlertBoxVariants.most)) return;
+      changeBox({ variants: [...variants, wanted] });
+    }
+    onEdit(wanted.id);
   }
 
   return (
@@ -133,10 +143,13 @@ export function TargetCard({ box, changeBox, rule, changeRule, choice, onEdit }:
             </button>
           )
         ) : (
-          <button type="button" className="ui-btn-secondary" onClick={add}>
+          <button type="button" className="ui-btn-secondary" onClick={() => open(newRule(platform, type))}>
             {t('New {platform} {event} rule', names)}
           </button>
         )}
+        <button type="button" className="ui-btn-secondary" onClick={() => open(spokenTipRule(variants))}>
+          {t('Read tips and donations aloud')}
+        </button>
         {rule && (
           <ConfirmButton
             className="ui-btn-danger"

@@ -53,6 +53,17 @@ export function newRule(platform: string, wanted: string): AlertVariant {
   };
 }
 
+const isSpokenTip = ({ eventType, platforms, overrides }: AlertVariant) =>
+  eventType === 'tip' && platforms.includes(ANY) && overrides.ttsEnabled === true;
+
+/** The rule by which a voice reads tips, and nothing else. A new one, where there is none. */
+export const spokenTipRule = (rules: readonly AlertVariant[]): AlertVariant =>
+  rules.find(isSpokenTip) ?? {
+    ...newRule(ANY, 'tip'),
+    label: t('Read tips and donations aloud'),
+    overrides: { ttsEnabled: true },
+  };
+
 /** What a rule becomes when one of its platforms is pressed. "Any" stands alone, and a rule has at least one. */
 export function pressPlatform(rule: AlertVariant, pressed: string): Partial<AlertVariant> {
   const { platforms, eventType } = rule;
