@@ -41,6 +41,7 @@ export async function startHub({ settings = {}, home, relay = '' }: Options = {}
     i18n: {
       t,
       lang: () => 'en',
+      overlayLang: () => 'en',
     },
     crashLogger: {
       noteFail: (tag, error) => fails.push(`${tag}: ${(error as Error).message}`),

@@ -52,6 +52,7 @@ interface Deps {
   i18n: {
     t(text: string, values?: Values, language?: string): string;
     lang(): string;
+    overlayLang(): string;
   };
   crashLogger: { noteFail: NoteFail };
   /** Of the service's relay worker; empty when there is none. */
@@ -170,7 +171,12 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     ...{ store, joined, platforms, broadcast, t },
     ...{ onChat, onEvent, onStatus },
   });
-  const { mayRepeat, forViewers } = createRepeating({ store, maySay: joined.maySay, read: joined.read });
+  const { mayRepeat, forViewers } = createRepeating({
+    store,
+    maySay: joined.maySay,
+    read: joined.read,
+    viewersLanguage: i18n.overlayLang,
+  });
   const posting = createPostChat({ store, platforms, outbound, mayRepeat });
 
   const members = createHelloMembers({

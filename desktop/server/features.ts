@@ -183,6 +183,7 @@ export function createFeatures({
       tp: (count, one, other) => i18n.tp(count, one, other, null, i18n.overlayLang()),
       formatNumber: (value, options) => i18n.formatNumber(value, options, i18n.overlayLang()),
     },
+    viewersLanguage: i18n.overlayLang,
     isLive,
     productionMode,
   };

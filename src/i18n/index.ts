@@ -26,22 +26,24 @@ export const {
 
 export const { loadParts, startLanguage, withParts } = createParts(translator, catalogs);
 
-let viewersLanguage: string | undefined;
+let ofViewers: string | undefined;
+/** In OBS it is the page's own language. */
+export const viewersLanguage = () => ofViewers ?? getLanguage();
 
 /** The viewers may read another language than the streamer does in this window. */
 export async function startViewersLanguage(language: string, stillWanted: () => boolean) {
   await loadParts(language, ['common', 'app', 'overlay']);
-  if (stillWanted()) viewersLanguage = language;
+  if (stillWanted()) ofViewers = language;
 }
 
 /**
  * For what goes on stream: what a new timer, goal or reply says until the streamer words it, and the chat overlay, which
- * the app's window draws too. In OBS it is the page's own language.
+ * the app's window draws too.
  */
 export const viewerWords: Words = {
-  t: (text, values) => translator.t(text, values, viewersLanguage),
-  tp: (count, one, other) => translator.tp(count, one, other, null, viewersLanguage),
-  formatNumber: (value, options) => translator.formatNumber(value, options, viewersLanguage),
+  t: (text, values) => translator.t(text, values, ofViewers),
+  tp: (count, one, other) => translator.tp(count, one, other, null, ofViewers),
+  formatNumber: (value, options) => translator.formatNumber(value, options, ofViewers),
 };
 
 /** What the streamer can choose from: the languages that this build has texts for. */

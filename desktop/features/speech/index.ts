@@ -42,6 +42,7 @@ interface Deps {
   isFirst: Hub['isFirst'];
   gifters: Gifters;
   personOf: PersonOf;
+  viewersLanguage: () => string;
   /** How many pages play speech. */
   players: () => number;
   /** Lets the streamer's actions answer. */
@@ -78,7 +79,7 @@ export function createSpeech(deps: Deps) {
   const sounds = createSounds(queue.giveUp);
   const savedClips = createSavedClips(keeper);
   const mutes = createStreamMutes({ store, onEnded: deps.onMutesEnded });
-  const censor = createSpeechCensor(store);
+  const censor = createSpeechCensor(deps);
   const spokenText = createSpokenText(censor);
   const withName = createWithName({ store, censor });
   const native = createAppVoices({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });

@@ -72,6 +72,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
     isFirst: () => true,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     personOf: viewer => viewer,
+    viewersLanguage: () => 'en',
     players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
     onMutesEnded() {},

@@ -6,17 +6,24 @@ import { withoutUnseen } from '#shared/unseenSigns.ts';
 import type { Store } from '../../store/index.ts';
 import { cleanTtsText } from './cleanText.ts';
 
+interface CensorDeps {
+  store: Pick<Store, 'settings'>;
+  viewersLanguage: () => string;
+}
+
 /** The text as it may be spoken, by the streamer's list of bad words. */
-export const createSpeechCensor = (store: Pick<Store, 'settings'>) => (text: string) => {
-  const { censor } = store.settings;
-  if (!censor.enabled || censor.affectTts === false) return text;
-  return censorSegments(text, censor)
-    .map(segment => {
-      if (segment.flagged) console.log('[CENSOR]', segment.original, '->', segment.text);
-      return segment.text;
-    })
-    .join('');
-};
+export const createSpeechCensor =
+  ({ store, viewersLanguage }: CensorDeps) =>
+  (text: string) => {
+    const { censor } = store.settings;
+    if (!censor.enabled || censor.affectTts === false) return text;
+    return censorSegments(text, censor, viewersLanguage())
+      .map(segment => {
+        if (segment.flagged) console.log('[CENSOR]', segment.original, '->', segment.text);
+        return segment.text;
+      })
+      .join('');
+  };
 
 /** What is said of a chat text, by the rules of its platform and the streamer's list of bad words. */
 export const createSpokenText =

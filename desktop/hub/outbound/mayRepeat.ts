@@ -9,10 +9,11 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   maySay: Joined['maySay'];
   read: Joined['read'];
+  viewersLanguage: () => string;
 }
 
 /** Keeps out of the streamer's own texts what others wrote and viewers shouldn't read. */
-export function createRepeating({ store, maySay, read }: Deps) {
+export function createRepeating({ store, maySay, read, viewersLanguage }: Deps) {
   function saidIn(text: string, words: OthersWords) {
     const calls = read((words.viewer ?? {}) as ShownMessage).calls();
     return othersWordsIn(
@@ -34,7 +35,9 @@ export function createRepeating({ store, maySay, read }: Deps) {
       if (!saidIn(text, words)) return text;
       if (!chats.every(chat => mayRepeat(chat, text, words))) return null;
       const { censor } = store.settings;
-      return censor.affectChat ? censorName(part => applyCensor(part, censor), text) : text;
+      return censor.affectChat
+        ? censorName(part => applyCensor(part, censor, viewersLanguage()), text)
+        : text;
     },
   };
 }

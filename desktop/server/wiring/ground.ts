@@ -46,6 +46,7 @@ export interface Ground
   language: () => string;
   /** In the language of the overlays: what viewers read. */
   viewerWords: Words;
+  viewersLanguage: () => string;
   /** Viewers have a stream, or will in a moment. */
   isLive: () => boolean;
   /** Live mode: no test may reach the stream. */

@@ -65,6 +65,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     isFirst: hub.isFirst,
     gifters,
     personOf: hub.personOf,
+    viewersLanguage: ground.viewersLanguage,
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     onMutesEnded: () => hub.broadcastSettings(),

@@ -20,6 +20,9 @@ test.each([
   // Ways around a filter.
   ['f u c k, h3ll, hellllll, @ss, sh1t', 'frick, heck, heck, butt, shoot'],
   ['d4mn it', 'dang it'],
+  ['s h 1 t, p3n1s', 'shoot, ****'],
+  // Caught as written, but for digits and signs.
+  ['ch1nk g00k c0ck s1mp con simply', '**** **** **** **** con simply'],
   ['assesss, asssshole, damning', 'butts, jerk, darn'],
   // What stands behind a word isn't its own.
   ['what the hell in here, ass 😀', 'what the heck in here, butt 😀'],
@@ -36,9 +39,43 @@ test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
     ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý
-    kkkkkkk 1,455 viewers $455 5175`;
+    kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!!`;
   expect(applyCensor(words, ON)).toBe(words);
 });
+
+test('a number is no word, nor what follows an apostrophe', () => {
+  const phrases =
+    `I sent a $# tip; my top # hits; brb #s; back in # s; Galaxy A#; FF#; FF # is good; he has # ss; as # said;
+    a # hit combo; +# its fine; room # its open; that's hitting; he’s hitting # times; ain't hot`.split(
+      /;\s+/,
+    );
+  const lines = phrases.flatMap(phrase =>
+    Array.from({ length: 1000 }, (_, number) => phrase.replaceAll('#', `${number}`)),
+  );
+  const censor = compileCensor(ON);
+  expect(lines.filter(line => censor.apply(line) !== line)).toEqual([]);
+  expect(applyCensor('holy shit 5%, welcome to hell!', ON)).toBe('holy shoot 5%, welcome to heck!');
+});
+
+test.each([
+  ['fr', 'à plus tard, je suis en retard, une douche, on mange jap, 5 kms'],
+  ['de', 'das Bild ist zu hell, dick aufgetragen, jap, ein Ass im Ärmel'],
+  ['es', 'a 5 kms, qué pedo wey'],
+  ['it', 'cime di rape, 5 kms'],
+  ['pt-BR', 'kkk mano, faltam 5 kms, mofo na parede'],
+  ['pl', 'otwieram paki, ale fuks'],
+  ['ja', 'nani shite ru'],
+])(
+  'everyday words of "%s" are spared among its viewers, unless the streamer lists them',
+  (language, line) => {
+    expect(applyCensor(line, ON, language)).toBe(line);
+    expect(applyCensor(line, ON)).not.toBe(line);
+    expect(applyCensor('fuck, n1gger', ON, language)).toBe('frick, ****');
+    const own = CLEAN_PRESET.rules.filter(({ from }) => line.toLowerCase().includes(from));
+    const added = { ...ON, presets: [{ ...CLEAN_PRESET, rules: [...CLEAN_PRESET.rules, ...own] }] };
+    expect(applyCensor(line, added, language)).toBe(applyCensor(line, ON));
+  },
+);
 
 test('stars are as long as what they hide, and every piece can be put back', () => {
   const typed = 'oh f u c k 😀 this shit';

@@ -2,7 +2,7 @@
  * The word censor, one for everything that shows or speaks chat, so that speech never says a word that the overlay
  * hides.
  */
-import type { Censor, CensorRule } from '../settings/censor.ts';
+import { type Censor, type CensorRule, rulesAmong } from '../settings/censor.ts';
 import { compiledRules } from './matcher.ts';
 
 export { compareRules, findCoveringRule } from './editing.ts';
@@ -25,11 +25,14 @@ function preserveCase(typed: string, replacement: string) {
   return startsUpper(typed) ? first.toUpperCase() + replacement.slice(first.length) : replacement;
 }
 
-/** For whoever censors many texts: make it once when the settings arrive, and keep it until they change. */
-export function compileCensor(settings: Settings) {
+/**
+ * For whoever censors many texts: make it once when the settings arrive, and keep it until they change. The language is
+ * that of the viewers.
+ */
+export function compileCensor(settings: Settings, language = '') {
   const { enabled, mode, activePresetId, presets } = settings;
   const preset = presets.find(({ id }) => id === activePresetId) ?? presets[0];
-  const matches = enabled && preset ? compiledRules(preset.rules) : null;
+  const matches = enabled && preset ? compiledRules(rulesAmong(language, preset)) : null;
   const star = [...settings.censorChar][0] ?? '*';
 
   const instead = (typed: string, { to }: CensorRule) =>
@@ -62,5 +65,7 @@ export type CompiledCensor = ReturnType<typeof compileCensor>;
 export const censorName = (censor: (text: string) => string, name: string) =>
   name.includes('_') ? censor(name).split('_').map(censor).join('_') : censor(name);
 
-export const censorSegments = (text: string, settings: Settings) => compileCensor(settings).segments(text);
-export const applyCensor = (text: string, settings: Settings) => compileCensor(settings).apply(text);
+export const censorSegments = (text: string, settings: Settings, language?: string) =>
+  compileCensor(settings, language).segments(text);
+export const applyCensor = (text: string, settings: Settings, language?: string) =>
+  compileCensor(settings, language).apply(text);

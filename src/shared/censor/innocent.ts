@@ -7,29 +7,43 @@ import type { CensorRule } from '../settings/censor.ts';
 const INNOCENT = new Set([
   // English
   ...['pen is', 'see men', 'in cell', 'in cells', 'incl'],
-  ...['cream pie', 'cream pies', 'bulls hit', 'horses hit'],
+  ...['cream pie', 'cream pies', 'bulls hit', 'horses hit', 'are holes', 'strap on', 'wet back'],
+  ...['shh it', 'shh its', 'who re', 'toss er', 'good damn', 'good dammit', 'a ss', 'as ss'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
   // German and Dutch
-  ...['dicken', 'dicker', 'pak is'],
+  ...['dicken', 'dicker', 'pak is', 'wanken', 'bellende', 'bellenden', 'bellender'],
   // Danish, Norwegian and Swedish
   ...['heller', 'kyss', 'kyssen', 'kysser', 'slutt', 'slutten', 'slutter', 'åssen', 'kikke', 'skänker'],
   ...['bønner', 'böner', 'se men', 'se menn', 'år se', 'år ses', 'är se', 'är ses', 'hør ny', 'hör ny'],
   // Finnish and Estonian
   ...['kysy', 'pakki'],
+  // Italian
+  ...['schizzo', 'schizzi'],
   // Czech, Slovak and Slovenian
   ...['prvý', 'prvy', 'pak i', 'dám mít', 'sem en', 'pa ki'],
   // Hungarian and Romanian
   ...['sem én', 'in cel', 'în cel'],
+  // At the end of a sentence: a company, a name, "whole" in Danish
+  ...['inc!', 'ana!', 'heel!', 'hel!', 'pak!', 'ince!'],
 ]);
 
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ');
 
 const hasLetters = (text: string) => /\p{L}/u.test(text);
 
+/** "45s", "A55" and "a $5", or even less: digits stand for letters only beside some. "a 5 s" is no word spread out. */
+function isNumber(found: string) {
+  const signs = found.replace(/\s+/g, '');
+  if (!/\d/.test(signs)) return !hasLetters(signs);
+  const letters = signs.replace(/\P{L}+/gu, '');
+  return letters.length <= 2 && (signs.length < found.length || /^\P{L}*\p{L}*\P{L}*$/u.test(signs));
+}
+
 /** Whether a text that a rule has caught is something else. A word that the streamer has listed as it is never is. */
 export function isInnocent(found: string, { from }: CensorRule) {
   if (plain(found) === plain(from.trim())) return false;
-  // "455 viewers": digits stand for letters only beside some.
-  return INNOCENT.has(plain(found)) || (hasLetters(from) && !hasLetters(found));
+  // "he!!!", "shhhh it"
+  const said = plain(found).replace(/(.)\1{2,}/gu, '$1$1');
+  return INNOCENT.has(said) || (hasLetters(from) && (isNumber(found) || found.endsWith('!!')));
 }

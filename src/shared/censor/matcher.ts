@@ -33,7 +33,13 @@ function stretchedTo(text: string, start: number) {
   return TRIPLE_RUN.test(text.slice(start, end)) ? end : start;
 }
 
-const beginsWord = (text: string, at: number) => at === 0 || !isInWord(text[at - 1]);
+/** "that's", "it’ll": it belongs to the word before. */
+const SHORTENED = /^(?:s|t|d|m|ll|re|ve)(?![\p{L}\p{M}\p{N}_])/iu;
+const isShortened = (text: string, at: number) =>
+  /['’‘ʼ´`]/.test(text[at - 1]!) && isInWord(text[at - 2]) && SHORTENED.test(text.slice(at, at + 3));
+
+const beginsWord = (text: string, at: number) =>
+  at === 0 || (!isInWord(text[at - 1]) && !isShortened(text, at));
 
 const mayBeInside = ({ rule }: Word) => !isExact(rule) && rule.from.length >= INSIDE_MIN_LENGTH;
 
@@ -45,6 +51,13 @@ function isCopy({ copies }: Word, text: string, at: number) {
   for (let copy = at - 1; copy >= 0 && copies.has(text[copy]!); copy--)
     if (beginsWord(text, copy)) return true;
   return false;
+}
+
+/** A sentence ends in "!", which is a letter only of a word that lacks one. */
+function withoutMark(find: NonNullable<Word['find']>, text: string, start: number, end: number) {
+  let last = end;
+  while (text[last - 1] === '!') last--;
+  return last < end && find(text.slice(0, last), start) === last ? last : end;
 }
 
 export function createMatcher(rules: readonly CensorRule[]) {
@@ -73,7 +86,7 @@ export function createMatcher(rules: readonly CensorRule[]) {
       word.find ??= createFinder(word.rule);
       const end = word.find(text, index);
       if (end < 0) continue;
-      const found = text.slice(index, end);
+      const found = text.slice(index, withoutMark(word.find, text, index, end));
       if (!isInnocent(found, word.rule)) return { index, text: found, rule: word.rule };
     }
     return undefined;

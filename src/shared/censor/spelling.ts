@@ -1,5 +1,6 @@
 /** How a word of the list is found in a text, also behind the usual tricks to get it past a filter. */
 import type { CensorRule } from '../settings/censor.ts';
+import { isBuiltIn } from '../settings/censorWords.ts';
 
 /**
  * What stands for a letter beside itself. Accented letters are listed, since taking a text apart into letters and
@@ -62,10 +63,17 @@ const letters = new Map(
 /** All that can stand for one character of a word. */
 const unitsLike = (unit: string) => letters.get(unit.toLowerCase()) ?? inBothCases(unit);
 
+/** A digit or a sign, which may stand for a letter. */
+const isSign = (unit: string | undefined) => unit !== undefined && /^[^\s\p{L}\p{M}]$/u.test(unit);
+
 /** A character of a word, or a run of the same letter. */
 interface Part {
   /** Its place in the word. */
   start: number;
+  /** A letter, which digits and signs may stand for. */
+  isLetter: boolean;
+  /** The streamer has a blank before it. */
+  isApart: boolean;
   like: ReadonlySet<string>;
   /** How many of them there may be. */
   min: number;
@@ -88,8 +96,15 @@ const isGuardedEnd = (word: string, at: number) =>
 /** The run of one letter from `start` to `end`. */
 function partOf(word: string, start: number, end: number, elision: boolean): Part {
   const unit = word[start]!;
-  const part = { start, like: unitsLike(unit), min: 1, max: Number.POSITIVE_INFINITY };
-  if (!isLetter(unit)) return { ...part, max: 1 };
+  const part = {
+    start,
+    isLetter: isLetter(unit),
+    isApart: isBlank(word[start - 1]),
+    like: unitsLike(unit),
+    min: 1,
+    max: Number.POSITIVE_INFINITY,
+  };
+  if (!part.isLetter) return { ...part, max: 1 };
   if (elision && isInnerVowel(word, start, end)) return { ...part, min: 0 };
   // "as" is not "ass".
   if (end - start > 1 && !isVowel(unit)) return { ...part, min: end - start, spaced: true };
@@ -107,7 +122,7 @@ function partsOf(word: string, elision: boolean) {
   return parts;
 }
 
-function skipBlanks(text: string, at: number) {
+function afterBlanks(text: string, at: number) {
   let next = at;
   while (isBlank(text[next])) next++;
   return next;
@@ -116,13 +131,45 @@ function skipBlanks(text: string, at: number) {
 /** A line of "t t t t" would otherwise be read to its end from each of its letters. */
 const GAPS_MAX = 20;
 
+/** The last sign of those that all stand apart, as in "s h 1 t". */
+function lastApart(text: string, start: number) {
+  let last = start;
+  for (let at = start, gaps = 0; gaps <= GAPS_MAX; gaps++) {
+    const next = afterBlanks(text, at + 1);
+    if (next === at + 1) return isInWord(text[next]) ? last : at;
+    last = at;
+    at = next;
+  }
+  return last;
+}
+
+/** Passes over the blanks behind a part that ends at a place, if the next part may stand there. */
+type Skip = (part: Part, at: number, next: Part) => number;
+
+/**
+ * Blanks may stand between letters. Beside a digit they part a number from a word, as in "5 hits" or "a $5 tip", unless
+ * the whole word is spread out.
+ */
+function createSkip(text: string, start: number): Skip {
+  let spread: number | undefined;
+  return (part, at, next) => {
+    if (!isBlank(text[at])) return at;
+    const after = afterBlanks(text, at);
+    const isNumber = (part.isLetter && isSign(text[at - 1])) || (next.isLetter && isSign(text[after]));
+    if (!isNumber || next.isApart) return after;
+    spread ??= lastApart(text, start);
+    return after <= spread ? after : at;
+  };
+}
+
 /** Where the letters of a part end: after none of them, after one, two ... */
-function endsOf({ like, spaced }: Part, text: string, start: number, max: number) {
+function endsOf(part: Part, text: string, start: number, max: number, skip: Skip) {
+  const { like, spaced } = part;
   const ends = [start];
   let at = start;
   for (let gaps = 0; ends.length <= max && gaps <= GAPS_MAX && like.has(text[at]!); ) {
     ends.push(at + 1);
-    at = spaced ? skipBlanks(text, at + 1) : at + 1;
+    at = spaced ? skip(part, at + 1, part) : at + 1;
     if (at > ends.at(-1)!) gaps++;
   }
   return ends;
@@ -153,6 +200,7 @@ function findParts(parts: readonly Part[], wordEnd: WordEnd, text: string, start
   let found = 0;
   /** From where there is no way on: "1111" can be shared out between an i and an l in very many ways. */
   let dead: Set<number> | undefined;
+  const skip = createSkip(text, start);
 
   function endFrom(index: number, at: number): number {
     found = Math.max(found, index);
@@ -162,13 +210,13 @@ function findParts(parts: readonly Part[], wordEnd: WordEnd, text: string, start
     if (dead?.has(state)) return -1;
     // The next letter of the run has tried all the further ends.
     const isTried = part.min > 0 && !part.notTwo && dead?.has(state + 1);
-    const ends = endsOf(part, text, at, isTried ? part.min : part.max);
+    const ends = endsOf(part, text, at, isTried ? part.min : part.max, skip);
     if (ends.length <= part.min) return -1;
-    const isLast = index === parts.length - 1;
+    const next = parts[index + 1];
     for (let count = ends.length - 1; count >= part.min; count--) {
       if (part.notTwo && count === 2) continue;
       const own = ends[count]!;
-      const end = endFrom(index + 1, isLast || count === 0 ? own : skipBlanks(text, own));
+      const end = endFrom(index + 1, next && count > 0 ? skip(part, own, next) : own);
       if (end >= 0) return end;
     }
     dead ??= new Set();
@@ -183,24 +231,34 @@ export const isExact = ({ blockSimilar }: CensorRule) => blockSimilar === false;
 
 const NONE: ReadonlySet<string> = new Set();
 
+/** What the characters of such a word may be. In the built-in ones digits and signs still stand for letters. */
+const unitsAsWritten = (rule: CensorRule) =>
+  Array.from({ length: rule.from.length }, (_, at) => {
+    const unit = rule.from[at]!;
+    return isBuiltIn(rule)
+      ? new Set([...inBothCases(unit), ...[...unitsLike(unit)].filter(isSign)])
+      : inBothCases(unit);
+  });
+
 /** What a match can begin with, and what of it may be stretched. */
 export function startOf(rule: CensorRule) {
-  if (isExact(rule)) return { units: inBothCases(rule.from[0]!), copies: NONE };
+  if (isExact(rule)) return { units: unitsAsWritten(rule)[0]!, copies: NONE };
   const first = rule.from.trimStart()[0]!;
   const units = unitsLike(first);
   return { units, copies: isLetter(first) ? units : NONE };
 }
 
-function findExactly({ from }: CensorRule) {
+function findAsWritten(rule: CensorRule) {
+  const units = unitsAsWritten(rule);
   return (text: string, start: number) => {
-    const end = start + from.length;
-    return same(text.slice(start, end), from) && !isInWord(text[end]) ? end : -1;
+    const end = start + units.length;
+    return units.every((like, at) => like.has(text[start + at]!)) && !isInWord(text[end]) ? end : -1;
   };
 }
 
 /** Answers where the word ends when it begins at a place of the text; otherwise a negative number. */
 export function createFinder(rule: CensorRule) {
-  if (isExact(rule)) return findExactly(rule);
+  if (isExact(rule)) return findAsWritten(rule);
   const { from: word } = rule;
   const innerVowels = [...word].filter((_, at) => isInnerVowel(word, at)).length;
   const parts = partsOf(word, word.length >= ELISION_MIN_LENGTH && innerVowels <= 1);

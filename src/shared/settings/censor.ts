@@ -1,5 +1,5 @@
 /** The word censor: its switches and its lists of words. */
-import { cleanWords } from './censorWords.ts';
+import { cleanWords, isBuiltIn, sparedIn } from './censorWords.ts';
 import {
   asText,
   cut,
@@ -62,6 +62,12 @@ export const CLEAN_PRESET: CensorPreset = {
   builtin: true,
   rules: cleanWords,
 };
+
+/** What a list catches among viewers of a language. Of two rules for a word that is spared there, one was added. */
+export function rulesAmong(language: string, { id, rules }: Pick<CensorPreset, 'id' | 'rules'>) {
+  const spared = id === CLEAN_PRESET.id ? sparedIn(language) : new Set();
+  return spared.size > 0 ? rules.filter(rule => !isBuiltIn(rule) || !spared.delete(rule.from)) : rules;
+}
 
 const MODES = ['censor', 'replace'] as const;
 

@@ -97,3 +97,24 @@ export const cleanWords: CensorRule[] = [
   ...words(STARS).map(word => ({ from: word, to: '****' })),
   ...words(STARS_AS_WRITTEN).map(word => ({ from: word, to: '****', blockSimilar: false as const })),
 ].sort((a, b) => (a.from < b.from ? -1 : 1));
+
+const byWord = new Map(cleanWords.map(rule => [rule.from, rule]));
+
+/** The streamer may have the same word with another sense of it. */
+export function isBuiltIn({ from, to, blockSimilar }: CensorRule) {
+  const known = byWord.get(from);
+  return known !== undefined && known.to === to && known.blockSimilar === blockSimilar;
+}
+
+/** Everyday words of a language, which its viewers may write: "à plus tard", "hell" for bright, a laugh in Brazil. */
+const SPARED: Readonly<Record<string, string>> = {
+  de: 'hell dick ass jap japs',
+  es: 'kms pedo pedos',
+  fr: 'tard tards retard retards douche douches rape rapes jap japs kms',
+  it: 'rape arse kms',
+  ja: 'shite',
+  pl: 'paki pakis fuk',
+  'pt-BR': 'kkk kms mofo',
+};
+
+export const sparedIn = (language: string) => new Set(words(SPARED[language] ?? ''));

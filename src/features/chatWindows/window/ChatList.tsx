@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useMemo } from 'react';
 import { compileCensor } from '#shared/censor/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewersLanguage } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { JumpToNewest, useNewestEdge } from '../newest/index.ts';
@@ -24,10 +24,11 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
   const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows, isTop);
 
   const words = useSetting('censor');
+  const language = viewersLanguage();
   const censor = useMemo(
     // What viewers would not see is shown here also while they see everything.
-    () => (censorHighlight.enabled ? compileCensor({ ...words, enabled: true }) : null),
-    [words, censorHighlight.enabled],
+    () => (censorHighlight.enabled ? compileCensor({ ...words, enabled: true }, language) : null),
+    [words, censorHighlight.enabled, language],
   );
   const look = useMemo(() => rowsLook(settings), [settings]);
 

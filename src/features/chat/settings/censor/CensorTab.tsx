@@ -6,6 +6,7 @@ import {
   type CensorRule,
   CLEAN_PRESET,
   MOST_PRESETS,
+  rulesAmong,
 } from '#shared/settings/censor.ts';
 import {
   ConfirmButton,
@@ -20,7 +21,7 @@ import {
 } from '../../../../components/controls/index.ts';
 import { toast } from '../../../../components/layers/index.ts';
 import { isSourceRun } from '../../../../experimental.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewersLanguage } from '../../../../i18n/index.ts';
 import { useAppWindow, useSetting } from '../../../../live/index.tsx';
 import { useStreamAppWords } from '../../../../live/useStreamAppWords.ts';
 import { useAppInfo } from '../../../../services/appInfo.ts';
@@ -193,7 +194,8 @@ function PresetCard({ censor, change }: CardProps) {
 
 function RulesCard({ censor }: { censor: Censor }) {
   const { updateSetting } = useAppWindow();
-  const { rules } = activePreset(censor);
+  const preset = activePreset(censor);
+  const caught = rulesAmong(viewersLanguage(), preset);
   const replaces = censor.mode !== 'censor';
   const edit = useCallback(
     (change: (rules: readonly CensorRule[]) => readonly CensorRule[]) =>
@@ -202,20 +204,20 @@ function RulesCard({ censor }: { censor: Censor }) {
   );
 
   function add(rule: CensorRule) {
-    const added = addRuleSafe(rules, rule);
+    const added = addRuleSafe(preset.rules, rule, caught);
     if (added.ok) edit(() => added.rules);
     return added;
   }
 
   return (
     <SectionCard
-      title={t('Rules: {count}', { count: rules.length })}
+      title={t('Rules: {count}', { count: caught.length })}
       hint={t(
         "Word matches are case-insensitive. With 'block similar versions' on (default), each rule also catches leetspeak (a$$ ≈ ass), spaces inside (b a d ≈ bad), and trailing letters (bad ≈ badness): so people can't bypass with simple substitutions. Turn it off per rule to require an exact word. Longer rules win first.",
       )}
     >
-      <CensorWordAdder replaces={replaces} rules={rules} onAdd={add} />
-      <RuleList rules={rules} replaces={replaces} edit={edit} />
+      <CensorWordAdder replaces={replaces} rules={preset.rules} onAdd={add} />
+      <RuleList rules={caught} replaces={replaces} edit={edit} />
       <p className="sd-hint censor-legend">
         <b>≈</b> {t('block-similar on')} · <b>=</b> {t('exact match only')}
       </p>

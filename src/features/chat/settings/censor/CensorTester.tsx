@@ -2,12 +2,12 @@ import { useMemo, useState } from 'react';
 import { compileCensor } from '#shared/censor/index.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { Censor } from '#shared/settings/censor.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewersLanguage } from '../../../../i18n/index.ts';
 
 /** Shows what the censor makes of a sentence, also while it is switched off. */
 export function CensorTester({ censor }: { censor: Censor }) {
   const [text, setText] = useState(verbatim('This fucking chat is wild, bitch!'));
-  const compiled = useMemo(() => compileCensor({ ...censor, enabled: true }), [censor]);
+  const compiled = useMemo(() => compileCensor({ ...censor, enabled: true }, viewersLanguage()), [censor]);
   const segments = useMemo(() => compiled.segments(text), [compiled, text]);
   const isFound = segments.some(({ flagged }) => flagged);
   const result = segments.map(segment => segment.text).join('');

@@ -59,12 +59,19 @@ export type AddedRule =
   | { ok: false; reason: 'full' }
   | { ok: false; reason: 'covered'; by: CensorRule };
 
-/** Adds a word in its place of the alphabet, unless chat is censored for it anyway. */
-export function addRuleSafe(rules: Rules, { from, to, blockSimilar }: CensorRule): AddedRule {
+/**
+ * Adds a word in its place of the alphabet, unless chat is censored for it anyway. `caught`: without the rules that the
+ * language of the stream spares.
+ */
+export function addRuleSafe(
+  rules: Rules,
+  { from, to, blockSimilar }: CensorRule,
+  caught: Rules = rules,
+): AddedRule {
   const word = from.trim();
   if (!word) return { ok: false, reason: 'empty' };
   if (rules.length >= MOST_RULES) return { ok: false, reason: 'full' };
-  const by = findCoveringRule(rules, word)?.rule;
+  const by = findCoveringRule(caught, word)?.rule;
   if (by) return { ok: false, reason: 'covered', by };
   const rule: CensorRule = { from: word, to, ...(blockSimilar === false && { blockSimilar }) };
   return { ok: true, rules: [...rules, rule].sort(compareRules) };
