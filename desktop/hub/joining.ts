@@ -162,7 +162,7 @@ export function createJoined(quietly: Quietly) {
       const { text, platform } = message;
       const calls = new Map<string, readonly Call[]>();
       const written = writtenWith(message);
-      const hasSign = written.includes('!');
+      const hasSign = /[!！]/.test(written);
       for (const [name, { commands, takesPlainWords }] of parts) {
         if (commands && (hasSign || takesPlainWords))
           quietly(`${name} commands`, () =>

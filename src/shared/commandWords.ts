@@ -16,9 +16,12 @@ export const cmdAllowsPlatform = ({ platforms }: Triggered, platform: string) =>
 export const worksOn = ({ platforms = { twitch: true } }: Triggered, platform: string) =>
   own(platforms, platform) === true;
 
+/** As commands are compared. A Japanese keyboard types "！", and a blank as wide as a letter. */
+export const asCalled = (text: unknown) => toText(text).normalize('NFKC').toLowerCase();
+
 /** The word as it is typed in chat: "uptime" answers to "!uptime" too. Empty for a blank one. */
 export function triggerOf(word: unknown) {
-  const trigger = toText(word).trim().toLowerCase();
+  const trigger = asCalled(word).trim();
   return !trigger || trigger.startsWith('!') ? trigger : `!${trigger}`;
 }
 

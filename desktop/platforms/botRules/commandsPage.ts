@@ -1,4 +1,4 @@
-import { worksOn } from '#shared/commandWords.ts';
+import { triggerOf, worksOn } from '#shared/commandWords.ts';
 import { worthListing } from '#shared/offInLoyalty.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { cut, type Switches } from '#shared/settings/rules.ts';
@@ -31,8 +31,7 @@ const plainText = (text: string) =>
 
 /** As it is typed in chat; empty where no page could show it. */
 function nameOf(typed: string) {
-  const name = typed.toLowerCase().replace(/\s+/g, '');
-  const called = name.startsWith('!') ? name : `!${name}`;
+  const called = triggerOf(typed.replace(/\s+/g, ''));
   return NAME.test(called) ? called : '';
 }
 

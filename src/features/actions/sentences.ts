@@ -43,7 +43,7 @@ function triggerText({ type, params }: ActionTrigger): string {
   const named = fields.find(field => field.type === 'string' && !field.choices && !UNTOLD.has(field.key));
   const name = named ? toText(params[named.key]).trim() : '';
   if (!name) return label;
-  return `${withoutRemark(label)} ${type === 'chat_command' ? `!${name.replace(/^!/, '')}` : `"${name}"`}`;
+  return `${withoutRemark(label)} ${type === 'chat_command' ? `!${name.replace(/^[!！]/, '')}` : `"${name}"`}`;
 }
 
 /** The whole action in one line. */

@@ -1,4 +1,5 @@
 import './speech.css';
+import { asCalled } from '#shared/commandWords.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
@@ -151,7 +152,7 @@ function Command({ name, label }: { name: CommandName; label: string }) {
           onChange={on => change({ modsOnly: on })}
         />
       </div>
-      {enabled && !trigger.trim().startsWith('!') && (
+      {enabled && !asCalled(trigger).trim().startsWith('!') && (
         <span className="sd-hint">{t('Start it with "!", or nobody can use it.')}</span>
       )}
       {name === 'skip' && <SharedSkipNote />}

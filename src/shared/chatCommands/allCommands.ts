@@ -1,5 +1,5 @@
 /** The commands that chat can call now, feature by feature, as the settings stand. */
-import { cmdAllowsPlatform, triggerOf, triggersFor, worksOn } from '../commandWords.ts';
+import { asCalled, cmdAllowsPlatform, triggerOf, triggersFor, worksOn } from '../commandWords.ts';
 import { commandWord } from '../music/rules.ts';
 import type { Settings } from '../settings/index.ts';
 import { itemsOf, own, toText } from '../settings/rules.ts';
@@ -49,7 +49,7 @@ export function speechCommands({
   if (ttsEngine.toLowerCase() !== 'native') return [];
   return (['skip', 'stop', 'voices', 'voice'] as const).flatMap(id => {
     const command = own(nativeTts.commands, id);
-    const word = toText(own(command, 'trigger')).trim().toLowerCase();
+    const word = asCalled(own(command, 'trigger')).trim();
     return own(command, 'enabled') === true && word.startsWith('!')
       ? { id, words: [word], takesWords: () => id === 'voice' }
       : [];
@@ -106,7 +106,7 @@ export const sceneCommands = ({ customScenes }: Pick<Settings, 'customScenes'>):
     .filter(({ trigger }) => own(trigger, 'type') === 'chat_command')
     .map(({ id, trigger }) => ({
       id,
-      words: [toText(own(trigger, 'chatCommand')).trim().toLowerCase()],
+      words: [asCalled(own(trigger, 'chatCommand')).trim()],
       match: 'letters',
       takesWords: () => false,
       isOn: on => ['', '*', on].includes(toText(own(trigger, 'platform'))),

@@ -13,6 +13,8 @@ settings.sendaroBot.customCommands = [
     platforms: { twitch: false },
   })!,
   customCommand({ name: '!off', enabled: false })!,
+  customCommand({ id: 'join', name: '参加' })!,
+  customCommand({ id: 'luck', name: '！おみくじ' })!,
   customCommand({ id: 'uptime', name: '!up' })!,
 ];
 const trigger = (id: string, params: object) => ({ id, type: 'chat_command', params: { ...params } });
@@ -62,6 +64,11 @@ test.each([
   ['join via !discord.', ['action any: join via !discord.']],
   ['!hyper you', ['scene hype: !hyper you']],
   ['!hype you', ['scene hype: you']],
+  // From a Japanese keyboard.
+  ['！ｕｐｔｉｍｅ', ['bot uptime: ']],
+  ['！参加　お願いします', ['bot own join: お願いします']],
+  ['!おみくじ', ['bot own luck: ']],
+  ['！play　夜に駆ける！', ['music play: 夜に駆ける！']],
 ])('%j calls %j', (text, calls) => {
   expect(called(text)).toEqual(calls);
 });

@@ -1,10 +1,11 @@
 /** How chat calls a command, whichever feature answers it. */
+import { asCalled } from '../commandWords.ts';
 import { toText } from '../settings/rules.ts';
 
 export interface ChatCommand {
   /** By which its feature knows it. */
   id: string;
-  /** In lower case, as viewers type them. */
+  /** As `asCalled` has them. */
   words: readonly string[];
   /** "word" unless it says otherwise. */
   match?: keyof typeof MATCHES;
@@ -31,7 +32,7 @@ const GOES_ON = /^[\p{L}\p{N}_]/u;
 
 /** A chat line as commands are looked for in it, worked out once for all of them. */
 export function readLine(text: string) {
-  const small = text.toLowerCase();
+  const small = asCalled(text);
   const typed = small.trim();
   return { text: text.trim(), small, typed, joined: oneSpace(typed), first: typed.split(/\s/, 1)[0] };
 }
@@ -50,7 +51,7 @@ function behind({ text }: Line, word: string): string {
   const [words = ''] =
     new RegExp(String.raw`^(?:\S+(?:\s+|$)){${word.split(/\s+/).length}}`).exec(text) ?? [];
   // Not by length: "İ" is longer in lower case.
-  return oneSpace(words).trim().toLowerCase() === oneSpace(word) ? text.slice(words.length) : text;
+  return oneSpace(asCalled(words)).trim() === oneSpace(word) ? text.slice(words.length) : text;
 }
 
 const MATCHES = {

@@ -138,6 +138,7 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
   expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');
   expect(await type('!addcom Hi Hello {user},\nand {args}', MOD)).toBe('Added !Hi.');
   expect(await type('!addcom !hi again', MOD)).toBe('!hi already exists: use !editcom.');
+  expect(await type('！addcom ！hi again', MOD)).toBe('!hi already exists: use !editcom.');
   expect(await type('!addcom voice x', MOD)).toBe('!voice is a read-aloud command: pick another name.');
   expect(await type('!addcom Shoutout x', MOD)).toBe('!Shoutout is a built-in command: pick another name.');
   expect(await type(`!addcom ${'a'.repeat(50)} x`, MOD)).toBe('That name is too long.');

@@ -14,7 +14,8 @@ export function spenderOf(message: ShownMessage, platforms: Switches | undefined
 }
 
 /** The whole number that a viewer's word begins with; 0 for none. "1,000", "1.000", "5k" and "50%" mean another one. */
-export const amountOf = (typed: string) => Number(/^\d+(?!\d|[.,]\d{3}|[km%])/i.exec(typed)?.[0] ?? 0);
+export const amountOf = (typed: string) =>
+  Number(/^\d+(?!\d|[.,]\d{3}|[km%])/i.exec(typed.normalize('NFKC'))?.[0] ?? 0);
 
 /** What a line that may not spend is told. */
 export function cantSpendReply(user: string, currency: string, platforms: Switches | undefined) {

@@ -22,7 +22,7 @@ const enter = (user: string, fields: Partial<ChatLine> = {}) =>
 it('takes whoever types the keyword alone, once on each platform', () => {
   enter('Early');
   expect(giveaway.open({ keyword: '  ', subLuck: 25 })).toMatchObject({ keyword: '!enter', subLuck: 10 });
-  enter('Ann', { text: ' !ENTER ' });
+  enter('Ann', { text: ' ！ENTER ' });
   enter('Ann', { userName: 'ann' });
   enter('Ann', { platform: 'kick' });
   enter('Bob', { text: '!enter please' });

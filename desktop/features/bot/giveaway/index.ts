@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { asCalled } from '#shared/commandWords.ts';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
@@ -86,7 +87,7 @@ export function createGiveaway(keeper: Keeper) {
   }
 
   const isEntry = ({ kind, text }: ShownMessage) =>
-    now.open && kind !== 'event' && toText(text).trim().toLowerCase() === now.keyword.toLowerCase();
+    now.open && kind !== 'event' && asCalled(text).trim() === asCalled(now.keyword).trim();
 
   return {
     status,

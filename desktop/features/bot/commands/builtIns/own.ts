@@ -20,8 +20,8 @@ function read(argument: string) {
   const [, word = '', response = ''] = /^(\S+)\s+(\S.*)$/s.exec(argument) ?? [];
   return { name: named(word), response };
 }
-const named = (word: string) => (!word || word.startsWith('!') ? word : `!${word}`);
-const same = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+const named = (word: string) => word.replace(/^[!！]?(?=.)/s, '!');
+const same = (a: string, b: string) => triggerOf(a) === triggerOf(b);
 
 /** Why it wouldn't be kept as it was typed; empty when it would. */
 function whyCut(name: string, response: string) {
@@ -45,7 +45,7 @@ export function createOwnCommands({ store, custom }: Deps) {
 
   /** Why none of the streamer's own commands is changed. */
   function whyNone(name: string, platform: string, advice = '') {
-    const taken = whoAnswers(name.toLowerCase(), platform);
+    const taken = whoAnswers(triggerOf(name), platform);
     return taken ? `${name} is ${taken}.` : `${name} doesn't exist${advice}.`;
   }
 
@@ -58,7 +58,7 @@ export function createOwnCommands({ store, custom }: Deps) {
       if (custom.list().some(command => same(command.name, name))) {
         return `${name} already exists: use ${typed('editcom')}.`;
       }
-      const taken = whoAnswers(name.toLowerCase(), message.platform);
+      const taken = whoAnswers(triggerOf(name), message.platform);
       if (taken) return `${name} is ${taken}: pick another name.`;
       const tooLong = whyCut(name, response);
       if (tooLong) return tooLong;

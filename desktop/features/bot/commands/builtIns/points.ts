@@ -1,3 +1,4 @@
+import { asCalled } from '#shared/commandWords.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
 import { wordsOfName } from '../../../../platforms/index.ts';
@@ -64,7 +65,7 @@ export function createPointsCommands({ store, data, render, maySay }: Deps) {
       const offers = rewards.map(({ name, cost }) => `${name} (${cost})`);
       return listOffers('Redeem with: ', offers, message.platform, 'no items');
     }
-    const reward = rewards.find(({ name }) => name.toLowerCase() === argument.toLowerCase());
+    const reward = rewards.find(({ name }) => asCalled(name) === asCalled(argument));
     if (!reward) {
       const names = rewards.map(({ name }) => name);
       const wanted = canBeLogin(argument) ? `"${argument}"` : 'by that name';
