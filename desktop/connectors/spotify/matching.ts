@@ -6,30 +6,82 @@ const COMMAND = /^\s*!?\s*(?:play|sr|song\s*request)\s+/i;
 export const normalizeQuery = (query: string) =>
   query.replace(/[—–]/g, '-').replace(COMMAND, '').replace(/\s+/g, ' ').trim();
 
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').normalize('NFC').toLowerCase();
+const wordsOf = (text: string) => plain(text).match(/[\p{L}\p{N}]+/gu) ?? [];
+
 /** The distinct words of two or more letters, in any script. Few people type accents. */
-export function tokenize(text: string): Set<string> {
-  const plain = text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-  return new Set(plain.split(/[^\p{L}\p{N}]+/u).filter(word => word.length >= 2));
+export const tokenize = (text: string) => new Set(wordsOf(text).filter(word => word.length >= 2));
+
+/** What viewers type around a song's name, and videos are called beside it. */
+const ASIDES =
+  /(?<![\p{L}\p{N}])(?:(?:can|could|would) (?:you|u|we) (?:please )?(?:play|hear|have)|please|pls|plz|official (?:music |lyrics? )?(?:video|audio))(?![\p{L}\p{N}])/giu;
+
+/** Whether letters are missing, wrong, swapped or too many, at most so many of them. */
+function isAlmost(one: string, other: string, typos: number): boolean {
+  let at = 0;
+  while (at < one.length && one[at] === other[at]) at++;
+  const [a, b] = [one.slice(at), other.slice(at)];
+  if (a === b) return true;
+  if (typos < Math.max(1, Math.abs(a.length - b.length))) return false;
+  const isSwapped = a[0] === b[1] && a[1] === b[0];
+  return (
+    isAlmost(a.slice(1), b.slice(1), typos - 1) ||
+    isAlmost(a.slice(1), b, typos - 1) ||
+    isAlmost(a, b.slice(1), typos - 1) ||
+    (isSwapped && isAlmost(a.slice(2), b.slice(2), typos - 1))
+  );
 }
+const typosIn = ({ length }: string) => (length >= 8 ? 2 : length >= 5 ? 1 : 0);
+
+/** As many words may be written as one: "tnt" for "T.N.T.". */
+const MOST_JOINED = 8;
+/** Each word, and those that stand side by side. */
+const runsOf = (words: readonly string[]) =>
+  words.flatMap((_, from) =>
+    Array.from({ length: Math.min(MOST_JOINED, words.length - from) }, (_, more) =>
+      words.slice(from, from + more + 1),
+    ),
+  );
+
+/** The words that stand in the others as well, wherever blanks are set. Each may have typos, but begins right. */
+function wordsWithin(words: readonly string[], others: readonly string[]) {
+  const known = new Set(runsOf(others).map(run => run.join('')));
+  const isMeant = (word: string) =>
+    [...known].some(other => other[0] === word[0] && isAlmost(word, other, typosIn(word)));
+  const found = runsOf(words).filter(
+    run => known.has(run.join('')) || (run.length === 1 && isMeant(run[0]!)),
+  );
+  return new Set(found.flat());
+}
+
+const LATIN = /\p{sc=Latin}/u;
+const OTHER_SCRIPT = /(?![\p{sc=Latin}\p{sc=Common}])\p{L}/u;
+/** Spotify finds "gruppa krovi" as "Группа крови": no letter tells whether it is meant. */
+const isInOtherScript = (query: string, name: string) =>
+  [LATIN, OTHER_SCRIPT].some(script => script.test(name) && !script.test(query));
 
 type Named = Pick<Track, 'name' | 'artists'>;
 const ENOUGH = 0.4;
 
 /** How much of a query stands in the track's name and artists. */
 export function closeness(query: string, track: Named) {
-  const asked = tokenize(query);
-  const known = tokenize([track.name, ...track.artists].join(' '));
-  const hits = [...asked].filter(word => known.has(word)).length;
+  const song = query.replace(ASIDES, ' ');
+  const words = wordsOf(tokenize(song).size > 0 ? song : query);
+  const known = [track.name, ...track.artists].join(' ');
+  const asked = tokenize(words.join(' '));
+  const found = wordsWithin(words, wordsOf(known));
+  const hits = [...asked].filter(word => found.has(word)).length;
   return {
     qTokens: [...asked],
-    trackTokens: [...known],
+    trackTokens: [...tokenize(known)],
     hits,
     ratio: asked.size > 0 ? hits / asked.size : 1,
   };
 }
 
 /** Spotify always finds something: a song that has little of the query is not what the viewer meant. */
-export const isCloseEnough = (query: string, track: Named) => closeness(query, track).ratio >= ENOUGH;
+export const isCloseEnough = (query: string, track: Named) =>
+  isInOtherScript(query, track.name) || closeness(query, track).ratio >= ENOUGH;
 
 /** The same for every release of a song: without "- 2011 Remaster" and "(Deluxe)". */
 export const baseTitle = (name: string) =>

@@ -23,6 +23,17 @@ test.each([
   ['one two three lanterns shore', 'Northern Shore', 'The Lanterns', true],
   ['cancion de la noche', 'Canción de la Noche', 'Río Claro', true],
   ['夜に駆ける', '夜に駆ける', 'YO', true],
+  ['freebird', 'Free Bird', 'Lynyrd Skynyrd', true],
+  ['wonder wall', 'Wonderwall', 'Oasis', true],
+  ['tnt', 'T.N.T.', 'AC/DC', true],
+  ['halleluja', 'Hallelujah', 'Leonard Cohen', true],
+  ['dispacito', 'Despacito', 'Luis Fonsi', true],
+  ['there is more', 'Almost Here', 'Brian', false],
+  ['can you play vampire please', 'vampire', 'Olivia Rodrigo', true],
+  ['please please please', 'Please Please Please', 'Sabrina Carpenter', true],
+  ['gruppa krovi', 'Группа крови', 'Кино', true],
+  ['группа крови', 'Gruppa Krovi', 'Kino', true],
+  ['группа крови', 'Северный берег', 'Фонари', false],
 ])('"%s" may mean "%s" by %s: %s', (query, name, artists, may) =>
   expect(isCloseEnough(query, song(name, artists))).toBe(may),
 );
@@ -49,6 +60,16 @@ test('only the same recording by the same artist stands in for a song that is to
   expect(findShorterVersion([pick, ...others, edit], limits)).toBe(others[3]);
   expect(findShorterVersion([song('Shore - Live', 'Lanterns', 250), live], limits)).toBe(live);
   expect(findShorterVersion([pick], limits)).toBeNull();
+});
+
+test('Spotify itself finds a song behind typos, blanks and foreign letters', async () => {
+  const { spotify } = listen();
+  const found = ['northenshore', 'severny bereg', 'my cat says hi'].map(typed => spotify.search(typed));
+  expect((await Promise.all(found)).map(track => track?.name)).toEqual([
+    'Northern Shore',
+    'Северный берег',
+    undefined,
+  ]);
 });
 
 const pollers: SpotifyPoller[] = [];

@@ -7,11 +7,18 @@ const refused = (status: number, message: string): Answer => ({
   body: { error: { status, message } },
 });
 const picture = (name: string, size: number) => ({ url: `https://pictures.test/${name}-${size}.png` });
-const wordsOf = (text: string) =>
-  text
+
+function letterPairs(text: string) {
+  const letters = text
+    .normalize('NFD')
     .toLowerCase()
-    .split(/[^\p{L}\p{N}]+/u)
-    .filter(Boolean);
+    .replace(/[^\p{L}\p{N}]+/gu, '');
+  return new Set([...letters].slice(1).map((letter, at) => letters[at] + letter));
+}
+function likeness(query: ReadonlySet<string>, text: string) {
+  const pairs = letterPairs(text);
+  return [...query].filter(pair => pairs.has(pair)).length / Math.max(1, query.size + pairs.size);
+}
 
 /** The Web API of whoever the key belongs to. */
 export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player: Player) {
@@ -53,14 +60,15 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
     return { ...releaseOf(other ?? song), ...(other && !state.isOwnApp && { linked_from: { id: song.id } }) };
   }
 
-  /** Something always comes close. */
+  /** Typos and blanks matter little, foreign titles are found by their sound, and something always comes close. */
   function search(query: string) {
-    const wanted = wordsOf(query);
-    const hits = ({ name, artists }: Song) => {
-      const words = wordsOf([name, ...artists].join(' '));
-      return wanted.filter(word => words.includes(word)).length;
-    };
-    return state.songs.toSorted((a, b) => hits(b) - hits(a)).slice(0, 10);
+    const wanted = letterPairs(query);
+    const found = state.songs.map(song => {
+      const names = [song.name, [song.name, ...song.artists].join(' '), song.inLatin];
+      return { song, worth: Math.max(...names.map(name => likeness(wanted, name))) };
+    });
+    const best = found.toSorted((a, b) => b.worth - a.worth).slice(0, 10);
+    return best.map(({ song }) => song);
   }
   answer('GET /search', ({ query }) => {
     const found = search(query.get('q') ?? '');

@@ -4,12 +4,17 @@ interface Song {
   artists: string[];
   seconds: number;
   explicit: boolean;
+  /** A title of another script, as people type it who don't have its letters. */
+  inLatin: string;
 }
 
-const song = (id: string, name: string, artists: string, seconds: number, explicit = false): Song => ({
-  ...{ id, name, seconds, explicit },
-  artists: artists.split(', '),
-});
+const song = (
+  id: string,
+  name: string,
+  artists: string,
+  seconds: number,
+  { explicit = false, inLatin = '' } = {},
+): Song => ({ ...{ id, name, seconds, explicit, inLatin }, artists: artists.split(', ') });
 
 /** All that the stand-in knows. Tests change it, and every answer follows. */
 export const createState = () => ({
@@ -20,8 +25,9 @@ export const createState = () => ({
     song('shoreShort', 'Northern Shore (Single Edit)', 'The Lanterns', 175),
     song('heron', 'Paper Heron', 'Mira Olsen, Ito', 184),
     song('noche', 'Canción de la Noche', 'Río Claro', 201),
-    song('static', 'Static Crown', 'Iron Vale', 242, true),
+    song('static', 'Static Crown', 'Iron Vale', 242, { explicit: true }),
     song('morning', 'Slow Morning', 'Ito', 156),
+    song('bereg', 'Северный берег', 'Фонари', 198, { inLatin: 'severny bereg' }),
   ],
   /** Releases that aren't licensed here, and the ones that are played for them. */
   playedAs: new Map<string, string>(),
