@@ -33,7 +33,7 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
     stream: () => null,
     lastStream: () => null,
     twitch: () => twitch,
-    nowPlaying: () => ({ track: 'Song', artist: 'Band' }),
+    nowPlaying: async () => ({ track: 'Song', artist: 'Band', url: '' }),
     steps: [steps],
     verbose: false,
     t,

@@ -395,6 +395,23 @@ test.each([
   expect([gates.length, app.getHistory().length]).toEqual([1, 1]);
 });
 
+test.each([
+  ['at once', []],
+  ['after a condition', [{ type: 'if', op: 'gte', left: '{var.subs}', right: '1' }]],
+  ['after work that lets chat go on in between', [{ type: 'twitch_clear' }]],
+])('subs that are given together are counted one by one: %s', async (_, steps) => {
+  const work = () => {
+    for (const end = performance.now() + 10; performance.now() < end; );
+  };
+  app = startActions({ steps: { twitch_clear: work } });
+  const counts = { type: 'increment_var', name: 'subs' };
+  const says = { type: 'log', text: '{var.subs} in a row' };
+  app.save({ on: { type: 'twitch_sub' }, steps: [counts, ...steps, says] });
+  for (let subs = 0; subs < 5; subs++) app.processMessage(event('sub'));
+  const said = (await app.runs(5)).map(run => run.at(-1));
+  expect(said).toEqual([1, 2, 3, 4, 5].map(count => `${count} in a row`));
+});
+
 test('a page gets the viewers that it shows, of however many', () => {
   app = startActions();
   const { userVariables } = app.store.settings.actions;

@@ -6,6 +6,7 @@ import type { Nesting } from './nesting.ts';
 import type { Happening } from './run.ts';
 import { CONCURRENT, queueOf, type RunAction } from './runner.ts';
 import type { Saved } from './saved.ts';
+import type { Turns } from './turns.ts';
 
 const WAITING_MAX = 200;
 
@@ -14,6 +15,7 @@ interface Deps {
   run: RunAction;
   nesting: Pick<Nesting, 'enter'>;
   history: Pick<History, 'skipped'>;
+  turns: Pick<Turns, 'begin'>;
 }
 
 interface Queue {
@@ -22,7 +24,7 @@ interface Queue {
 }
 
 /** Starts runs: at once, or one after the other where the action has a queue. */
-export function createDispatch({ saved, run, nesting, history }: Deps) {
+export function createDispatch({ saved, run, nesting, history, turns }: Deps) {
   const queues = new Map<string, Queue>();
   const warn = createSparingWarn();
 
@@ -41,13 +43,13 @@ export function createDispatch({ saved, run, nesting, history }: Deps) {
     const action = current();
     if (!action || !nest) return;
     const name = queueOf(action);
-    if (name === CONCURRENT) return run(action, message, reason, nest);
+    if (name === CONCURRENT) return turns.begin(() => run(action, message, reason, nest));
 
     const queue = entryOf(queues, name, () => ({ busy: false, waiting: [] }));
     // It may be switched off, changed or deleted until its turn comes.
     queue.waiting.push(async () => {
       const then = current();
-      if (then) await run(then, message, reason, nest);
+      if (then) await turns.begin(() => run(then, message, reason, nest));
     });
     const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
     if (dropped > 0) {

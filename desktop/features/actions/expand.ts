@@ -32,6 +32,7 @@ const MOST_FILLED = 200_000;
 export const TOKEN = /\{([^{}"]+)\}/g;
 const RANDOM = /^random(?:\.(\d+)(?:-(\d+))?)?$/;
 const WAIT = new Set(['cooldown.remaining', 'cooldown.seconds', 'seconds', 'remaining']);
+const SONG = 'nowPlaying.';
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 function clock(name: string): string | undefined {
@@ -68,12 +69,14 @@ export type Insert = (value: string, name: string, before: string) => string;
 /** Fills in a template's tokens. What was filled in is never looked through again, so no viewer can write one. */
 export function createExpand({ variables, streamTokens, insertShown }: Deps) {
   /** Undefined for what is no token. */
-  function resolve(name: string, { action, triggerType, message, tokens, secondsLeft }: Run): unknown {
+  function resolve(name: string, run: Run): unknown {
+    const { action, triggerType, message, tokens, secondsLeft, song } = run;
     if (name.startsWith('var.')) return variables.get(name.slice(4)) ?? '';
     if (name.startsWith('user.var.')) return variables.getFor(tokens, name.slice(9)) ?? '';
     const random = RANDOM.exec(name);
     if (random) return draw(random);
     if (WAIT.has(name)) return secondsLeft ?? '';
+    if (name.startsWith(SONG)) return toText(own(song, name.slice(SONG.length)));
     if (name === 'action.name') return action.name;
     if (name === 'action.id') return action.id;
     if (name === 'trigger.type') return triggerType;

@@ -2,12 +2,13 @@ import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { chatsOf, type Hub, type PostChat } from '../../hub/index.ts';
+import { namesSong } from '../../lib/namesSong.ts';
 import { inChat } from '../../lib/viewersWords.ts';
 import type { Cooldowns } from './cooldowns.ts';
 import type { Dispatch } from './dispatch.ts';
 import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
-import type { Happening } from './run.ts';
+import type { Happening, Song } from './run.ts';
 import { newRun } from './runner.ts';
 import type { Saved } from './saved.ts';
 import { metaFor } from './sendMeta.ts';
@@ -20,6 +21,7 @@ interface Deps {
   expand: Expand;
   postChat: PostChat;
   isFirst: Hub['isFirst'];
+  nowPlaying: () => Promise<Song | null>;
 }
 
 export interface Firing {
@@ -34,12 +36,13 @@ export interface Firing {
 
 /** Lets a trigger that has matched run its action, unless that has to rest. */
 export function createFiring(deps: Deps) {
-  const { saved, cooldowns, dispatch, history, expand, postChat, isFirst } = deps;
-  function askToWait({ action, trigger, message }: Firing, wait: number) {
+  const { saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying } = deps;
+  async function askToWait({ action, trigger, message }: Firing, wait: number) {
     const template = toText(trigger.cooldownReplyText).trim() || WAIT_REPLY;
     if (!message.platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
-    const run = newRun({ action, triggerType: trigger.type, message, secondsLeft });
+    const song = namesSong([template]) ? await nowPlaying() : null;
+    const run = newRun({ action, triggerType: trigger.type, message, secondsLeft, song });
     const text = inChat(expand(template, run), template);
     for (const chat of chatsOf(message)) void postChat(chat, text, metaFor(message, chat));
     history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
@@ -55,7 +58,7 @@ export function createFiring(deps: Deps) {
       return true;
     }
     const answer = toText(trigger.onCooldown).toLowerCase();
-    if (answer === 'reply' && inChat) askToWait(firing, wait);
+    if (answer === 'reply' && inChat) void askToWait(firing, wait);
     if (answer === 'drop') {
       const line = { type: 'cooldown_skip', text: 'skipped (cooldown)' };
       history.skipped(action, message, `${reason} (cooldown)`, line);

@@ -14,7 +14,7 @@ import { createMessageTriggers } from './messageTriggers.ts';
 import { createNesting } from './nesting.ts';
 import { createOtherTriggers } from './otherTriggers.ts';
 import { createPatterns } from './patterns.ts';
-import type { Happening } from './run.ts';
+import type { Happening, Song } from './run.ts';
 import { createRunner } from './runner.ts';
 import { createSaved, type StartedBy } from './saved.ts';
 import { createSpeakNow } from './speakNow.ts';
@@ -25,6 +25,7 @@ import { createVariableSteps } from './steps/variables.ts';
 import { createStreamTokens, type StreamDeps } from './streamTokens.ts';
 import { createTimerTriggers } from './timerTriggers.ts';
 import { createTrace } from './trace.ts';
+import { createTurns } from './turns.ts';
 import { createVariables } from './variables.ts';
 
 interface Deps extends Omit<StreamDeps, 'store'> {
@@ -35,6 +36,7 @@ interface Deps extends Omit<StreamDeps, 'store'> {
   isFirst: Hub['isFirst'];
   forViewers: Hub['forViewers'];
   personOf: PersonOf;
+  nowPlaying: () => Promise<Song | null>;
   /** What actions can do with the rest of the app, by the type of the step. */
   steps: readonly Steps[];
   /** Tells the log what the actions make of every event. */
@@ -48,8 +50,8 @@ interface Deps extends Omit<StreamDeps, 'store'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, twitch, verbose, t } =
-    deps;
+  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, twitch } = deps;
+  const { nowPlaying, verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
@@ -64,12 +66,13 @@ export function createActions(deps: Deps) {
   const history = createHistory({ broadcast, notifications, t });
 
   const steps: Steps = Object.assign({}, createVariableSteps(variables), ...deps.steps);
-  const run = createRunner({ steps, expand, nesting, history });
-  const dispatch = createDispatch({ saved, run, nesting, history });
+  const turns = createTurns();
+  const run = createRunner({ steps, expand, nesting, history, turns, nowPlaying });
+  const dispatch = createDispatch({ saved, run, nesting, history, turns });
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
 
-  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat, isFirst });
+  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying });
   const otherTriggers = createOtherTriggers({ saved, fire });
   const timers = createTimerTriggers({
     saved,

@@ -11,6 +11,14 @@ export interface Happening {
   [field: string]: unknown;
 }
 
+/** What plays on Spotify. */
+export interface Song {
+  track: string;
+  artist: string;
+  /** Its page for everybody; empty for what only the streamer has. */
+  url: string;
+}
+
 /** A part that repeats: from the step after the "repeat" up to the one where it ends. */
 interface Loop {
   startIndex: number;
@@ -34,6 +42,8 @@ export interface Run {
   /** The step to go on with, where it isn't the next one. */
   jumpTo: string;
   aborted: boolean;
+  /** What plays, where the texts of the step name it. */
+  song?: Song | null;
   /** Only for a text that tells a viewer to wait. */
   secondsLeft?: number;
 }

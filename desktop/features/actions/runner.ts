@@ -1,19 +1,18 @@
-import { setImmediate } from 'node:timers/promises';
 import { verbatim } from '#shared/msg.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { isObject, itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { namesSong } from '../../lib/namesSong.ts';
 import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
 import type { Nest, Nesting } from './nesting.ts';
 import { nextStep } from './nextStep.ts';
-import type { Happening, Run } from './run.ts';
+import type { Happening, Run, Song } from './run.ts';
 import { FilteredWords } from './steps/othersWords.ts';
 import { createCall, type Step, type Steps } from './steps/step.ts';
 import { tokensOf } from './tokens.ts';
+import type { Turns } from './turns.ts';
 
 const STEPS_MAX = 10_000;
-/** How long steps that wait for nothing may keep chat and overlays waiting. */
-const BUSY_MS = 5;
 
 /** Every run of an action that waits for no other. */
 export const CONCURRENT = 'concurrent';
@@ -36,23 +35,19 @@ interface Deps {
   expand: Expand;
   nesting: Nesting;
   history: Pick<History, 'finished'>;
+  turns: Pick<Turns, 'letOthersWork'>;
+  nowPlaying: () => Promise<Song | null>;
 }
 
 /** Takes an action through its steps, one after the other. */
-export function createRunner({ steps, expand, nesting, history }: Deps) {
-  let since = performance.now();
-  async function letOthersWork() {
-    if (performance.now() - since < BUSY_MS) return;
-    await setImmediate();
-    since = performance.now();
-  }
-
+export function createRunner({ steps, expand, nesting, history, turns, nowPlaying }: Deps) {
   async function work(step: ActionStep, run: Run, nest: Nest) {
     const call = createCall(step, run, expand);
     if (step.pcOnly) return call.skipped('it is kept on another PC');
     const act = own(steps, toText(step.type)) as Step | undefined;
     if (!act) return call.failed(`unknown event type ${toText(step.type)}`);
     try {
+      if (namesSong(Object.values(step).flat())) run.song = await nowPlaying();
       await nesting.work(act, call, nest);
     } catch (error) {
       if (error instanceof FilteredWords) call.skipped(`${toText(step.type)}: skipped (${error.message})`);
@@ -75,7 +70,7 @@ export function createRunner({ steps, expand, nesting, history }: Deps) {
       }
       await work(todo[run.cursor]!, run, nest);
       if (!run.aborted) run.cursor = nextStep(run, places, todo.length);
-      await letOthersWork();
+      await turns.letOthersWork();
     }
     history.finished(run, Date.now() - startedAt);
   };

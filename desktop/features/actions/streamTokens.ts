@@ -1,5 +1,5 @@
 import type { TwitchStats } from '#shared/contract/hub.ts';
-import { own, toText } from '#shared/settings/rules.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { type Stream, uptimeOf } from '../../hub/index.ts';
 import { twitchChannelLogin, twitchChannelName } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -13,10 +13,7 @@ export interface StreamDeps {
   lastStream: () => Readonly<Stream> | null;
   /** As Twitch last told. */
   twitch: () => Pick<TwitchStats, 'live' | 'viewerCount'>;
-  nowPlaying: () => { track?: string | null; artist?: string | null; url?: string | null } | null;
 }
-
-const SONG = /^nowPlaying\.(track|artist|url)$/;
 
 /** They speak of the stream that has just ended. */
 const ENDS = ['stream_session_end', 'stream_offline', 'platform_offline', 'obs_stream_stopped'];
@@ -24,7 +21,7 @@ const ENDS = ['stream_session_end', 'stream_offline', 'platform_offline', 'obs_s
 const JUST_MS = 10 * 60_000;
 
 /** What a template may name of the stream as it is now. */
-export function createStreamTokens({ store, stream, lastStream, twitch, nowPlaying }: StreamDeps) {
+export function createStreamTokens({ store, stream, lastStream, twitch }: StreamDeps) {
   function streamOf({ type = '' }: Happening) {
     const running = stream();
     const last = running ? null : lastStream();
@@ -59,10 +56,7 @@ export function createStreamTokens({ store, stream, lastStream, twitch, nowPlayi
   };
 
   /** Undefined for what isn't the stream's. */
-  return (name: string, message: Happening): string | undefined => {
-    if (Object.hasOwn(tokens, name)) return tokens[name]!(message);
-    if (!name.startsWith('nowPlaying.')) return undefined;
-    return toText(own(nowPlaying(), SONG.exec(name)?.[1] ?? ''));
-  };
+  return (name: string, message: Happening): string | undefined =>
+    Object.hasOwn(tokens, name) ? tokens[name]!(message) : undefined;
 }
 export type StreamTokens = ReturnType<typeof createStreamTokens>;

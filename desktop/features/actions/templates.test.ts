@@ -15,20 +15,19 @@ beforeAll(() => {
 });
 afterAll(() => app.end());
 
+const song = { track: 'Song', artist: '', url: '' };
 const stream = { title: 'Old', category: 'Chess', startedAt: 0, endedAt: 0 } as Stream;
 function make() {
   const variables = createVariables({ store: app.store, broadcast() {} });
-  const nowPlaying = () => ({ track: 'Song', artist: null });
   const streamTokens = createStreamTokens({
     store: app.store,
     stream: () => (stream.endedAt ? null : stream),
     lastStream: () => stream,
     twitch: () => ({ live: false, viewerCount: 7 }),
-    nowPlaying,
   });
   const expand = createExpand({ variables, streamTokens, insertShown: () => value => value });
   const runFor = (message: Happening) =>
-    newRun({ action: { id: 'a', name: 'Hug' }, triggerType: 'chat_command', message });
+    newRun({ action: { id: 'a', name: 'Hug' }, triggerType: 'chat_command', message, song });
   return {
     variables,
     runFor,

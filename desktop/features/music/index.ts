@@ -11,6 +11,7 @@ import { createMusicCommands } from './commands.ts';
 import { createDemand } from './demand.ts';
 import { dryRun } from './dryRun.ts';
 import { createMusicEvents } from './events.ts';
+import { createLookUp } from './lookUp.ts';
 import { createNowPlaying } from './nowPlaying.ts';
 import { createSettle } from './redemptions.ts';
 import { createPlay } from './request.ts';
@@ -59,12 +60,14 @@ function whenChanged(read: () => unknown, run: () => void) {
 export function createMusic(deps: Deps) {
   const { store, spotify, lastFm, updateRedemption, helixReward, broadcast, broadcastSettings } = deps;
   const timers = createTimers();
+  const isSignedIn = () => Boolean(store.spotifyAuth.tokens?.access_token);
   const requests = createRequests(deps.personOf);
   const { counts } = requests;
   const events = createMusicEvents(deps);
   const settle = createSettle({ store, updateStatus: updateRedemption });
   const nowPlaying = createNowPlaying({ store, spotify, requests, events, settle, broadcast, timers });
   const { tellRequests } = nowPlaying;
+  const { song, isPlaying } = createLookUp({ isSignedIn, spotify, seen: nowPlaying.seen });
   const demand = createDemand({
     isPageOpen: deps.isPageOpen,
     isRequestKnown: requests.isAnyKnown,
@@ -121,7 +124,6 @@ export function createMusic(deps: Deps) {
   });
 
   const music = () => store.settings.music;
-  const isSignedIn = () => Boolean(store.spotifyAuth.tokens?.access_token);
 
   const isPlayerWanted = () => isSignedIn() && (music().enabled || demand.isShown());
 
@@ -163,7 +165,9 @@ export function createMusic(deps: Deps) {
       follow();
     },
     resetStream: counts.resetStream,
-    song: nowPlaying.song,
+    song,
+    isPlaying,
+    isSignedIn,
     /** Nothing of a player that nobody is signed in to. */
     shown: () => (isSignedIn() ? nowPlaying.shown() : null),
     requests: requests.list,

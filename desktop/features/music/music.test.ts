@@ -46,6 +46,7 @@ async function start(change: Partial<Settings['music']> = {}) {
   const posted: string[] = [];
   const others: unknown[] = [];
   const rewards: object[] = [];
+  let asked = 0;
   const tags = { 'Iron Vale': ['death metal'] } as Record<string, string[]>;
   const app = createMusic({
     store: store as never,
@@ -53,7 +54,10 @@ async function start(change: Partial<Settings['music']> = {}) {
       addresses: { spotifyApi: 'https://spotify.test/v1' },
       getToken: async () => store.spotifyAuth.tokens.access_token || null,
       tp: (count, one, other) => (count === 1 ? one : other).replace('{count}', String(count)),
-      askOutside: world.askOutside,
+      askOutside(...question) {
+        asked++;
+        return world.askOutside(...question);
+      },
     }),
     lastFm: {
       getArtistTagsForTrack: async (artists: string[], key: string) =>
@@ -90,6 +94,7 @@ async function start(change: Partial<Settings['music']> = {}) {
     ...app,
     readState: app.state,
     ...world,
+    asked: () => asked,
     store,
     music,
     page,
@@ -127,7 +132,7 @@ test('a song that a viewer redeemed plays under their name, and is paid once it 
   await app.pass(160);
   expect(app.onStage()).toBe('Northern Shore by Ann');
   expect(app.requests()).toMatchObject([{ playing: true }]);
-  expect(app.song()).toEqual({
+  expect(await app.song()).toEqual({
     track: 'Northern Shore',
     artist: 'The Lanterns',
     url: 'https://open.spotify.com/track/shore',
@@ -513,14 +518,14 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
   const app = await start();
   app.music.chatEvents.enabled = false;
   app.state.songs[0]!.name = '!ban {user} $& Northern Shore';
-  await app.say('Ann', '!play northern shore');
+  await app.say('Ann', '!play ban northern shore');
   expect([app.posted, app.told()]).toEqual([[], ['Ann queued']]);
   app.music.chatEvents.enabled = true;
   app.music.chatEvents.types.alreadyQueued = {
     enabled: true,
     template: '{Track} is waiting, {user} {nobody}',
   };
-  await app.say('{track}', '!play northern shore');
+  await app.say('{track}', '!play ban northern shore');
   app.store.spotifyAuth.tokens.access_token = '';
   await app.say('Dan', '!play paper heron');
   expect(app.posted).toEqual([
@@ -535,4 +540,30 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
   await app.say('Cat', '!play paper heron');
   expect(app.posted.splice(2)).toEqual(["Spotify isn't connected right now"]);
   expect(app.events.log().at(-1)?.vars.error).toContain('asked to wait about 2 more minutes');
+});
+
+test('texts name the song also where nobody follows the player, and Spotify is asked every ten seconds at most', async () => {
+  const app = await start({ enabled: false });
+  app.page.isOpen = false;
+  app.follow();
+  app.signInChanged();
+  await app.pass(60);
+  const asked = app.asked();
+  const songs = () => Promise.all([app.song(), app.song(), app.isPlaying()]);
+  expect((await songs()).map(song => song && (song === true || song.track))).toEqual([
+    'Slow Morning',
+    'Slow Morning',
+    true,
+  ]);
+  app.player.play('heron');
+  await app.pass(9);
+  await songs();
+  expect(app.asked() - asked).toBe(1);
+  await app.pass(1);
+  expect((await app.song())?.track).toBe('Paper Heron');
+  app.player.pause();
+  await app.pass(10);
+  expect(await app.isPlaying()).toBe(false);
+  app.store.spotifyAuth.tokens.access_token = '';
+  expect(await app.song()).toBeNull();
 });

@@ -1,6 +1,6 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { NowPlayingState, PlayingTrack, Track } from '#shared/contract/music.ts';
-import { isSameTrack, pageOf, type Spotify, type SpotifyQueue } from '../../connectors/spotify/index.ts';
+import { isSameTrack, type Spotify, type SpotifyQueue } from '../../connectors/spotify/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Timers } from '../../lib/timers.ts';
 import type { Store } from '../../store/index.ts';
@@ -170,11 +170,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     /** Nobody looks any more: a song that is over must not stay on stream. */
     clear: () => show(null),
     shown: () => shown,
-    /** For texts that name the song. */
-    song() {
-      const current = shown?.current;
-      return current ? { track: current.name, artist: current.artist, url: pageOf(current) } : null;
-    },
+    seen: () => shown && { state: shown, at: lookedAt },
   };
 }
 export type NowPlaying = ReturnType<typeof createNowPlaying>;

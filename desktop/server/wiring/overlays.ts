@@ -31,7 +31,7 @@ export function wireOverlays(
   { twitch, widgets, speech, music, obs, actions }: Others,
 ): Wired {
   const { switches, store, hub, t } = ground;
-  const { broadcast, broadcastSettings, connections, live } = hub;
+  const { broadcast, broadcastSettings, connections, live, pages } = hub;
   const settings = () => store.settings;
   const alertSpeech = createAlertSpeech({
     settings,
@@ -41,18 +41,19 @@ export function wireOverlays(
     isSpeakerBotConnected: speech.speakerBot.isConnected,
     t,
   });
+  const conditions = createConditions({ settings, listProcesses });
   const appState = createAppState({
-    conditions: createConditions({ settings, listProcesses }),
+    conditions,
     broadcast,
     judged: () => ({
       liveStates: live.platformLiveStates(),
       connStatus: { ...connections.statuses(), obs: obs.link.status() },
     }),
-    named: () => ({
+    named: async () => ({
       stream: live.running(),
       channel: twitchChannelName(store),
       viewerCount: live.payload().viewers.total,
-      nowPlaying: music.song(),
+      nowPlaying: pages.isOpen('carrousel') && conditions.nameSong() ? await music.song() : null,
     }),
   });
   const { clientId } = twitch.twitch;

@@ -42,6 +42,7 @@ export interface DeckState {
   censor?: boolean;
   testAlertsBlocked?: boolean;
   tts?: { on?: boolean; queue?: number };
+  /** `playing` is unknown while nobody has asked Spotify. */
   music?: { requests?: boolean; playing?: boolean };
   /** Times left in milliseconds. */
   fun?: { poll?: { left: number } | null; timer?: { running: boolean; left: number } | null };

@@ -44,7 +44,7 @@ export interface Handed {
   };
   shield: Shield;
   speech: Pick<Speech['queue'], 'skip' | 'stop' | 'size' | 'current'>;
-  music: Pick<Music, 'turn' | 'shown' | 'noteWatcher'> & { skip(): Promise<unknown> };
+  music: Pick<Music, 'turn' | 'isSignedIn' | 'isPlaying'> & { skip(): Promise<unknown> };
   wheel: Pick<Wheel, 'spin' | 'isSpinning'>;
   polls: Pick<Polls, 'getState' | 'startChatPoll' | 'endChatPoll'>;
   timers: Pick<StreamTimers, 'list' | 'control'>;

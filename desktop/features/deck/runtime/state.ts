@@ -12,6 +12,7 @@ import { createStreamState } from './streamState.ts';
 /** What a moderator changes there shows within ten seconds. */
 const CHAT_MODES_MS = 9000;
 const RELAY_MS = 900;
+const SONG_MS = 1000;
 
 export interface AskedKey {
   id: string;
@@ -27,6 +28,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
   const streamState = createStreamState(handed);
   const relayStatus = createReading({ ask: relay.status, everyMs: RELAY_MS });
   const chatModes = createReading({ ask: twitch.getChatSettings, everyMs: CHAT_MODES_MS });
+  const songPlays = createReading({ ask: music.isPlaying, everyMs: SONG_MS });
   /** Only our plugin in OBS knows, and says so when it changes. */
   let verticalScene = '';
 
@@ -71,6 +73,12 @@ export function createState(handed: Handed, readings: ObsReadings) {
     };
   }
 
+  /** A deck shows its keys all day, and all copies share Spotify's quota: while OBS is closed, only a press asks. */
+  async function readSong(keys: readonly AskedKey[], obsState: DeckState['obs']) {
+    const isWanted = obsState?.connected || !music.isSignedIn();
+    return isWanted && keys.some(({ id }) => id === 'songskip') ? songPlays.now() : undefined;
+  }
+
   function readFun(): DeckState['fun'] {
     const { chatPoll } = polls.getState();
     const timer = timers.list().find(({ showOnOverlay }) => showOnOverlay);
@@ -87,8 +95,6 @@ export function createState(handed: Handed, readings: ObsReadings) {
       const { settings } = store;
       // In the cloud, the account says whether it is on. An older one doesn't say, and sends.
       const isRelayOn = Boolean(sending) && sending?.enabled !== false;
-      // Spotify is asked more often while somebody looks, and all copies share one quota. A deck shows its keys all day.
-      if (obsState?.connected && keys.some(({ id }) => id === 'songskip')) music.noteWatcher();
       return {
         app: true,
         stream: streamState((isRelayOn && sending) || null),
@@ -101,7 +107,7 @@ export function createState(handed: Handed, readings: ObsReadings) {
         tts: { on: ttsEnabledAny(settings.tts), queue: speech.size() - (speech.current() ? 1 : 0) },
         music: {
           requests: settings.music.enabled,
-          playing: music.shown()?.current?.isPlaying === true,
+          playing: await readSong(keys, obsState),
         },
         fun: readFun(),
         actions: settings.actions.items.map(({ id, name, enabled }) => ({ id, name, enabled })),

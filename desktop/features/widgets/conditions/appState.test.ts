@@ -10,12 +10,13 @@ it('tells pages about changed conditions only, and keeps the last answer when ju
         if (!flags.always) throw new Error('no process list');
         return { ...flags, obs: connStatus.obs?.state === 'connected' };
       },
+      nameSong: () => false,
       deriveAppVars: ({ nowPlaying }) => ({ nowPlaying }) as never,
       manifest: [] as never,
     },
     broadcast: (_, state) => void frames.push(state),
     judged: () => ({ liveStates: {}, connStatus: { obs: { state: 'idle' } } }),
-    named: () => ({ stream: null, channel: '', viewerCount: 0, nowPlaying: null }),
+    named: async () => ({ stream: null, channel: '', viewerCount: 0, nowPlaying: null }),
   });
   await refresh();
   await refresh();

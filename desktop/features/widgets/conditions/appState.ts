@@ -10,7 +10,7 @@ interface Deps {
   /** What is judged, as it is now. */
   judged: () => Parameters<Conditions['evaluateAll']>[0];
   /** What the texts may name. */
-  named: () => Parameters<Conditions['deriveAppVars']>[0];
+  named: () => Promise<Parameters<Conditions['deriveAppVars']>[0]>;
 }
 
 /**
@@ -24,7 +24,10 @@ export function createAppState({ conditions, broadcast, judged, named }: Deps) {
 
   async function refresh({ forceBroadcast = false } = {}) {
     try {
-      state = { flags: await conditions.evaluateAll(judged()), vars: conditions.deriveAppVars(named()) };
+      state = {
+        flags: await conditions.evaluateAll(judged()),
+        vars: conditions.deriveAppVars(await named()),
+      };
     } catch {
       // What pages were told last stands until the next look, three seconds from now.
       return;

@@ -1,5 +1,6 @@
 import { CONDITION_MANIFEST, type ConditionId, conditionKey, isCondition } from '#shared/conditions.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { namesSong } from '../../../lib/namesSong.ts';
 import type { Settings } from '../../../store/index.ts';
 import { deriveAppVars, isReadAloud } from './appVars.ts';
 
@@ -15,10 +16,14 @@ interface Now {
   programs: ReadonlySet<string>;
 }
 
+const carrouselsOf = ({ carrouselOverlay, carrouselProfiles }: Settings) => [
+  carrouselOverlay,
+  ...itemsOf(carrouselProfiles).map(profile => own(profile, 'carrouselOverlay')),
+];
+
 /** Every term of every carrousel: the form of older versions first, one condition per tip. */
-function termsOf({ carrouselOverlay, carrouselProfiles }: Settings) {
-  const profiles = itemsOf(carrouselProfiles).map(profile => own(profile, 'carrouselOverlay'));
-  const terms = [carrouselOverlay, ...profiles].flatMap(carrousel => {
+function termsOf(settings: Settings) {
+  const terms = carrouselsOf(settings).flatMap(carrousel => {
     const args = itemsOf(own(carrousel, 'tipConditionArgs'));
     return [
       ...itemsOf(own(carrousel, 'tipConditions')).map((type, index) => ({ type, arg: args[index] })),
@@ -62,6 +67,8 @@ export function createConditions({ settings, listProcesses }: Deps) {
         ]),
       );
     },
+    /** Whether a tip does. */
+    nameSong: () => carrouselsOf(settings()).some(carrousel => namesSong(itemsOf(own(carrousel, 'tips')))),
     deriveAppVars: (now: Parameters<typeof deriveAppVars>[1]) => deriveAppVars(settings().tts, now),
     manifest: CONDITION_MANIFEST,
   };

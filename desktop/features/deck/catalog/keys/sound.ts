@@ -46,8 +46,8 @@ export const SOUND_KEYS = {
     icon: 'Music',
     tip: msg('Skips the song playing now.'),
     look: ({ state, t }) =>
-      state.music?.playing
-        ? { icon: 'Music', label: t('Skip song') }
-        : unavailable('Music', t('Skip song'), t('No song')),
+      state.music?.playing === false
+        ? unavailable('Music', t('Skip song'), t('No song'))
+        : { icon: 'Music', label: t('Skip song') },
   },
 } satisfies DeckKeys;

@@ -36,8 +36,8 @@ export function soundPresses({ keeper, store, saveSettings, speech, music, t }: 
       music.turn(!shown.music?.requests);
       return done();
     },
-    async songskip({ now }) {
-      if (!now.music?.playing) return refused(t('No song'));
+    async songskip() {
+      if (!(await music.isPlaying())) return refused(t('No song'));
       await music.skip();
       return done(t('Skipped'));
     },

@@ -1,0 +1,41 @@
+import type { NowPlayingState, PlayingTrack } from '#shared/contract/music.ts';
+import { pageOf, type Spotify } from '../../connectors/spotify/index.ts';
+
+const FRESH_MS = 10_000;
+
+interface Deps {
+  isSignedIn: () => boolean;
+  spotify: Pick<Spotify, 'getNowPlaying' | 'onSkipped'>;
+  /** What the player that is followed showed last, and when. Null while nobody follows it. */
+  seen: () => { state: NowPlayingState; at: number } | null;
+}
+
+/** What plays, for texts and keys that need it now and then. All copies of the app share one quota. */
+export function createLookUp({ isSignedIn, spotify, seen }: Deps) {
+  let askedAt = Number.NEGATIVE_INFINITY;
+  let answer: Promise<PlayingTrack | null> = Promise.resolve(null);
+  const isFresh = (at: number) => Date.now() - at < FRESH_MS;
+  spotify.onSkipped(() => {
+    askedAt = Number.NEGATIVE_INFINITY;
+  });
+
+  async function playing(): Promise<PlayingTrack | null> {
+    if (!isSignedIn()) return null;
+    const last = seen();
+    if (last && last.at > askedAt && isFresh(last.at)) return last.state.current;
+    if (!isFresh(askedAt)) {
+      askedAt = Date.now();
+      answer = spotify.getNowPlaying().catch(() => last?.state.current ?? null);
+    }
+    return answer;
+  }
+
+  return {
+    isPlaying: async () => (await playing())?.isPlaying === true,
+    /** As texts name it. */
+    async song() {
+      const current = await playing();
+      return current && { track: current.name, artist: current.artist, url: pageOf(current) };
+    },
+  };
+}
