@@ -34,7 +34,7 @@ export async function run(): Promise<Measure[]> {
     stream: hub.live.running,
     lastStream: hub.live.stream,
     twitch: hub.audience.twitch,
-    nowPlaying: () => null,
+    nowPlaying: async () => null,
     steps: [],
     verbose: false,
     t: text => text,

@@ -8,7 +8,14 @@ import { requiredApps } from '#shared/settings/preflight.ts';
 import { isText, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../lib/guard.ts';
 import { createSparingWarn } from '../lib/sparingWarn.ts';
-import { backup, movesFolders, movesKeys, movesRequests, type Store } from '../store/index.ts';
+import {
+  backup,
+  movesFolders,
+  movesKeys,
+  movesRequests,
+  type Store,
+  variablesOfHosts,
+} from '../store/index.ts';
 import type { Callers } from './callers.ts';
 import { editedSections, withoutOwned } from './routes/ownedSettings.ts';
 
@@ -79,6 +86,8 @@ export function createOwnWindowGate({
           ? editedSections(store, readEdits(body))
           : withoutOwned(membersOf(body), own(body, '_ownedEdits')),
       ),
+    '/api/actions/viewers': ({ body }) =>
+      variablesOfHosts(store.settings).has(`user.var.${toText(own(body, 'name'))}`),
     '/api/relay': editsDestination,
     // Somebody else's account would be sent the streamer's sign-ins, bot and chat. The code of one that has begun is
     // enough to finish it there.

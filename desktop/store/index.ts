@@ -28,7 +28,7 @@ export { hostVariables, withoutKeys } from './requestKeys.ts';
 export { stamp } from './rollingCopies.ts';
 export { sealedTexts } from './sealedTexts.ts';
 export { maskSecrets, SECRET_MASK, unmaskValue } from './secrets.ts';
-export { movesKeys, movesRequests } from './sentTo.ts';
+export { movesKeys, movesRequests, variablesOfHosts } from './sentTo.ts';
 export type { Settings, Store } from './types.ts';
 
 /** Each chat line may change them, and those who hear of it look at all of them. */

@@ -1,4 +1,5 @@
 import { isList, isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import { namesHost } from '../lib/viewersWords.ts';
 import { hostVariables } from './requestKeys.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
 
@@ -42,22 +43,47 @@ const stepsIn = (settings: unknown): Members[] =>
   itemsOf(own(own(settings, 'actions'), 'items'))
     .flatMap(action => itemsOf(own(action, 'events')))
     .filter(isObject);
-/** What fills a variable that all viewers share. */
+/** What changes a variable. An increment does, too: "192.168.1.5" becomes a number, which is an address as well. */
 const fillingsIn = (settings: unknown) =>
   stepsIn(settings)
-    .filter(({ type, scope }) => type === 'set_var' && scope !== 'user')
-    .map(({ name, value }) => ({ name: toText(name).trim(), filling: JSON.stringify([name, value]) }));
+    .filter(({ type }) => type === 'set_var' || type === 'increment_var')
+    .map(({ type, scope, name, value, by }) => ({
+      name: `${scope === 'user' ? 'user.' : ''}var.${toText(name).trim()}`,
+      template: type === 'set_var' ? toText(value) : '',
+      filling: JSON.stringify([type, name, value, by]),
+    }));
+
+const VARIABLE = /\{\s*((?:user\.)?var\.[^{}"]*?)\s*\}/g;
+
+/** The variables that name the website to which an action sends a key, be it by way of another one. */
+export function variablesOfHosts(settings: unknown): ReadonlySet<string> {
+  const fillings = fillingsIn(settings);
+  const names = new Set(
+    stepsIn(settings)
+      .flatMap(hostVariables)
+      .map(name => `var.${name}`),
+  );
+  // What is found on the way is gone through as well.
+  for (const filled of names) {
+    for (const { template } of fillings.filter(({ name }) => name === filled)) {
+      for (const { 1: name = '', index } of template.matchAll(VARIABLE)) {
+        if (!namesHost(template.slice(0, index))) names.add(name);
+      }
+    }
+  }
+  return names;
+}
 
 /** Whether a save gives another value to a variable that names the website to which an action sends a key. */
 export function movesRequests(sent: unknown, stored: unknown): boolean {
-  const hosts = new Set(stepsIn(stored).flatMap(hostVariables));
+  const hosts = variablesOfHosts(stored);
   if (hosts.size === 0) return false;
   const valueIn = (settings: unknown, name: string) => own(own(own(settings, 'actions'), 'variables'), name);
   const isNew = (name: string) =>
     valueIn(sent, name) !== undefined && toText(valueIn(sent, name)) !== toText(valueIn(stored, name));
   const known = new Set(fillingsIn(stored).map(({ filling }) => filling));
   return (
-    [...hosts].some(isNew) ||
+    [...hosts].some(name => isNew(name.replace(/^var\./, ''))) ||
     fillingsIn(sent).some(({ name, filling }) => hosts.has(name) && !known.has(filling))
   );
 }

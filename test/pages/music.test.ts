@@ -73,10 +73,10 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await unfold(page);
   await main().getByText('Managed by Sendaro').click();
   await main().getByLabel('Cost in channel points').fill('750');
-  await main().getByRole('switch', { name: "The song can't be added" }).click();
+  await main().getByRole('switch', { name: 'The viewer takes it back' }).click();
   await press('Create reward on Twitch');
   await main().getByText('Paused', { exact: true }).waitFor();
-  expect(music()).toMatchObject({ redeemManaged: true, redeemRefundOnFailure: true });
+  expect(music()).toMatchObject({ redeemManaged: true, redeemRefundOnFailure: true, redeemRefundOnRevoke: true });
 
   await press('Edit');
   const prompt = main().getByLabel('Prompt');
@@ -102,6 +102,16 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await press('Test');
   await main().getByText('✓ Working').waitFor();
   await expect.poll(() => music().lastFmApiKey).toBe('key');
+});
+
+test('a song that waits for its turn isn’t one that waits for the streamer', async () => {
+  await app.request('POST /api/settings', { music: { requestSource: 'redeem' } } as object);
+  await expect.poll(() => twitch.state.rewards[0]).toMatchObject({ is_paused: false, is_enabled: true });
+  twitch.redeem('Cat', 'Song Request', 'slow morning');
+  await openTab(page, 'redeems');
+  await main().getByText('Sendaro completes these once their songs have played:').waitFor();
+  await main().getByText('Nothing is waiting.').waitFor();
+  await app.request('POST /api/settings', { music: { requestSource: 'chat' } } as object);
 });
 
 test('says why a song didn’t go in, and answers in the streamer’s own words', async () => {

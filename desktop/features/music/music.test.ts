@@ -127,7 +127,8 @@ type App = Awaited<ReturnType<typeof start>>;
 test('a song that a viewer redeemed plays under their name, and is paid once it is over', async () => {
   const app = await start({ requestSource: 'redeem', platforms: {} as never });
   expect(await app.redeem('Ann', '!play the northern shore lanterns')).toBe(true);
-  expect(app.requests()).toMatchObject([{ trackName: 'Northern Shore', requester: 'Ann', playing: false }]);
+  const request = { trackName: 'Northern Shore', requester: 'Ann', playing: false, redemptionId: 'Ann' };
+  expect(app.requests()).toMatchObject([request]);
   expect(app.onStage()).toBe('Slow Morning');
   await app.pass(160);
   expect(app.onStage()).toBe('Northern Shore by Ann');

@@ -59,7 +59,10 @@ const MOST_NAMED = 20;
 /** A song that has just been queued may not be in the next answer. */
 const NAMED_AFTER_MS = 5000;
 
-const viewOf = ({ track, user, platform, queuedAt }: SongRequest, playing: boolean): SongRequestView => ({
+const viewOf = (
+  { track, user, platform, queuedAt, redemptionId, settled }: SongRequest,
+  playing: boolean,
+): SongRequestView => ({
   trackId: track.id,
   trackName: track.name,
   artist: track.artist,
@@ -68,6 +71,7 @@ const viewOf = ({ track, user, platform, queuedAt }: SongRequest, playing: boole
   albumArt: track.albumArt,
   queuedAt,
   playing,
+  redemptionId: settled ? '' : redemptionId,
 });
 
 /** The songs that viewers asked for, and how many each of them had. All of it ends with the app. */

@@ -7,7 +7,7 @@ import { RefusalNotice } from '../../components/rewards/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
 import { comma, formatNumber, t, tp } from '../../i18n/index.ts';
 import { timeAgoShort } from '../../i18n/times.ts';
-import { useFrame } from '../../live/index.tsx';
+import { useFrame, useLive, useSetting } from '../../live/index.tsx';
 import { ApiError, apiPostWithToast, apiRequest } from '../../services/api.ts';
 import type { useAnswer } from '../../services/useAnswer.ts';
 import { usePoll } from '../../services/usePoll.ts';
@@ -112,24 +112,30 @@ function emptyText({ managedRewards, queuedRewards }: Queue) {
       );
 }
 
-function Waiting({
-  queue,
-  onSettle,
-}: {
+interface WaitingProps {
   queue: Queue;
+  songs: PendingRedemption[];
+  others: PendingRedemption[];
   onSettle: (item: PendingRedemption, status: 'FULFILLED' | 'CANCELED') => Promise<unknown>;
-}) {
-  const { pending, failedRewards, queuedRewards, skippingRewards } = queue;
+}
+
+function Waiting({ queue, songs, others, onSettle }: WaitingProps) {
+  const { failedRewards, queuedRewards, skippingRewards } = queue;
+  const list = (items: PendingRedemption[]) => (
+    <ul className="sd-list" data-usage-ignore>
+      {items.map(item => (
+        <Row key={item.id} item={item} onSettle={status => onSettle(item, status)} />
+      ))}
+    </ul>
+  );
   return (
     <>
-      {pending.length === 0 ? (
-        <p className="sd-hint">{emptyText(queue)}</p>
-      ) : (
-        <ul className="sd-list" data-usage-ignore>
-          {pending.map(item => (
-            <Row key={item.id} item={item} onSettle={status => onSettle(item, status)} />
-          ))}
-        </ul>
+      {others.length > 0 ? list(others) : <p className="sd-hint">{emptyText(queue)}</p>}
+      {songs.length > 0 && (
+        <>
+          <p className="sd-hint">{t('Sendaro completes these once their songs have played:')}</p>
+          {list(songs)}
+        </>
       )}
       {failedRewards.length > 0 && (
         <p className="sd-hint">
@@ -152,6 +158,12 @@ function Waiting({
 /** Redemptions that the streamer has to approve. */
 export function RedemptionQueue({ queue }: { queue: ReturnType<typeof useAnswer<Queue>> }) {
   const { value, error, isAsking, ask, change } = queue;
+  const music = useSetting('music');
+  const requested = useLive('musicRequests');
+  const isSong = ({ id, rewardId }: PendingRedemption) =>
+    music.redeemManaged && rewardId === music.redeemRewardId && requested.some(one => one.redemptionId === id);
+  const songs = value?.pending.filter(isSong) ?? [];
+  const others = value?.pending.filter(item => !isSong(item)) ?? [];
   usePoll(ask, POLL_MS);
   useFrame('chat', ({ message }) => 'type' in message && message.type === 'reward' && void ask());
 
@@ -171,14 +183,14 @@ export function RedemptionQueue({ queue }: { queue: ReturnType<typeof useAnswer<
       title={
         <>
           {t('Waiting on you')}{' '}
-          {value && !error && <span className="redeems-count">{value.pending.length}</span>}
+          {value && !error && <span className="redeems-count">{others.length}</span>}
         </>
       }
     >
       {error ? (
         <RefusalNotice error={error} onRetry={ask} isBusy={isAsking} />
       ) : value ? (
-        <Waiting queue={value} onSettle={settle} />
+        <Waiting queue={value} songs={songs} others={others} onSettle={settle} />
       ) : (
         <p className="sd-hint">{t('Checking Twitch for redemptions…')}</p>
       )}

@@ -43,6 +43,8 @@ export interface SongRequestView {
   albumArt: string | null;
   queuedAt: number;
   playing: boolean;
+  /** The one that ends with the song. Empty where none does. */
+  redemptionId: string;
 }
 
 /** What came of a command or a redeem. */

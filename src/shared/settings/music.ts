@@ -86,7 +86,7 @@ export const music = section({
   redeemManaged: false,
   redeemMissing: false,
   redeemHideWhenPaused: false,
-  redeemRefundOnFailure: false,
+  redeemRefundOnFailure: true,
   redeemRefundOnRevoke: false,
   redeemRefundOnSkip: false,
   redeemRefundOnExternalSkip: false,
