@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { createActions } from '../desktop/features/actions/index.ts';
 import type { Steps } from '../desktop/features/actions/steps/step.ts';
+import type { Stream } from '../desktop/hub/index.ts';
 import { t } from '../src/i18n/node.ts';
 import { newUserData, storeIn } from './store.ts';
 
@@ -11,7 +12,7 @@ type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
 };
 
 /** The action engine over real settings. `steps` stand in for what the rest of the app does. */
-export function startActions({ steps = {} as Steps, twitch = { live: false, viewerCount: 0 } } = {}) {
+export function startActions({ steps = {} as Steps, stream = { isOn: false } } = {}) {
   const { userData, remove } = newUserData();
   const store = storeIn(userData);
   store.init();
@@ -30,9 +31,9 @@ export function startActions({ steps = {} as Steps, twitch = { live: false, view
     forViewers: (text, { viewer }, chats) =>
       text !== viewer?.text ? text : text === 'scam' ? null : `[${chats}]`,
     personOf: viewer => viewer,
-    stream: () => null,
+    stream: () => (stream.isOn ? ({ startedAt: Date.now() } as Stream) : null),
     lastStream: () => null,
-    twitch: () => twitch,
+    twitch: () => ({ live: false, viewerCount: 0 }),
     nowPlaying: async () => ({ track: 'Song', artist: 'Band', url: '' }),
     steps: [steps],
     verbose: false,

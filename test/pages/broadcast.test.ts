@@ -116,18 +116,26 @@ test('a vote in chat shows in the page and on stream at once', async () => {
   await main().getByText('ended', { exact: true }).waitFor();
 });
 
-test('a trigger names the reward that was deleted, and takes the new one of the same name', async () => {
+test('a trigger names what is in its way: a reward that is gone, or the same command of the bot', async () => {
   twitch.state.rewards = [{ id: 'new', title: 'Hydrate', cost: 250, is_enabled: true, is_paused: false }];
   const triggers = [
     { id: 't1', type: 'twitch_redeem', params: { rewardId: 'old', rewardTitle: 'Hydrate' } },
     { id: 't2', type: 'twitch_redeem', params: { rewardId: 'gone', rewardTitle: 'Stretch' } },
+    { id: 't3', type: 'twitch_redeem', params: { rewardTitle: 'Spin' } },
+    { id: 't4', type: 'chat_command', params: { command: 'clip' } },
   ];
   const items = [{ id: 'a1', name: 'Drink', enabled: true, triggers, steps: [] }];
-  await app.request('POST /api/settings', { actions: { items }, _ownedEdits: ['actions.items'] } as object);
+  const sendaroBot = { enabled: true };
+  await app.request('POST /api/settings', {
+    ...{ sendaroBot, actions: { items } },
+    _ownedEdits: ['actions.items'],
+  } as object);
   await open('triggers');
   await press(/^Drink/);
   const lost = main().getByRole('img', { name: "This reward isn't on your channel any more.", exact: true });
   await expect.poll(() => lost.count()).toBe(2);
+  await main().getByRole('img', { name: 'Your channel has no reward of this name.' }).waitFor();
+  await main().getByRole('img', { name: 'Sendaro Bot answers !clip, too, so both happen.' }).waitFor();
   await press('Expand trigger options');
   await press('Use the new “Hydrate”');
   const bound = () => app.store.settings.actions.items[0]!.triggers[0]!.params;

@@ -76,7 +76,11 @@ test('the reward’s price and an edit made a moment ago both survive', async ()
   await main().getByRole('switch', { name: 'The viewer takes it back' }).click();
   await press('Create reward on Twitch');
   await main().getByText('Paused', { exact: true }).waitFor();
-  expect(music()).toMatchObject({ redeemManaged: true, redeemRefundOnFailure: true, redeemRefundOnRevoke: true });
+  expect(music()).toMatchObject({
+    redeemManaged: true,
+    redeemRefundOnFailure: true,
+    redeemRefundOnRevoke: true,
+  });
 
   await press('Edit');
   const prompt = main().getByLabel('Prompt');

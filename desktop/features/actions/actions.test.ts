@@ -288,8 +288,8 @@ test('a viewer’s own cooldown counts for all triggers of the action', () => {
 
 test('a reminder comes round while the settings are saved again and again', async () => {
   vi.useFakeTimers();
-  const twitch = { live: false, viewerCount: 0 };
-  app = startActions({ twitch });
+  const stream = { isOn: false };
+  app = startActions({ stream });
   const every = (params: Record<string, unknown>) => ({ on: { type: 'timer', params } });
   const actions = [
     every({ intervalSec: 60, onlyWhenLive: false }),
@@ -307,7 +307,7 @@ test('a reminder comes round while the settings are saved again and again', asyn
     await vi.advanceTimersByTimeAsync(15_000);
   }
   expect(fired()).toEqual(['a0']);
-  twitch.live = true;
+  stream.isOn = true;
   say('hello');
   say('again');
   await vi.advanceTimersByTimeAsync(60_000);

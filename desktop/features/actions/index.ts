@@ -50,8 +50,8 @@ interface Deps extends Omit<StreamDeps, 'store'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, twitch } = deps;
-  const { nowPlaying, verbose, t } = deps;
+  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, nowPlaying } = deps;
+  const { verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
   const patterns = createPatterns();
@@ -77,7 +77,7 @@ export function createActions(deps: Deps) {
   const timers = createTimerTriggers({
     saved,
     fire,
-    isLive: () => Boolean(twitch().live),
+    isLive: () => deps.stream() !== null,
     chatPace: chatPace.count,
   });
 

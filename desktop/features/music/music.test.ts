@@ -301,7 +301,7 @@ test.each<[string, Partial<Settings['music']>, object, handled: boolean, told: s
   ['!play northern shore', { maxDurationSec: 215 }, {}, true, 'queued'],
   ['!play slow morning', { maxDurationSec: 60 }, {}, true, 'tooLong'],
   ['!play slow morning', { maxDurationSec: 60 }, streamer, true, 'queued'],
-  ['!play northern shore', { blockedArtists: ['lantern'] }, streamer, true, 'blockedArtist'],
+  ['!play northern shore', { blockedArtists: ['lanterns'] }, streamer, true, 'blockedArtist'],
   ['!play northern shore', { blockedTitleKeywords: ['SHORE'] }, {}, true, 'blockedKeyword'],
   ['!play static crown', { blockedGenres: ['metal'], lastFmApiKey: 'k' }, streamer, true, 'blockedGenre'],
   ['!play northern shore', { blockedGenres: ['metal'], lastFmApiKey: 'refused' }, {}, true, 'searchFailed'],
@@ -482,7 +482,7 @@ test('while Spotify gives no answer, a song is on stream until it must be over',
 
 test('songs are taken all evening, also once Spotify no longer tells what it plays', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const app = await start({ maxQueueOverall: 2, requestSource: 'redeem' });
+  const app = await start({ maxQueueOverall: 2, requestSource: 'redeem', redeemRefundOnFailure: false });
   for (const question of ['GET /me/player/currently-playing', 'GET /me/player/queue'])
     app.state.spent.set(question, 36_000);
   const songs = { Ann: 'northern shore', Bob: 'canción de la noche', Cat: 'paper heron', Dee: 'paper heron' };

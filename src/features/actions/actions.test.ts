@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { exportText, importedFrom, readActions, withNewIds } from './actions.ts';
+import { triggerObstacle } from './editor/obstacles.ts';
+import { inAnyChat } from './starters.ts';
 
 const stored = {
   id: 'a',
@@ -62,4 +65,15 @@ test('whatever is pasted, the page can show it', () => {
     { name: '', triggers: [], events: [] },
     { name: '', triggers: [], events: [{ type: '' }] },
   ]);
+});
+
+test('what listens to one chat waits for its platform, and a ready-made action for one that the streamer has', () => {
+  const services = { ready: {}, show() {} } as never;
+  const brb = { id: 't', type: 'chat_command', params: { command: 'brb', platform: 'twitch' } };
+  const wordsOf = (trigger: ActionTrigger) => triggerObstacle(trigger, services, ['youtube'])?.text;
+  expect(wordsOf(brb)).toContain("Twitch isn't connected");
+  expect(wordsOf({ ...brb, type: 'timer', params: { onlyWhenLive: true } })).toBeUndefined();
+  const action = { id: 'a', name: 'BRB', triggers: [brb], events: [] };
+  expect(inAnyChat(action, ['youtube']).triggers.map(wordsOf)).toEqual([undefined]);
+  expect(inAnyChat(action, ['twitch'])).toEqual(action);
 });

@@ -205,3 +205,13 @@ export function missingPart({ events }: Action): string {
   }
   return '';
 }
+
+/** A command for the chat of a platform that the streamer doesn't have would never be heard. */
+export const inAnyChat = (action: Action, connected: readonly string[]): Action => ({
+  ...action,
+  triggers: action.triggers.map(trigger => {
+    const { platform } = trigger.params;
+    const isHeard = !platform || connected.includes(toText(platform));
+    return isHeard ? trigger : { ...trigger, params: { ...trigger.params, platform: 'any' } };
+  }),
+});

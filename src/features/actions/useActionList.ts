@@ -3,19 +3,21 @@ import type { Action } from '#shared/settings/actions.ts';
 import { sayPlace } from '../../components/controls/useDragReorder.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useConnected } from '../../live/useConnected.ts';
 import { say } from '../../services/say.ts';
 import { newActionId, withNewIds } from './actions.ts';
 import { type Drop, groupsOf, keyOf, moveAction, stepAction, UNGROUPED } from './groups.ts';
 import { NEW_NAME } from './library/ActionRow.tsx';
 import { useCollapsedGroups } from './library/useCollapsedGroups.ts';
 import { useLibraryDrag } from './library/useLibraryDrag.ts';
-import { missingPart, type Starter } from './starters.ts';
+import { inAnyChat, missingPart, type Starter } from './starters.ts';
 import { useAskedAction } from './useAskedAction.ts';
 import type { Library } from './useLibrary.ts';
 
 /** Which actions the page shows, which one is open, and every way to change the list. */
 export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'changeItems'>) {
   const groups = useCollapsedGroups();
+  const connected = useConnected();
   const [search, setSearch] = useState('');
   const [openId, showOpen] = useState('');
   /** The action that is being edited stays in its place: another name or group must not carry its editor away. */
@@ -73,7 +75,7 @@ export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'c
       events: [],
     });
   function use({ build, needs }: Starter) {
-    addOnTop(build());
+    addOnTop(inAnyChat(build(), connected));
     if (needs)
       toast(t('Added switched off: put in {needs}, then switch it on.', { needs: t(needs) }), 'info');
   }

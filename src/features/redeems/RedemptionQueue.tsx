@@ -161,7 +161,9 @@ export function RedemptionQueue({ queue }: { queue: ReturnType<typeof useAnswer<
   const music = useSetting('music');
   const requested = useLive('musicRequests');
   const isSong = ({ id, rewardId }: PendingRedemption) =>
-    music.redeemManaged && rewardId === music.redeemRewardId && requested.some(one => one.redemptionId === id);
+    music.redeemManaged &&
+    rewardId === music.redeemRewardId &&
+    requested.some(one => one.redemptionId === id);
   const songs = value?.pending.filter(isSong) ?? [];
   const others = value?.pending.filter(item => !isSong(item)) ?? [];
   usePoll(ask, POLL_MS);
@@ -182,8 +184,7 @@ export function RedemptionQueue({ queue }: { queue: ReturnType<typeof useAnswer<
     <SectionCard
       title={
         <>
-          {t('Waiting on you')}{' '}
-          {value && !error && <span className="redeems-count">{others.length}</span>}
+          {t('Waiting on you')} {value && !error && <span className="redeems-count">{others.length}</span>}
         </>
       }
     >

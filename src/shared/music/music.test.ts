@@ -5,9 +5,20 @@ import { musicRequestSource } from './rules.ts';
 
 test('a block list stops whatever contains one of its entries', () => {
   expect(blockedGenre(['', ' Metal '], ['rock', 'death metal'])).toBe('metal');
-  expect(blockedArtist(['queen', 'the'], ['The Band'])).toBe('the');
+  expect(blockedKeyword(['skibidi'], 'Skibidisong')).toBe('skibidi');
   expect(blockedKeyword(['  '], 'Anything')).toBeNull();
 });
+
+test.each([
+  ['nas', 'Jonas Brothers', false],
+  ['Sia', 'Enrique Iglesias', false],
+  ['nas', 'Jonas, Nas', true],
+  ['the', 'The Band', true],
+  ['$uicideboy$', '$uicideboy$', true],
+  ['嵐', '嵐スター', true],
+])('an artist counts as whole words: "%s" blocks "%s": %s', (entry, artist, isBlocked) =>
+  expect(blockedArtist([entry], [artist])).toBe(isBlocked ? entry.toLowerCase() : null),
+);
 
 test('the reward names what is blocked, and never more than Twitch takes', () => {
   const lists = { blockedGenres: ['metal', ' '], blockedArtists: [], blockedTitleKeywords: ['$&', 'live'] };

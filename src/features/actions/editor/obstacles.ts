@@ -102,10 +102,9 @@ export function triggerObstacle(
   connected: readonly string[],
 ): Obstacle | null {
   const { platforms = [] } = triggerType(type) ?? {};
-  // Of a stream elsewhere a timer knows nothing.
-  const waitsForTwitch = type === 'timer' && String(params.onlyWhenLive ?? true) === 'true';
-  const words = [waitsForTwitch ? 'twitch' : firstWord(type), ...(platforms.length === 1 ? platforms : [])];
-  return unconnectedOf(words, services, connected);
+  const service = firstWord(type);
+  const chat = service === 'chat' ? toText(params.platform).toLowerCase() : '';
+  return unconnectedOf([service, chat, ...(platforms.length === 1 ? platforms : [])], services, connected);
 }
 export const useTriggerObstacle = (trigger: ActionTrigger) =>
   triggerObstacle(trigger, useContext(ServicesContext), useConnected());

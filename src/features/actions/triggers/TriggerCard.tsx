@@ -4,13 +4,15 @@ import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { Field, InlineInput, SegmentedControl, StatusPill } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
 import { useTriggerObstacle } from '../editor/obstacles.ts';
 import { type CardPlace, PartCard } from '../editor/PartCard.tsx';
 import { triggerLabel, triggerType } from '../sentences.ts';
+import { doubledCommand } from './doubledCommand.ts';
 import { HotkeyRecorder } from './HotkeyRecorder.tsx';
 import { Limits } from './Limits.tsx';
 import { RewardTrigger } from './RewardTrigger.tsx';
-import { boundReward, lostReward, useRewards } from './rewardList.ts';
+import { lostReward, namesReward, useRewards } from './rewardList.ts';
 import { shortLabel } from './shortLabel.ts';
 import { GoalSelect, TriggerField } from './TriggerField.tsx';
 import { LinkPill, WebhookLink } from './WebhookLink.tsx';
@@ -123,13 +125,14 @@ const OPENS_AT_ONCE: ReadonlySet<string> = new Set<TriggerTypeId>(['twitch_redee
 export function TriggerCard({ trigger, onChange, ...place }: TriggerProps & CardPlace) {
   const [isOpen, setOpen] = useState(place.isNew && OPENS_AT_ONCE.has(trigger.type));
   const missing = useTriggerObstacle(trigger);
-  const lost = lostReward(trigger, useRewards(boundReward(trigger) !== ''), reward =>
+  const lost = lostReward(trigger, useRewards(namesReward(trigger)), reward =>
     onChange({ ...trigger, params: { ...trigger.params, ...reward } }),
   );
+  const doubled = doubledCommand(trigger, { sendaroBot: useSetting('sendaroBot') });
   return (
     <PartCard
       {...place}
-      obstacle={missing ?? lost}
+      obstacle={missing ?? lost ?? doubled}
       label={triggerLabel(trigger.type)}
       isOpen={isOpen}
       onToggle={() => setOpen(!isOpen)}

@@ -11,9 +11,14 @@ import type { Obstacle } from '../editor/obstacles.ts';
 /** The channel-point rewards on Twitch, one list for all cards. */
 export const rewardList = createAnswer(() => apiRequest('GET /api/twitch/rewards'));
 
-/** A trigger knows its reward by the id, and one that was deleted and made anew has another. */
-export const boundReward = ({ type, params }: ActionTrigger) =>
-  type === 'twitch_redeem' ? toText(params.rewardId) : '';
+/** A trigger knows its reward by the id, and one that was deleted and made anew has another. Older ones know the title. */
+const rewardOf = ({ type, params }: ActionTrigger) =>
+  type === 'twitch_redeem' ? { id: toText(params.rewardId), title: plain(toText(params.rewardTitle)) } : null;
+const plain = (title: string) => title.trim().toLowerCase();
+export const namesReward = (trigger: ActionTrigger) => {
+  const reward = rewardOf(trigger);
+  return Boolean(reward?.id || reward?.title);
+};
 
 /** All that the channel has. Null while that isn't known, or nobody asks. */
 export function useRewards(isWanted: boolean): readonly TwitchReward[] | null {
@@ -30,11 +35,12 @@ export function lostReward(
   rewards: readonly TwitchReward[] | null,
   bind?: (reward: { rewardId: string; rewardTitle: string }) => void,
 ): Obstacle | null {
-  const rewardId = boundReward(trigger);
-  if (!rewardId || !rewards || rewards.some(({ id }) => id === rewardId)) return null;
+  const wanted = rewardOf(trigger);
+  if (!wanted || !rewards || !namesReward(trigger)) return null;
+  const twin = rewards.find(({ title }) => plain(title) === wanted.title);
+  if (!wanted.id) return twin ? null : { text: t('Your channel has no reward of this name.') };
+  if (rewards.some(({ id }) => id === wanted.id)) return null;
   const text = t("This reward isn't on your channel any more.");
-  const words = toText(trigger.params.rewardTitle).trim().toLowerCase();
-  const twin = rewards.find(({ title }) => title.trim().toLowerCase() === words);
   if (!twin || !bind) return { text };
   return {
     text,

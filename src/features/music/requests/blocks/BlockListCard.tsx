@@ -25,7 +25,7 @@ export function BlockListCard() {
       title={t('Block-list')}
       summary={count === 0 ? t('no filters') : tp(count, '{count} entry', '{count} entries')}
       hint={t(
-        'Reject song requests by genre, artist name, or title keyword. All checks are case-insensitive substring matches, applied to broadcaster too. Genre filter uses Last.fm tags (API key required: see field below).',
+        "Reject song requests by genre, artist name, or title keyword. Capital letters don't matter, and your own requests are checked too. Genre filter uses Last.fm tags (API key required: see field below).",
       )}
     >
       <TagListInput
@@ -46,7 +46,7 @@ export function BlockListCard() {
       <TagListInput
         label={t('Artists')}
         hint={t(
-          "Live Spotify search. Pick an artist from the dropdown to block their name (substring-matched against any credited artist on the track at request time). Use it for what genre tags don't catch, such as covers in one creator's style. Press Enter to add the typed string as-is if no result matches.",
+          "Live Spotify search. Pick an artist from the dropdown to block every song that credits them. A name counts as whole words: “Nas” doesn't block Jonas Brothers. Use it for what genre tags don't catch, such as covers in one creator's style. Press Enter to add the typed string as-is if no result matches.",
         )}
         placeholder={t('Search artists on Spotify…')}
         search={findArtists}
