@@ -357,7 +357,7 @@ test('says why a viewer can’t ask for a song with points', async () => {
     const { line, detail } = checks.find(({ label }) => /reward "|reward selected|ANY/.test(label))!;
     return `${line}: ${detail}`;
   };
-  expect(await ask([reward])).toMatch(/^pass: .*is ready: 500 points/);
+  expect(await ask([reward], { redeemManaged: true })).toMatch(/^pass: .*is ready: 500 points/);
   // A platform is ticked for chat's command alone.
   expect(await ask([], { platforms: { ...settings.music.platforms, twitch: false } })).toMatch(
     /^fail: Song-request reward "song request" was deleted/,
@@ -366,5 +366,5 @@ test('says why a viewer can’t ask for a song with points', async () => {
   expect(await ask([reward], { redeemMatch: 'any' })).toMatch(/^warn: Song requests match ANY/);
   const broken = { ...reward, isPaused: true, asksForText: false };
   expect(await ask([broken])).toMatch(/^fail: .*is paused on Twitch.* · doesn't ask viewers/);
-  expect(await ask([reward], { redeemRefundOnFailure: true })).toMatch(/^warn: .*wasn't made by Sendaro/);
+  expect(await ask([reward])).toMatch(/^warn: .*wasn't made by Sendaro/);
 });
