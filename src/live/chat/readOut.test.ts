@@ -61,7 +61,8 @@ test('what a moderator removes before its turn is never heard, nor what the stre
   update({ lines: [first!, third!] });
   vi.advanceTimersByTime(10_000);
   expect(said).toEqual(['Kick, Ann: hello', 'Kick, Zed: hello']);
-  update({ lines: [row('Bob')], isFrozen: true });
+  update({ isFrozen: true });
+  update({ lines: [row('Bob')] });
   update({ isFrozen: false, lines: [row('Cid')] });
   expect(said.slice(2)).toEqual(['Paused', '1 new', 'Kick, Cid: hello']);
 });

@@ -49,7 +49,7 @@ export function createReadOut(speak: (text: string) => void) {
   let chat: Chat = { lines: [], support: [] };
   const last = { lines: Number.NEGATIVE_INFINITY, support: Number.NEGATIVE_INFINITY };
   let sinceCount = 0;
-  /** Lines that nobody was told of, because the streamer wanted silence. */
+  /** Lines that came while the streamer wanted silence. */
   let missed = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -96,7 +96,7 @@ export function createReadOut(speak: (text: string) => void) {
       chat = now;
       const isFrozen = now.isFrozen ?? false;
       if (isFrozen) {
-        missed += waiting('lines').length;
+        if (wasFrozen) missed += waiting('lines').length;
         skip('lines');
       }
       if (isFrozen && !wasFrozen) speak(t('Paused'));

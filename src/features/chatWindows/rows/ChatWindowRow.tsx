@@ -4,6 +4,7 @@ import { valueWords } from '#shared/amountWords.ts';
 import type { CompiledCensor } from '#shared/censor/index.ts';
 import { writtenWith } from '#shared/eventWords.ts';
 import { giverName } from '#shared/giverName.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { isTipService, platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import type { ChatWindow } from '#shared/settings/chatWindows.ts';
@@ -12,6 +13,7 @@ import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { eventMark } from '../../../overlay/eventMarks.ts';
+import { isPress } from '../../../services/marking.ts';
 import { useMessageTranslation } from '../../../services/translation/index.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { messagePlatforms, PlatformLogoStack } from '../../chat/message/index.ts';
@@ -112,7 +114,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
       role="option"
       tabIndex={-1}
       aria-selected={isSelected}
-      aria-label={`${platformLabel(platform)} ${user}: ${text}`}
+      aria-label={`${platformLabel(platform)} ${user}: ${plainWords({ platform, text })}`}
       lang={lang}
       className="window-row"
       data-fresh={!row._backfill || undefined}
@@ -121,7 +123,7 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
       data-first={isFirst || undefined}
       data-shadow={settings.bubbleShadow || undefined}
       style={{ '--own': platformDescriptor(platform).color ?? '#25f4ee', ...(tint && { '--tint': tint }) }}
-      onClick={canSelect ? () => select(isSelected ? null : id) : undefined}
+      onClick={event => canSelect && isPress(event, isSelected) && select(isSelected ? null : id)}
     >
       {settings.showAvatar && <Face user={user} src={row.avatarUrl} size={settings.avatarSize} />}
       <div className="row-words">

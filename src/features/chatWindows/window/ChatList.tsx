@@ -1,8 +1,10 @@
-import { type KeyboardEvent, useMemo } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, useMemo } from 'react';
 import { compileCensor } from '#shared/censor/index.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { t, viewersLanguage } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useSetting } from '../../../live/index.tsx';
+import { copyLine } from '../../../services/marking.ts';
 import { JumpToNewest, useNewestEdge } from '../newest/index.ts';
 import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
 import { isBare, rowsLook } from '../rows/look.ts';
@@ -43,6 +45,11 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
     document.getElementById(`row-${rows[next]!.id}`)?.scrollIntoView({ block: 'nearest' });
   }
 
+  function onCopy(event: ClipboardEvent) {
+    const row = rows.find(({ id }) => id === selected);
+    if (row) copyLine(event, plainWords(row));
+  }
+
   return (
     <div className="window-chat">
       <div
@@ -54,6 +61,7 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
         className="window-scroll"
         onScroll={onScroll}
         onKeyDown={onKeyDown}
+        onCopy={onCopy}
       >
         <div
           className={isBare(settings) ? 'window-rows over-game' : 'window-rows'}

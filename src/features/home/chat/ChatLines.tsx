@@ -10,7 +10,7 @@ import {
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
-import { isMarking } from '../../../services/marking.ts';
+import { copyLine, isMarking } from '../../../services/marking.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { useNewestEdge } from '../../chatWindows/newest/index.ts';
 import { HomeChatRow } from './ChatRow.tsx';
@@ -91,12 +91,9 @@ export function ChatLines({ rows, hasEarlier, isMoving, selected, onSelect, onHo
     setReading(null);
     onHold('keyboard', false);
   }
-  /** By keyboard alone, nobody can mark a text: the line itself is copied. */
   function onCopy(event: ClipboardEvent) {
     const row = rows.find(({ id }) => id === reading);
-    if (!row || !getSelection()?.isCollapsed) return;
-    event.preventDefault();
-    event.clipboardData.setData('text/plain', plainWords(row));
+    if (row) copyLine(event, plainWords(row));
   }
 
   return (

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo } from 'react';
+import { type KeyboardEvent, memo } from 'react';
 import { valueWords } from '#shared/amountWords.ts';
 import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
@@ -11,7 +11,7 @@ import { isEvent } from '../../../live/chat/list.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { eventMark } from '../../../overlay/eventMarks.ts';
 import { isRemoteMode } from '../../../services/address.ts';
-import { isMarking } from '../../../services/marking.ts';
+import { isPress } from '../../../services/marking.ts';
 import { messagePlatforms } from '../../chat/message/index.ts';
 
 interface ChatRowProps {
@@ -80,10 +80,6 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
   // Moderators work on the PC: the website may not.
   if (isRemoteMode) return <div className="home-line">{line}</div>;
 
-  function onClick({ currentTarget, detail }: MouseEvent) {
-    // The first click of two has chosen the line, and the second one marks a word.
-    if (!isMarking(currentTarget) || (detail === 2 && isSelected)) onSelect(row);
-  }
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
@@ -97,7 +93,7 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
       title={t('Click to moderate')}
       aria-pressed={isSelected}
       tabIndex={isStop ? 0 : -1}
-      onClick={onClick}
+      onClick={event => isPress(event, isSelected) && onSelect(row)}
       onKeyDown={onKeyDown}
     >
       {line}
