@@ -10,7 +10,7 @@ import {
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { t } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
-import { copyLine, isMarking } from '../../../services/marking.ts';
+import { copyLine } from '../../../services/marking.ts';
 import { useLatest } from '../../../services/useLatest.ts';
 import { useNewestEdge } from '../../chatWindows/newest/index.ts';
 import { HomeChatRow } from './ChatRow.tsx';
@@ -45,14 +45,7 @@ function useReadingBack({ rows, isMoving, onHold }: Pick<ChatLinesProps, 'rows' 
   useLayoutEffect(() => {
     if (isMoving) latest.current.list.current?.scrollTo({ top: 0, behavior: 'instant' });
   }, [isMoving]);
-  useEffect(() => {
-    const look = () => latest.current.hold('marked', isMarking(latest.current.list.current));
-    document.addEventListener('selectionchange', look);
-    return () => {
-      document.removeEventListener('selectionchange', look);
-      for (const why of ['scrolled', 'marked'] as const) latest.current.hold(why, false);
-    };
-  }, []);
+  useEffect(() => () => latest.current.hold('scrolled', false), []);
   return { ref: list, onScroll };
 }
 

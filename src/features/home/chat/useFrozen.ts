@@ -6,10 +6,7 @@ import { KEPT_LINES, useLogged, useStreamLog } from '../streamLog.ts';
 const SHOWN = 24;
 
 /** Why the lines stand still. */
-export type Hold = 'pause' | 'chosen' | 'keyboard' | 'scrolled' | 'marked';
-
-/** These are of use to whoever sees the lines. Who hears them goes on listening. */
-const SEEN: ReadonlySet<Hold> = new Set(['scrolled', 'marked']);
+export type Hold = 'pause' | 'chosen' | 'keyboard' | 'scrolled';
 
 interface Shown {
   rows: readonly FeedRow[];
@@ -48,7 +45,8 @@ export function useFrozenChat() {
     ...(frozen ? { ...frozen, rows: leftOf(frozen.rows, all) } : newestOf(all)),
     hasChat: all.length > 0,
     isFrozen: frozen !== null,
-    isSilent: [...(frozen?.holds ?? [])].some(why => !SEEN.has(why)),
+    /** Lines that are scrolled away are of use to whoever sees them. Who hears the chat goes on listening. */
+    isSilent: [...(frozen?.holds ?? [])].some(why => why !== 'scrolled'),
     missed: frozen ? Math.max(0, counts.lines() - frozen.lines) : 0,
     hold: (why: Hold, isHeld: boolean) =>
       setFrozen(old => {
