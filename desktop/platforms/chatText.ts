@@ -1,6 +1,6 @@
 import { KICK_EMOTE } from '#shared/platforms/kickEmotes.ts';
 import type { ChatFragment } from '#shared/records.ts';
-import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { KICK_EMOTE_URL, TWITCH_EMOTE_URL } from './emotePictures.ts';
 
 export interface IrcLine {
@@ -185,8 +185,11 @@ export function withoutCheers(text: string, bits: number): string {
   return isPaid ? words.filter((_, at) => !codes.has(at)).join(' ') : text.trim();
 }
 
-/** What somebody typed, without the pictures that the platform made of some of it. */
-export function textWithoutEmotes({ text, fragments }: Readonly<Record<string, unknown>>): string {
+/** What somebody typed, without the pictures that the platform made of some of it, such as emotes and cheers. */
+export const textWithoutEmotes = (message: Readonly<Record<string, unknown>>) =>
+  withoutCheers(typedWords(message), toNumber(message.bits) || 0);
+
+function typedWords({ text, fragments }: Readonly<Record<string, unknown>>): string {
   const parts = itemsOf(fragments);
   const words = parts.filter(part => own(part, 'type') !== 'emote');
   if (words.length === parts.length) return toText(text).trim();

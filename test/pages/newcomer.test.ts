@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ALERT_PLATFORMS, ALERT_TYPES, canSend } from '#shared/alertRules.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { STARTERS } from '../../src/features/actions/starters.ts';
-import { ALERT_PLATFORMS, ALERT_TYPES, canSend } from '../../src/features/alerts/box/rules.ts';
 import { typeLabel } from '../../src/features/alerts/box/settings/variants.ts';
 import { FILTERS } from '../../src/features/bot/moderation/filters.ts';
 import { type Newcomer, startNewcomer } from '../newcomer.ts';

@@ -1,28 +1,36 @@
+import { IN_WORD } from '#shared/censor/index.ts';
 import type { CleanedText } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
-import { capitalsIn, linksIn } from '../../platforms/botRules/index.ts';
+import { capitalsIn, linksIn, withoutLinks } from '../../platforms/botRules/index.ts';
 import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
 const EMOJI =
   /(?:[0-9#*]\uFE0F?\u20E3|\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\uFE0F|\u200D|[\u{E0020}-\u{E007F}])+/gu;
-const MENTIONS = /@[A-Za-z0-9_.-]+/g;
-const WORD = String.raw`[\p{L}\p{M}\p{N}_]`;
+const MENTIONS = /@[\p{L}\p{M}\p{N}_.-]+/gu;
+/** "...wait what" and "!! watch out" are none. */
+const COMMAND = /^[!！/.\\][\p{L}\p{N}]/u;
+/** Of a number, each digit counts. It never has so many of one. */
+const REPEATED = /([^\p{N}\n\r])\1+|(\p{N})\2{15,}/gu;
 
 const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 /** All in capital letters; whoever is mentioned doesn't count. */
 function isYelling(text: string) {
-  const { capitals, letters } = capitalsIn(text.replace(/@\w+/g, ''));
+  const { capitals, letters } = capitalsIn(text.replace(MENTIONS, ''));
   return text.length >= 6 && letters >= 4 && capitals === letters;
 }
 
+const WORD = `(?:${IN_WORD.source})`;
 const startsWithWord = new RegExp(`^${WORD}`, 'u');
 const endsWithWord = new RegExp(`${WORD}$`, 'u');
 
-/** "lol=laugh out loud", whole words only. Signs such as "<3" are no part of a word and match anywhere. */
+/**
+ * "lol=laugh out loud", whole words only. Signs such as "<3" are no part of a word and match anywhere, and so do words of
+ * languages that have no blank between them.
+ */
 function replaceWord(text: string, item: string) {
   const at = item.indexOf('=');
   const word = item.slice(0, Math.max(0, at)).trim();
@@ -42,29 +50,24 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
     removed.push(...(text.match(pieces) ?? []));
     text = squash(text.replace(pieces, ''));
   }
-  function takeOutLinks() {
-    const links = linksIn(text);
-    removed.push(...links.map(({ typed }) => typed));
-    text = squash(
-      links.reduceRight(
-        (rest, { index, typed }) => rest.slice(0, index) + rest.slice(index + typed.length),
-        text,
-      ),
-    );
-  }
 
-  if (rules.skipCommands && /^[!/.\\]/.test(text)) return { skip: 'command', removed };
+  if (rules.skipCommands && COMMAND.test(text)) return { skip: 'command', removed };
   if (rules.skipLinks && linksIn(text).length > 0) return { skip: 'link', removed };
   const blockedIn = (words: string) => listedWord(toText(rules.blockedWords), words);
   const word = blockedIn(text);
   if (word) return { skip: 'blockedWord', word, removed };
 
-  if (rules.stripUrls) takeOutLinks();
+  if (rules.stripUrls) {
+    removed.push(...linksIn(text).map(({ typed }) => typed));
+    text = squash(withoutLinks(text));
+  }
   if (rules.stripEmojis) takeOut(EMOJI);
   if (rules.stripMentions) takeOut(MENTIONS);
 
+  // Bad words, as some chats leave them: a voice says "asterisk" for each star.
+  if (text.includes('**')) text = squash(text.replace(/\*{2,}/g, ' '));
   const most = whole(rules.collapseRepeats);
-  if (most > 0) text = text.replace(/(.)\1+/gu, (run, sign: string) => run.slice(0, sign.length * most));
+  if (most > 0) text = text.replace(REPEATED, run => [...run].slice(0, most).join(''));
   // An emoji in its middle hid it until now.
   const hidden = blockedIn(text);
   if (hidden) return { skip: 'blockedWord', word: hidden, removed };

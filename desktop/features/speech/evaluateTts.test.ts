@@ -19,6 +19,7 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
   const evaluateTts = createEvaluateTts({
     store: { settings: { ...DEFAULTS.settings, tts } },
     isFirst: () => true,
+    isSaidByAlert: event => event.text === 'in an alert',
     gifters: {
       isTopTiktokGifter: ({ user }) => user === 'Top',
       hasHistoricalTiktokGiftTotal: ({ user }, coins) => user === 'Loyal' && coins <= 500,
@@ -103,6 +104,10 @@ test('support is read whatever the audience, but never for a blocked name or wor
   expect(read({ bits: 100, user: '@Someone' })).toBeNull();
   expect(read({ bits: 100, text: 'how rude' })).toBeNull();
   expect(setUp({ ...rules, cheerSpeakBits: 0 }).read({ bits: 10_000 })).toBeNull();
+
+  // Whoever sees the alert hears it there.
+  expect(read({ bits: 100, text: 'in an alert' })).toBeNull();
+  expect(read({ bits: 100, text: 'Cheer100 take my bits' })).toBe('take my bits');
 
   const superChat = (amount: number, currency: string, more = {}) =>
     evaluateTts(

@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own, toText } from '#shared/settings/rules.ts';
@@ -15,6 +16,8 @@ import { lower } from './typedValues.ts';
 interface Deps {
   store: Pick<Store, 'settings'>;
   isFirst: Hub['isFirst'];
+  /** An alert that is about to be seen says aloud what came with this event. */
+  isSaidByAlert: (event: PlatformEvent) => boolean;
   gifters: Gifters;
   personOf: PersonOf;
   spokenText: SpokenText;
@@ -24,6 +27,12 @@ interface Deps {
 
 /** Paid for, and typed: a sticker's text only describes it. No chat line repeats it. */
 const isSuperChat = ({ eventClass, giftName }: ShownMessage) => eventClass === 'superchat' && !giftName;
+
+/** The event whose alert may say what the line says. Of a cheer, chat has a line of its own. */
+function alertedWith(message: ShownMessage): PlatformEvent | null {
+  if (message.kind === 'event') return isSuperChat(message) ? message : null;
+  return Number(message.bits) > 0 ? { ...message, kind: 'event', type: 'cheer', eventClass: 'cheer' } : null;
+}
 
 /** What chat itself shows in other ways: joins, redemptions, and lines of the app. */
 function isNoChat(message: ShownMessage, rules: ReadAloudRules) {
@@ -46,7 +55,15 @@ const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: st
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
 
 /** Decides which lines are read aloud. Cheap refusals come first: every line of every platform passes here. */
-export function createEvaluateTts({ store, isFirst, gifters, personOf, spokenText, verbose }: Deps) {
+export function createEvaluateTts({
+  store,
+  isFirst,
+  isSaidByAlert,
+  gifters,
+  personOf,
+  spokenText,
+  verbose,
+}: Deps) {
   const memory = createReadMemory();
 
   return function evaluateTts(message: ShownMessage): TtsRequest | null {
@@ -63,6 +80,9 @@ export function createEvaluateTts({ store, isFirst, gifters, personOf, spokenTex
     const rules = own(store.settings.tts, platform) as ReadAloudRules | undefined;
     if (rules?.enabled !== true) return refuse(`${platform} is switched off`);
     if (isNoChat(message, rules)) return null;
+
+    const alerted = alertedWith(message);
+    if (alerted && isSaidByAlert(alerted)) return refuse('its alert says it');
 
     if (verbose) log('sender', rolesOf(message));
     const audience = effectiveAudience(store.settings.tts, platform);

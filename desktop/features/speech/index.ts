@@ -2,6 +2,7 @@ import { censorName } from '#shared/censor/index.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
+import type { PlatformEvent } from '#shared/records.ts';
 import { own } from '#shared/settings/rules.ts';
 import { engineFor, type OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Named } from '#shared/viewerNames.ts';
@@ -24,7 +25,7 @@ import { createOutsideSpeech, type OutsideEngine } from './outside/speak.ts';
 import { createSpeechQueue } from './queue.ts';
 import { createSavedClips } from './savedClips.ts';
 import { createSpeechApi } from './speechApi.ts';
-import { createWithName } from './spokenName.ts';
+import { createWithName, withSayable } from './spokenName.ts';
 import { createSpeechCensor, createSpokenText } from './spokenText.ts';
 import { createStreamMutes } from './streamMutes.ts';
 import { createVoiceGate } from './voiceGate.ts';
@@ -40,6 +41,7 @@ interface Deps {
   /** Speech services and programs of their own. */
   outside: Record<OutsideEngineId, OutsideEngine>;
   isFirst: Hub['isFirst'];
+  isSaidByAlert: (event: PlatformEvent) => boolean;
   gifters: Gifters;
   personOf: PersonOf;
   viewersLanguage: () => string;
@@ -84,8 +86,16 @@ export function createSpeech(deps: Deps) {
   const withName = createWithName({ store, censor });
   const native = createAppVoices({ engines, voices, gate, queue, sounds, savedClips, broadcast, withName });
   const speakOutside = createOutsideSpeech({ store, engines: outside, queue, timers, players });
-  const { isFirst, gifters } = deps;
-  const evaluateTts = createEvaluateTts({ store, isFirst, gifters, personOf, spokenText, verbose });
+  const { isFirst, isSaidByAlert, gifters } = deps;
+  const evaluateTts = createEvaluateTts({
+    store,
+    isFirst,
+    isSaidByAlert,
+    gifters,
+    personOf,
+    spokenText,
+    verbose,
+  });
   const dispatch = createDispatch({
     ...{ store, broadcast, gate, native, speakOutside, health, record, withName, verbose },
   });
@@ -104,6 +114,9 @@ export function createSpeech(deps: Deps) {
     },
     /** What a moderator takes away isn't spoken. */
     noteRemoval: queue.noteRemoval,
+    /** Off means off, also for what waits and speaks. */
+    dropSilenced: () =>
+      queue.dropChat(platform => own(own(store.settings.tts, platform), 'enabled') === false),
     /** With the page that plays speech, its clips are gone. */
     notePageClosed(kind: string) {
       if (kind !== 'ttsaudio') return;
@@ -137,6 +150,7 @@ export function createSpeech(deps: Deps) {
       /** A viewer's name may stand anywhere in it. */
       censor: (text: string) => censorName(censor, text),
       withName,
+      withSayable,
       /** "native", or the outside engine. What names none follows the streamer's choice. */
       engineFor: (choice: string) => engineFor(choice, store.settings),
       speak: (request: SpeechRequest) =>

@@ -144,6 +144,11 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
       lastFirst(isMeant).forEach(takeOut);
     },
 
+    /** What was read from the chats that are meant, also what speaks now. */
+    dropChat(isMeant: (platform: string) => boolean) {
+      lastFirst(({ item }) => item.source === 'chat' && isMeant(item.platform)).forEach(takeOut);
+    },
+
     /** Why this line is one too many; null when there is room. Whoever paid anything is heard after all others. */
     whyFull(writer: Writer & { isPaid?: true }, limits: NativeTts['speaking']) {
       if (writer.isPaid || writer.sender?.money) return null;

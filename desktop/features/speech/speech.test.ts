@@ -70,6 +70,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
       talkmodachi: { speak: outside },
     },
     isFirst: () => true,
+    isSaidByAlert: () => false,
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     personOf: viewer => viewer,
     viewersLanguage: () => 'en',
@@ -242,15 +243,36 @@ test('a name is said only as far as the text could be', async () => {
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });
   settings.censor.enabled = true;
   const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
+  names.push('user8273648273648', '@Yuki_Neko', '1234567890');
   for (const [index, user] of names.entries()) say({ user, text: `line ${index}` });
   expect(waiting()).toEqual([
     'Ann: line 0',
-    '***_you: line 1',
+    'you: line 1',
     'line 2',
     'line 3',
     `${'Al'.repeat(15)}: line 4`,
+    'user: line 5',
+    'Yuki Neko: line 6',
+    '1234: line 7',
   ]);
-  expect(forActions.censor('Thanks, fuuuck_you!')).toBe('Thanks, ******_you!');
+  expect(forActions.censor('Thanks, fuuuck_you!')).toBe('Thanks, _you!');
+  expect(forActions.withSayable('user8273648 follows', 'user8273648')).toBe('user follows');
+  await stop();
+});
+
+test('a chat that is switched off falls silent, and no other one', async () => {
+  const { say, settings, waiting, queue, dropSilenced, stop } = setUp();
+  settings.tts.kick!.enabled = true;
+  for (const [platform, text] of [
+    ['twitch', 'one'],
+    ['kick', 'two'],
+    ['twitch', 'three'],
+  ] as const)
+    say({ platform, text, isFollower: true });
+  queue.markStarted(queue.snapshot()[0]!.id);
+  settings.tts.twitch!.enabled = false;
+  dropSilenced();
+  expect(waiting()).toEqual(['Alice: two']);
   await stop();
 });
 

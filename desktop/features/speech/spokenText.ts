@@ -16,13 +16,17 @@ export const createSpeechCensor =
   ({ store, viewersLanguage }: CensorDeps) =>
   (text: string) => {
     const { censor } = store.settings;
+    // A voice says "asterisk" for each star.
+    const isWord = (text: string) => censor.mode !== 'censor' && /[\p{L}\p{N}]/u.test(text);
     if (!censor.enabled || censor.affectTts === false) return text;
     return censorSegments(text, censor, viewersLanguage())
       .map(segment => {
-        if (segment.flagged) console.log('[CENSOR]', segment.original, '->', segment.text);
-        return segment.text;
+        if (!segment.flagged) return segment.text;
+        console.log('[CENSOR]', segment.original, '->', segment.text);
+        return isWord(segment.text) ? segment.text : ' ';
       })
-      .join('');
+      .join('')
+      .replace(/\s+/g, ' ');
   };
 
 /** What is said of a chat text, by the rules of its platform and the streamer's list of bad words. */

@@ -4,6 +4,7 @@ import { isGiftRemoved, type Removal } from '#shared/removal.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { inTime } from '../../lib/inTime.ts';
 import { createTimers } from '../../lib/timers.ts';
+import { withoutLinks } from '../../platforms/botRules/index.ts';
 import type { Settings } from '../../store/index.ts';
 import type { SpeakNow } from '../actions/speakNow.ts';
 
@@ -67,7 +68,9 @@ export function createAlertSpeech(deps: Deps) {
 
     /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
     async speak(alert: Alert, delayMs: number): Promise<Spoken> {
-      const { text, ...msg } = alert;
+      const { text: said, ...msg } = alert;
+      // A name may look like a link: "ann.live".
+      const text = (msg.user ? said.split(msg.user) : [said]).map(withoutLinks).join(msg.user);
       const run = () =>
         speakNow({ text, msg, label: 'Alert' }).catch((error: Error) => ({
           ok: false,

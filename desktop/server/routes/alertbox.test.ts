@@ -104,6 +104,11 @@ test('keeps a video whatever its sender calls it, and deletes none that an alert
   expect([(await remove()).status, (await remove()).status]).toEqual([200, 404]);
 });
 
+test('leaves links out, but for a name that looks like one', async () => {
+  await speak({ text: 'ann.live tips $5. see https://x.example/watch?v=123 now', user: 'ann.live' });
+  expect(said[0]?.text.replace(/\s+/g, ' ')).toBe('ann.live tips $5. see now');
+});
+
 test('speaks an alert once, however many pages show it', async () => {
   const alert = { text: ' Ann followed ', key: 'follow-1', platform: 'Kick', user: 'Ann', userId: '7' };
   expect((await speak(alert)).body).toEqual({ ok: true, engine: 'native' });

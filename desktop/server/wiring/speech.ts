@@ -1,3 +1,4 @@
+import { speaksWords } from '#shared/alertRules.ts';
 import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { removalOf } from '#shared/removal.ts';
 import { createSpeakerBot } from '../../connectors/speakerbot/index.ts';
@@ -40,6 +41,12 @@ function createEngines({ shell, build, switches, config, services: addresses, t 
   ];
 }
 
+/** The pages that draw alerts, and whether custom scenes play there too. */
+const ALERT_PAGES = new Map([
+  ['alertbox', false],
+  ['alerts', true],
+]);
+
 /** Chat read aloud. */
 export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof wireViewers>, 'metrics'>) {
   const { keeper, services: addresses, switches, store, hub, t } = ground;
@@ -63,6 +70,11 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       speakerbot: speakerBotVoices(store, speakerBot, t),
     },
     isFirst: hub.isFirst,
+    isSaidByAlert: event =>
+      hub.pages.open().some(({ kind }) => {
+        const isCombined = ALERT_PAGES.get(kind);
+        return isCombined !== undefined && speaksWords(store.settings.alertBoxOverlay, event, isCombined);
+      }),
     gifters,
     personOf: hub.personOf,
     viewersLanguage: ground.viewersLanguage,
@@ -87,6 +99,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
   });
   const followSpeakerBot = createSpeakerBotLink({ store, health, broadcast, speakerBot });
 
+  let stopListening: (() => void) | undefined;
   const wired: Wired = {
     chatSteps: {
       'native-tts/gate': speech.noteChat,
@@ -116,6 +129,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     inside: { speechEngine: health.snapshot, historicalGifters: gifters.log },
     start() {
       speech.start();
+      stopListening = store.onSettingsChange(keys => keys.includes('tts') && speech.dropSilenced());
       followSpeakerBot();
       lostVoices.start();
     },
@@ -124,6 +138,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
       lostVoices.follow();
     },
     stop() {
+      stopListening?.();
       lostVoices.stop();
       speakerBot.disconnect();
       return speech.stop();

@@ -6,6 +6,7 @@ import { type Censor, type CensorRule, rulesAmong } from '../settings/censor.ts'
 import { compiledRules } from './matcher.ts';
 
 export { compareRules, findCoveringRule } from './editing.ts';
+export { IN_WORD } from './spelling.ts';
 
 /**
  * A piece of a text. The `text` of all pieces is the censored text; with `original` in place of each flagged

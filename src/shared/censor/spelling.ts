@@ -45,9 +45,9 @@ const ENDINGS = 'nesses ments ings ness ment able ible ies ers est ing es ed er 
  * What a word is made of. Accented letters belong to it, or "hell" would be found in the Finnish "lähellä". Letters of
  * scripts that write without spaces don't, nor do Korean ones, which tie what follows to the word.
  */
-const inWord =
+export const IN_WORD =
   /(?![\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}\p{sc=Thai}\p{sc=Laoo}\p{sc=Khmr}\p{sc=Mymr}\p{sc=Tibt}])[\w\p{L}\p{M}]/u;
-export const isInWord = (unit: string | undefined) => unit !== undefined && inWord.test(unit);
+export const isInWord = (unit: string | undefined) => unit !== undefined && IN_WORD.test(unit);
 
 const isLetter = (unit: string | undefined) => unit !== undefined && /^[a-z]$/i.test(unit);
 const isVowel = (unit: string | undefined) => unit !== undefined && /^[aeiouy]$/i.test(unit);

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
+import { type AlertBox as Box, lookFor } from '#shared/alertRules.ts';
 import { SampleTag } from '../../../overlay/SampleTag.tsx';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { AlertCard } from './AlertCard.tsx';
 import { startAlertBox } from './engine.ts';
 import type { Card } from './oneAtATime.ts';
-import { type AlertBox as Box, lookFor } from './rules.ts';
 import { followSample, SAMPLE_EVENT } from './sample.ts';
 
 const CORNERS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'];

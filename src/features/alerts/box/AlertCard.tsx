@@ -1,6 +1,7 @@
 import '../../../overlay/narrow.css';
 import './alertCard.css';
 import type { CSSProperties } from 'react';
+import type { AlertLook } from '#shared/alertRules.ts';
 import { valueWords } from '#shared/amountWords.ts';
 import { isTipService } from '#shared/platforms/list.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
@@ -15,7 +16,6 @@ import { FreshPicture } from '../FreshPicture.tsx';
 import { AlertVideo } from './AlertVideo.tsx';
 import type { Card } from './oneAtATime.ts';
 import { PixelHeart } from './PixelHeart.tsx';
-import type { AlertLook } from './rules.ts';
 import { hasMark, renderTemplate } from './words.ts';
 
 const sizeOf = ({ illustrationSize }: AlertLook) => illustrationSize || 140;

@@ -1,3 +1,4 @@
+import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from '#shared/alertRules.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { isGiftRemoved, type Row } from '#shared/removal.ts';
@@ -11,7 +12,6 @@ import { apiRequest } from '../../../services/api.ts';
 import { peekAlertQueue } from '../alertBus.ts';
 import { isFree } from '../waiting.ts';
 import { type Card, createOneAtATime, stayOf } from './oneAtATime.ts';
-import { type AlertBox, alertTypeOf, lookFor, shouldShowAlert } from './rules.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
 import { spokenText } from './words.ts';
 
@@ -23,9 +23,8 @@ const RETRY_MS = 700;
 
 function speak({ event, look }: Card) {
   // The voice is heard on stream, wherever its alert is drawn.
-  const text = look.ttsEnabled && !event.previewOnly && spokenText(look, event);
-  if (!text) return;
-  // Who may not be read aloud is known by the name that stands there uncensored.
+  if (!look.ttsEnabled || event.previewOnly) return;
+  // Stars are for the eye: speech has its own censor, and knows by the true name who may not be read aloud.
   const {
     platform = '',
     realUser: user = event.user,
@@ -34,7 +33,10 @@ function speak({ event, look }: Card) {
     platformUserId,
     id,
     timestamp,
+    realText = event.text,
   } = event;
+  const text = spokenText(look, { ...event, user: toText(user), text: realText });
+  if (!text) return;
   // Every page that shows the alert asks. The app speaks each key once.
   const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
   apiRequest('POST /api/alertbox/speak', {
@@ -95,7 +97,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
     const isMuted = isPreview && !(await isHeardHere(KINDS, message));
     presentAlert({
       ...message,
-      ...(censor && isText(text) && { text: censor(text) }),
+      ...(censor && isText(text) && { text: censor(text), realText: text }),
       // Bad words come as the names of followers too.
       ...(censor && isText(user) && { user: nameForViewers(box.censor, user), realUser: user }),
       ...(isMuted && { isMuted }),

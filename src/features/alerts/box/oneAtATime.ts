@@ -1,6 +1,6 @@
+import type { AlertLook } from '#shared/alertRules.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { isFree, joinWaiting } from '../waiting.ts';
-import type { AlertLook } from './rules.ts';
 
 const SHORTEST_MS = 1000;
 const USUAL_MS = 6500;

@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest';
+import {
+  type AlertBox,
+  alertAmount,
+  matchAlertVariant,
+  shouldShowAlert,
+  speaksWords,
+} from '#shared/alertRules.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { type AlertVariant, sanitizeAlertBoxVariants } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { normalize } from '../../../../desktop/platforms/normalize.ts';
-import { type AlertBox, alertAmount, matchAlertVariant, shouldShowAlert } from './rules.ts';
 import { renderTemplate, spokenText } from './words.ts';
 
 const event = (type: string, fields: Partial<PlatformEvent> = {}): PlatformEvent =>
@@ -115,4 +121,13 @@ test('a voice reads no lonely punctuation, and never for minutes', () => {
   expect(say(event('kofi_tip', { value: '5.00 USD' }))).toBe('Alex tipped $5.00.');
   expect(say(event('follow', { text: '!!' }))).toBe('Alex followed.');
   expect(say(event('tip', { text: 'la '.repeat(500) }))).toHaveLength(400);
+});
+
+test('an alert speaks for the viewer where it is shown, spoken and says the message', () => {
+  const cheer = event('cheer', { bits: 100 });
+  const speaks = (box: Partial<AlertBox>) =>
+    speaksWords({ ...DEFAULTS.settings.alertBoxOverlay, ttsEnabled: true, ...box }, cheer, false);
+  expect(speaks({})).toBe(true);
+  const others = [{ ttsEnabled: false }, { ttsTemplate: '{user} cheers' }, { platforms: { twitch: false } }];
+  expect(others.map(speaks)).toEqual([false, false, false]);
 });

@@ -1,7 +1,7 @@
+import type { AlertLook } from '#shared/alertRules.ts';
 import { clamp } from '#shared/settings/rules.ts';
 import { createChimeSink, OWN_FILE } from '../../chat/sounds/index.ts';
 import { ALERT_SOUNDS, synthChime } from './chimes.ts';
-import type { AlertLook } from './rules.ts';
 
 /** The preset of a sound of the streamer's own. */
 export const OWN_SOUND = 'custom';

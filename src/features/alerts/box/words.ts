@@ -1,3 +1,4 @@
+import { ALERT_PLATFORMS, type AlertLook, alertTypeOf } from '#shared/alertRules.ts';
 import { valueInText } from '#shared/amountWords.ts';
 import { eventSentence } from '#shared/eventWords.ts';
 import { giverName } from '#shared/giverName.ts';
@@ -6,7 +7,6 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { cut, isText, toText } from '#shared/settings/rules.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { pageWords, t } from '../../../i18n/index.ts';
-import { ALERT_PLATFORMS, type AlertLook, alertTypeOf } from './rules.ts';
 
 const LONGEST_SPEECH = 400;
 

@@ -1,5 +1,6 @@
 import '../../editor.css';
 import { useEffect, useRef, useState } from 'react';
+import type { AlertBox, AlertLook } from '#shared/alertRules.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -9,7 +10,6 @@ import { isNewUserWithoutAlerts } from '../../../../components/onboarding/index.
 import { t } from '../../../../i18n/index.ts';
 import { useConnected } from '../../../../live/useConnected.ts';
 import { useLatest } from '../../../../services/useLatest.ts';
-import type { AlertBox, AlertLook } from '../rules.ts';
 import { offerSample } from '../sample.ts';
 import { Edited, type RuleProps } from './edited.ts';
 import { IllustrationCard } from './IllustrationCard.tsx';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { AlertBox } from '#shared/alertRules.ts';
 import { verbatim } from '#shared/msg.ts';
 import { STORED_FILES } from '#shared/storedFiles.ts';
 import {
@@ -12,7 +13,6 @@ import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { canPlay, readAsAddress } from '../../../../services/fileAddresses.ts';
 import { ALERT_SOUNDS } from '../chimes.ts';
-import type { AlertBox } from '../rules.ts';
 import { OWN_SOUND } from '../sound.ts';
 import { useEdited } from './edited.ts';
 import { fileProblem } from './files.ts';

@@ -1,3 +1,4 @@
+import { ALERT_PLATFORMS, ANY } from '#shared/alertRules.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { type AlertVariant, sanitizeAlertBoxVariants } from '#shared/settings/alertBox.ts';
 import {
@@ -12,7 +13,6 @@ import {
   tellIfFull,
 } from '../../../../components/controls/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { ALERT_PLATFORMS, ANY } from '../rules.ts';
 import type { BoxProps, RuleProps } from './edited.ts';
 import type { TestChoice } from './testAlert.ts';
 import {

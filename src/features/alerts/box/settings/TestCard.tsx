@@ -1,9 +1,9 @@
+import { ALERT_PLATFORMS } from '#shared/alertRules.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { Field, MutedText, SectionCard, SelectMenu } from '../../../../components/controls/index.ts';
 import { previewOnlyText, useTestsLocked } from '../../../../components/testMode/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { ALERT_PLATFORMS } from '../rules.ts';
 import type { TestChoice } from './testAlert.ts';
 import { kofiHint, typeFor, typeLabel, typesOf } from './variants.ts';
 

@@ -1,3 +1,4 @@
+import { ALERT_PLATFORMS } from '#shared/alertRules.ts';
 import { isTypeOn, turnType } from '#shared/eventSwitches.ts';
 import {
   CollapsibleCard,
@@ -10,7 +11,6 @@ import {
 } from '../../../../components/controls/index.ts';
 import { chosenLabel } from '../../../../components/look/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { ALERT_PLATFORMS } from '../rules.ts';
 import { type BoxProps, useEdited } from './edited.ts';
 import { kofiHint, typeLabel, typesOf } from './variants.ts';
 

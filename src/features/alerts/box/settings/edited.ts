@@ -1,6 +1,6 @@
+import type { AlertBox, AlertLook } from '#shared/alertRules.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { editedLook } from '../../../../components/look/index.ts';
-import type { AlertBox, AlertLook } from '../rules.ts';
 
 /** Tied to the look of every alert, or to what the edited rule does differently. */
 export const { Edited, useEdited } = editedLook<AlertLook>();

@@ -1,5 +1,5 @@
+import type { AlertBox } from '#shared/alertRules.ts';
 import { formatNumber, t } from '../../../../i18n/index.ts';
-import type { AlertBox } from '../rules.ts';
 
 const MB = 1024 * 1024;
 /** All files of the section are saved in one request, which the app takes up to 10 MB of. */

@@ -1,10 +1,10 @@
+import { ALERT_PLATFORMS, type AlertType, ANY, canSend } from '#shared/alertRules.ts';
 import type { EventClass } from '#shared/events.ts';
 import { verbatim } from '#shared/msg.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { MoneyAmount, PlatformEvent } from '#shared/records.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { clamp, own } from '#shared/settings/rules.ts';
-import { ALERT_PLATFORMS, type AlertType, ANY, canSend } from '../rules.ts';
 import { SAMPLE_USER, SAMPLE_WORDS } from '../sample.ts';
 import { typeFor } from './variants.ts';
 

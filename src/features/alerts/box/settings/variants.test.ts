@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { matchAlertVariant } from '#shared/alertRules.ts';
 import { normalize } from '../../../../../desktop/platforms/normalize.ts';
-import { matchAlertVariant } from '../rules.ts';
 import { sampleEvent } from './testAlert.ts';
 import { findRule, newRule, pressPlatform, typeFor } from './variants.ts';
 

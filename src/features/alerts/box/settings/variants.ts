@@ -1,10 +1,10 @@
+import { ALERT_TYPES, type AlertType, ANY, canSend } from '#shared/alertRules.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { AlertVariant } from '#shared/settings/alertBox.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { TIP_SERVICES } from '#shared/tipServices.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
 import { msg, t } from '../../../../i18n/index.ts';
-import { ALERT_TYPES, type AlertType, ANY, canSend } from '../rules.ts';
 
 const TYPE_LABELS: Record<AlertType, string> = {
   follow: msg('Follow'),

@@ -1,10 +1,10 @@
-import { isTypeOn } from '#shared/eventSwitches.ts';
-import { streamEvent } from '#shared/events.ts';
-import type { PlatformEvent } from '#shared/records.ts';
-import type { AlertVariant } from '#shared/settings/alertBox.ts';
-import type { Settings } from '#shared/settings/index.ts';
-import { own } from '#shared/settings/rules.ts';
-import { type ShownKind, shownKind } from '#shared/shownKind.ts';
+import { isTypeOn } from './eventSwitches.ts';
+import { streamEvent } from './events.ts';
+import type { PlatformEvent } from './records.ts';
+import type { AlertVariant } from './settings/alertBox.ts';
+import { DEFAULTS, type Settings } from './settings/index.ts';
+import { own } from './settings/rules.ts';
+import { type ShownKind, shownKind } from './shownKind.ts';
 
 export type AlertBox = Settings['alertBoxOverlay'];
 /** What one alert is drawn, heard and spoken with. */
@@ -121,4 +121,11 @@ export function shouldShowAlert(box: AlertBox, event: PlatformEvent, isCombined:
     own(box.platforms, event.platform) === true &&
     canSend(event.platform, type)
   );
+}
+
+/** The alert says aloud what the viewer wrote. */
+export function speaksWords(box: AlertBox, event: PlatformEvent, isCombined: boolean) {
+  const { ttsEnabled, ttsTemplate } = lookFor(box, event);
+  const template = ttsTemplate || DEFAULTS.settings.alertBoxOverlay.ttsTemplate;
+  return ttsEnabled && template.includes('{message}') && shouldShowAlert(box, event, isCombined);
 }
