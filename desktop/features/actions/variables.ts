@@ -1,5 +1,6 @@
 import type { ViewerVariables } from '#shared/contract/actions.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
+import { searchLetters, searchName } from '#shared/searchLetters.ts';
 import { isObject, type Members, membersOf, own } from '#shared/settings/rules.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import type { Store } from '../../store/index.ts';
@@ -77,9 +78,9 @@ export function createVariables({ store, broadcast }: Deps) {
     /** Those whose names hold the text, the newest first. */
     viewers(search: string): { total: number; viewers: ViewerVariables[] } {
       const names = Object.keys(byViewer());
-      const wanted = lower(search);
+      const wanted = searchName(search.trim());
       const found = names
-        .filter(name => name.includes(wanted))
+        .filter(name => searchLetters(name).includes(wanted))
         .slice(-SHOWN_MAX)
         .reverse();
       const viewers = found.map(viewer => ({

@@ -46,7 +46,7 @@ test('keeps a stream’s chat to be read, searched and replayed', async () => {
   expect(await texts({ q: ' hello ' })).toEqual(['Hello "world" \n', 'hi HELLO']);
   expect(await texts({ q: '"WORLD"' })).toEqual(['Hello "world" \n']);
   expect(await texts({ q: 'robert', kind: 'chat' })).toEqual(['hi HELLO']);
-  expect(await texts({ q: 'ipek', kind: 'event' })).toEqual([]);
+  expect(await texts({ q: 'ipek', kind: 'event' })).toEqual(['İpek']);
   expect(await texts({ q: 'i̇pek', kind: 'event' })).toEqual(['İpek']);
   expect(await search('7', { offset: 1, limit: 1 })).toMatchObject({
     count: 1,

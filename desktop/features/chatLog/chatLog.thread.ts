@@ -1,4 +1,5 @@
 import { access } from 'node:fs/promises';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { isObject, type Members, toNumber, toText } from '#shared/settings/rules.ts';
 import { orElse } from '../../lib/guard.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../lib/linePieces.ts';
@@ -34,14 +35,14 @@ const parse = (line: string): Members | null => {
 
 /** Whether a line is wanted. Most are passed over unparsed: what they hold stands in them as it is typed. */
 function createFilter({ kind, q }: Pick<Wanted, 'kind' | 'q'>) {
-  const sought = q.trim().toLowerCase();
+  const sought = searchLetters(q.trim());
   const isPlain = !/["\\\p{Cc}]/u.test(sought);
   return (line: string) => {
-    if (!line || (sought && isPlain && !line.toLowerCase().includes(sought))) return false;
+    if (!line || (sought && isPlain && !searchLetters(line).includes(sought))) return false;
     const row = parse(line);
     if (!row || (kind && (row.kind ?? 'chat') !== kind)) return false;
     const said = `${toText(row.text)}\n${toText(row.userName || row.user)}`;
-    return said.toLowerCase().includes(sought);
+    return searchLetters(said).includes(sought);
   };
 }
 

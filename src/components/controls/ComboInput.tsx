@@ -1,3 +1,4 @@
+import { searchLetters } from '#shared/searchLetters.ts';
 import { SuggestInput } from './SuggestInput.tsx';
 
 const MOST = 30;
@@ -15,14 +16,14 @@ interface ComboInputProps {
 
 /** A text of one's own, or one of those that were used before. */
 export function ComboInput({ onChange, options, ...box }: ComboInputProps) {
-  const typed = box.value.toLowerCase();
+  const typed = searchLetters(box.value);
   // One that has been chosen leads to the others, not to itself alone.
   const isChosen = options.includes(box.value);
   return (
     <SuggestInput
       {...box}
       onType={onChange}
-      items={options.filter(option => isChosen || option.toLowerCase().includes(typed)).slice(0, MOST)}
+      items={options.filter(option => isChosen || searchLetters(option).includes(typed)).slice(0, MOST)}
       onPick={onChange}
     >
       {option => (

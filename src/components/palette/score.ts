@@ -1,3 +1,4 @@
+import { searchLetters } from '#shared/searchLetters.ts';
 import type { PaletteEntry, PaletteKind } from './entries.ts';
 
 const BONUS: Record<PaletteKind, number> = { page: 8, action: 6, section: 2, setting: 0, guide: 0 };
@@ -8,9 +9,6 @@ function isScattered(word: string, field: string) {
   for (const letter of field) if (letter === word[at]) at += 1;
   return at === word.length;
 }
-
-/** Nobody types the soft hyphen of a long word, nor the second letter that JavaScript makes of the Turkish "İ". */
-const lower = (text: string) => text.toLowerCase().replaceAll('\u00ad', '').replaceAll('i\u0307', 'i');
 
 function scoreField(field: string, word: string, weight: number) {
   if (!field) return 0;
@@ -27,10 +25,10 @@ const COLON = /\s?: |：/;
 function scoreEntry(entry: PaletteEntry, words: readonly string[]) {
   const names = [entry.label, ...entry.label.split(COLON), entry.labelEn];
   const fields: [text: string, weight: number][] = [
-    ...names.map(name => [lower(name), 3] as [string, number]),
-    [lower(entry.path), 1.5],
-    [lower(entry.pathEn), 1.5],
-    [entry.keywords, 1],
+    ...names.map(name => [searchLetters(name), 3] as [string, number]),
+    [searchLetters(entry.path), 1.5],
+    [searchLetters(entry.pathEn), 1.5],
+    [searchLetters(entry.keywords), 1],
   ];
   let sum = 0;
   for (const word of words) {
@@ -43,7 +41,7 @@ function scoreEntry(entry: PaletteEntry, words: readonly string[]) {
 
 /** The entries that hold every word of the query, the best first. */
 export function scorePaletteEntries(entries: readonly PaletteEntry[], query: string, limit = 12) {
-  const words = lower(query.trim()).split(/\s+/).filter(Boolean);
+  const words = searchLetters(query.trim()).split(/\s+/).filter(Boolean);
   if (words.length === 0) return [];
   const scored = entries
     .map(entry => ({ entry, score: scoreEntry(entry, words) }))

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { searchLetters } from '#shared/searchLetters.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { sayPlace } from '../../components/controls/useDragReorder.ts';
 import { toast } from '../../components/layers/index.ts';
@@ -23,10 +24,10 @@ export function useActionList({ items, changeItems }: Pick<Library, 'items' | 'c
   /** The action that is being edited stays in its place: another name or group must not carry its editor away. */
   const [held, setHeld] = useState<{ id: string; key: string }>();
 
-  const wanted = search.toLowerCase();
+  const wanted = searchLetters(search);
   const isHeld = ({ id }: Action) => id === held?.id;
   const shown = groupsOf(
-    items.filter(action => isHeld(action) || action.name.toLowerCase().includes(wanted)),
+    items.filter(action => isHeld(action) || searchLetters(action.name).includes(wanted)),
     action => (isHeld(action) ? held!.key : keyOf(action)),
   );
 

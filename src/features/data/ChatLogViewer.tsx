@@ -3,6 +3,7 @@ import { memo, useEffect, useState } from 'react';
 import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { foundParts } from '#shared/searchLetters.ts';
 import { MutedText, Notice, PlatformIcon, SectionCard } from '../../components/controls/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
 import { formatNumber, formatTime, t, tp } from '../../i18n/index.ts';
@@ -10,12 +11,6 @@ import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { streamTime } from './streamTime.ts';
-
-/** A text in parts: every other one, beginning with the second, is what was searched for, as it stands there. */
-function partsOf(text: string, search: string): string[] {
-  const sought = search.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-  return sought ? text.split(new RegExp(`(${sought})`, 'giu')) : [text];
-}
 
 const AT_ONCE = 500;
 const SEARCH_AFTER_MS = 250;
@@ -32,7 +27,7 @@ function useSettled(text: string) {
 }
 
 const Marked = ({ text, search }: { text: string; search: string }) =>
-  partsOf(text, search).map((part, index) => (index % 2 ? <mark key={index}>{part}</mark> : part));
+  foundParts(text, search).map((part, index) => (index % 2 ? <mark key={index}>{part}</mark> : part));
 
 function Line({ row, search }: { row: LoggedMessage; search: string }) {
   const { platform = '', role, bits, kind = 'chat', type } = row;

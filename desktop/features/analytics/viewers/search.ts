@@ -1,4 +1,5 @@
 import type { ViewerListRow, ViewerSearchRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
+import { searchName } from '#shared/searchLetters.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 
 const SEARCH_MIN = 2;
@@ -90,13 +91,13 @@ export function searchUsers(
   query: string,
   { viewers, isViewer, platform, limit }: Omit<Among, 'channel'>,
 ): ViewerSearchRow[] {
-  const start = query.trim().toLowerCase();
+  const start = searchName(query.trim());
   if (start.length < SEARCH_MIN) return [];
   const found: ViewerStats[] = [];
   for (const viewer of viewers) {
     if (platform && viewer.platform !== platform) continue;
-    const names = [viewer.user.toLowerCase(), viewer.userId.toLowerCase(), ...viewer.nameAliases];
-    if (names.some(name => name.startsWith(start)) && isViewer(viewer)) found.push(viewer);
+    const names = [viewer.user, viewer.userId, ...viewer.nameAliases];
+    if (names.some(name => searchName(name).startsWith(start)) && isViewer(viewer)) found.push(viewer);
     if (found.length === 3 * limit) break;
   }
   return found

@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { searchLetters, searchName } from '#shared/searchLetters.ts';
 import { isReal } from '../../../hub/index.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
 import { canBeLogin, loginKey } from '../../../platforms/botRules/index.ts';
@@ -80,9 +81,11 @@ export function createBook({ saved: { viewers, changes }, changed, onKnown }: De
     nameOf,
     /** Whose names hold a text: of everybody in the file, and in this run's chat. */
     search(text: string) {
+      const wanted = searchName(text);
+      const isFound = (name: string) => searchLetters(name).includes(wanted);
       const found = new Map<string, string>();
-      for (const [viewer, name] of names) if (name.includes(text)) found.set(viewer, name);
-      for (const [viewer, { name }] of viewers) if (name.includes(text)) found.set(viewer, name);
+      for (const [viewer, name] of names) if (isFound(name)) found.set(viewer, name);
+      for (const [viewer, { name }] of viewers) if (isFound(name)) found.set(viewer, name);
       return found;
     },
     recordOf,

@@ -1,4 +1,5 @@
 import type { ScheduledPost } from '#shared/contract/videoScheduler.ts';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { cut, isList, isObject, isText, toText } from '#shared/settings/rules.ts';
 import type { Row } from '../../../connectors/supabase.ts';
@@ -88,7 +89,7 @@ export function mountVideoSchedulerRoutes(route: Route, { store, account, upload
   route('GET /api/video-scheduler/tags/:platform', ({ params, query: { q = '' } }) =>
     answer(async () => {
       const tags = await findTags(database(), params.platform);
-      return { tags: tags.filter(tag => tag.toLowerCase().includes(q.toLowerCase())).slice(0, 100) };
+      return { tags: tags.filter(tag => searchLetters(tag).includes(searchLetters(q))).slice(0, 100) };
     }),
   );
   route('POST /api/video-scheduler/tags/:platform', ({ params: { platform }, body }) =>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { MutedText } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 
@@ -29,7 +30,7 @@ export function TypePicker<Type extends Kind>({
 }: TypePickerProps<Type>) {
   const [typed, setTyped] = useState('');
   const [group, setGroup] = useState('');
-  const wanted = typed.trim().toLowerCase();
+  const wanted = searchLetters(typed.trim());
   /** A "reward" stands only among what a redeem asks for. */
   const namesOf = ({ label, id, params = [] }: Type) => [
     ...[t(label), label, id],
@@ -37,7 +38,7 @@ export function TypePicker<Type extends Kind>({
   ];
   const shown = types.filter(
     type =>
-      (!group || type.group === group) && namesOf(type).some(name => name.toLowerCase().includes(wanted)),
+      (!group || type.group === group) && namesOf(type).some(name => searchLetters(name).includes(wanted)),
   );
   const colorOf = (type: Type) => groups.find(({ key }) => key === type.group)?.color;
 

@@ -2,6 +2,7 @@ import type { SavedVideo, TwitchVideo } from '#shared/contract/platformNumbers.t
 import type { AfterStreamReport } from '#shared/contract/relayReport.ts';
 import type { StreamListRow } from '#shared/contract/streamAnalytics.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { msg } from '../../../i18n/index.ts';
 import { fullDate, streamDate } from '../formats.ts';
 import { endOf, titleOf } from '../stream.ts';
@@ -104,11 +105,11 @@ export const STREAM_SORTS = [
 export type StreamSort = (typeof STREAM_SORTS)[number]['value'];
 
 const searchText = ({ title, startedAt, stream }: StreamRow) =>
-  [title, stream?.game, streamDate(startedAt), fullDate(startedAt)].join('\n').toLowerCase();
+  [title, stream?.game, streamDate(startedAt), fullDate(startedAt)].join(' ');
 
 export function findRows(rows: readonly StreamRow[], query: string, sort: StreamSort) {
-  const wanted = query.trim().toLowerCase();
-  const found = wanted ? rows.filter(row => searchText(row).includes(wanted)) : rows;
+  const wanted = searchLetters(query.trim());
+  const found = wanted ? rows.filter(row => searchLetters(searchText(row)).includes(wanted)) : rows;
   const compare = STREAM_SORTS.find(({ value }) => value === sort)?.compare;
   return compare ? found.toSorted(compare) : found;
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { getLanguage, msg, t } from '../../../i18n/index.ts';
 
 /** One place to pick: a platform to stream to, or a service for tips. */
@@ -31,9 +32,9 @@ const SORTED = ['more', 'services', 'tips'];
 
 /** What a typed word finds, in the order of the items. */
 export function searchTiles<Item extends TileItem>(items: readonly Item[], typed: string): Item[] {
-  const word = typed.trim().toLowerCase();
+  const word = searchLetters(typed.trim());
   return items.filter(({ id, label, blurb = '' }) =>
-    [t(label).toLowerCase(), t(blurb).toLowerCase(), id].some(text => text.includes(word)),
+    [t(label), t(blurb), id].some(text => searchLetters(text).includes(word)),
   );
 }
 

@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import type { TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
@@ -17,7 +18,7 @@ const LINES_MAX = '20000';
 const found = (rows: readonly TranscriptRow[], wanted: string) =>
   wanted
     ? rows.filter(
-        ({ text, user }) => text.toLowerCase().includes(wanted) || user.toLowerCase().includes(wanted),
+        ({ text, user }) => searchLetters(text).includes(wanted) || searchLetters(user).includes(wanted),
       )
     : rows;
 
@@ -25,7 +26,7 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
   const [query, setQuery] = useState('');
   const [most, setMost] = useState(SHOWN_FIRST);
   const wanted = useDeferredValue(query).trim();
-  const kept = useMemo(() => found(rows, wanted.toLowerCase()), [rows, wanted]);
+  const kept = useMemo(() => found(rows, searchLetters(wanted)), [rows, wanted]);
   const list = useMemo(
     () => (
       <ul className="chat-lines" data-usage-ignore translate="no">
