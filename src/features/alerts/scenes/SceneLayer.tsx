@@ -107,7 +107,15 @@ interface SceneLayerProps extends ContentProps {
 
 /** One layer of a scene on stream. */
 export const SceneLayer = ({ layer, context, width, phase }: SceneLayerProps) => (
-  <div className="scene-layer" style={{ ...placeOf(layer), opacity: layer.opacity }}>
+  <div
+    className="scene-layer"
+    style={{
+      ...placeOf(layer),
+      // The shorter one, of the whole page.
+      '--side': `min(${layer.width}vw, ${layer.height}vh)`,
+      opacity: layer.opacity,
+    }}
+  >
     <div className="scene-motion" style={{ animation: motionOf(layer, phase) }}>
       <div
         className="scene-loop"

@@ -12,17 +12,19 @@ export function VrChatNote() {
     : hasGear && t('On stream, viewers also see its gear.');
   return (
     <div className="sd-hint">
-      {own} {t('Warnings such as "{name} reconnecting" show there, too.', { name: 'Kick' })}{' '}
-      {hasFrame && (
-        <button type="button" className="sd-link" onClick={() => openTab('vrWindow', 'Window outline')}>
-          {t('Window outline')}
-        </button>
-      )}{' '}
-      {hasGear && (
-        <button type="button" className="sd-link" onClick={() => openTab('vrStyle', 'In-overlay gear')}>
-          {t('In-overlay gear')}
-        </button>
-      )}
+      {own} {t('Warnings such as "{name} reconnecting" show there, too.', { name: 'Kick' })}
+      <div className="sd-line">
+        {hasFrame && (
+          <button type="button" className="sd-link" onClick={() => openTab('vrWindow', 'Window outline')}>
+            {t('Window outline')}
+          </button>
+        )}
+        {hasGear && (
+          <button type="button" className="sd-link" onClick={() => openTab('vrStyle', 'In-overlay gear')}>
+            {t('In-overlay gear')}
+          </button>
+        )}
+      </div>
     </div>
   );
 }
