@@ -94,6 +94,7 @@ export function streamState(heard: HeardOfStream) {
     liveMs: isSent(phase) && startedAt > 0 ? Math.max(0, now - startedAt) : 0,
     endedAt: lastEnd > forgottenAt ? lastEnd : 0,
     endedMs: wasSeen ? endedAt - startedAt : 0,
+    brokeOff: wasSeen && heard.stream?.brokeOff === true,
     lastReport: hasReport ? (relay?.lastReport ?? null) : null,
     isAllClear: isAllClear({ ...known, verdict }),
   };

@@ -17,7 +17,13 @@ const SILENT_AFTER = 3;
 /** Whether a stream runs, whatever the moment says: without a network it goes on, too. */
 export const isStreamOnAir = (inputs: StreamFacts) => factsOf(inputs).isOnAir;
 
-function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
+/** Nobody ended it. It may be open again by now. */
+const brokenOffText = (isObsConnected: boolean) =>
+  isObsConnected
+    ? t("Your stream broke off, and OBS didn't bring it back.")
+    : t('OBS closed or crashed, so your stream ended.');
+
+function endedView({ lastReport, endedMs, brokeOff, isObsConnected }: Facts): MomentView {
   const { startedAt = 0, endedAt = 0, platforms = [] } = lastReport ?? {};
   const time = spanText(startedAt && endedAt ? endedAt - startedAt : endedMs);
   const lost = lastReport?.findings.find(({ kind }) => kind === 'obs_lost');
@@ -27,9 +33,11 @@ function endedView({ lastReport, endedMs, isObsConnected }: Facts): MomentView {
     title: t('Stream ended'),
     sub: lost
       ? lost.text
-      : names
-        ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
-        : t('Nice one. You streamed for {time}.', { time }),
+      : brokeOff
+        ? brokenOffText(isObsConnected)
+        : names
+          ? t('Nice one. {time} on {platforms}.', { time, platforms: names })
+          : t('Nice one. You streamed for {time}.', { time }),
     primary: { label: t('See full recap'), act: 'recap' },
     secondary: isObsConnected ? start(t('Go live again')) : undefined,
     dismiss: { label: t('Done'), act: 'forgetEnd' },

@@ -38,6 +38,7 @@ const INPUTS: MomentInputs = {
     liveMs: 0,
     endedAt: 0,
     endedMs: 0,
+    brokeOff: false,
     lastReport: null,
     isAllClear: true,
   },
@@ -507,6 +508,12 @@ test('a stream that ended is told for half an hour, as whoever saw it knows it',
   expect(look({ ...ended, lastReport: lastReport as never }).sub).toBe('Nice one. 30m on Kick.');
   const lost = { ...lastReport, findings: [{ kind: 'obs_lost', text: 'OBS crashed.' }] };
   expect(look({ ...ended, lastReport: lost as never }).sub).toBe('OBS crashed.');
+  expect(
+    [obs({ connected: false }), obs()].map(now => look({ ...ended, brokeOff: true, obs: now }).sub),
+  ).toEqual([
+    'OBS closed or crashed, so your stream ended.',
+    "Your stream broke off, and OBS didn't bring it back.",
+  ]);
   expect(look({ ...ended, endedAt: NOW - 30 * MINUTE }).key).not.toBe('ended');
 });
 

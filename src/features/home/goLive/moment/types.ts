@@ -62,6 +62,8 @@ export interface MomentInputs extends StreamFacts {
   /** Of the last stream; 0 when there was none. */
   endedAt: number;
   endedMs: number;
+  /** It broke off, and nobody ended it. */
+  brokeOff: boolean;
   /** Only where nobody here saw the end. */
   lastReport: ReportSummary | null;
   /** Nothing of what a stream needs is left to do. */
