@@ -5,6 +5,7 @@ import type { TwitchActions } from '../adapters/index.ts';
 import type { KickApi } from '../adapters/kickAccount/api.ts';
 import type { YoutubeChat } from '../connectors/youtube/index.ts';
 import type { YoutubeAuth } from '../connectors/youtubeAuth/index.ts';
+import type { YoutubeLive } from '../features/relay/youtubeLive/index.ts';
 import type { StreamInfoAdapter } from '../features/streamInfo/index.ts';
 import type { Hub } from '../hub/index.ts';
 import type { Store } from '../store/index.ts';
@@ -18,16 +19,24 @@ interface Deps {
   kick: Pick<KickApi, 'streamInfoUnavailable' | 'getChannelInfo' | 'updateChannelInfo' | 'searchCategories'>;
   youtube: {
     auth: Pick<YoutubeAuth, 'getVideoSnippet' | 'setVideoTitle'>;
-    chat: Pick<YoutubeChat, 'currentChat'>;
+    chat: Pick<YoutubeChat, 'openBroadcast'>;
     getAccessToken(): Promise<string | null>;
+    /** What the simulcast makes there by itself. */
+    live: Pick<YoutubeLive, 'broadcast' | 'nextTitle'> & {
+      /** It will make the next broadcast, and call it as it is told here. */
+      makesNext(): boolean;
+    };
   };
+  /** Something is sent, whoever gets it. */
+  isStreaming: () => boolean;
   /** The platform's further accounts that are on and have a key that works. */
   otherAccounts: Hub['connections']['otherAccounts'];
   t: Translate;
 }
 
 /** How the stream info editor reaches each platform. */
-export function createStreamInfoAdapters({ store, twitch, kick, youtube, otherAccounts, t }: Deps) {
+export function createStreamInfoAdapters(deps: Deps) {
+  const { store, twitch, kick, youtube, isStreaming, otherAccounts, t } = deps;
   /** The same edit everywhere else. Answers who refused. */
   async function editOthers(platform: string, edit: (account: OtherAccount) => Promise<unknown>) {
     const answers = (await otherAccounts(platform)).map(async (account): Promise<AlsoRefused[]> => {
@@ -45,13 +54,19 @@ export function createStreamInfoAdapters({ store, twitch, kick, youtube, otherAc
   const noBroadcast = () =>
     t('No YouTube broadcast found yet. Turn YouTube on and start or schedule a stream first.');
 
-  /** What YouTube's calls need. The stream may have ended since the editor was drawn. */
+  /** YouTube calls a stream live for a while after its end, and its chat may be found minutes after its start. */
+  const broadcastNow = () =>
+    !isStreaming() && youtube.live.makesNext()
+      ? null
+      : (youtube.live.broadcast() ?? youtube.chat.openBroadcast());
+  /** What YouTube's calls need; null where the next broadcast is still to be made. */
   async function broadcast() {
     const token = await youtube.getAccessToken();
     if (!token) throw new Error(connectYoutube());
-    const { broadcastId } = youtube.chat.currentChat();
-    if (!broadcastId) throw new Error(noBroadcast());
-    return [token, broadcastId] as const;
+    const id = broadcastNow();
+    // The stream may have ended since the editor was drawn.
+    if (!id && !youtube.live.makesNext()) throw new Error(noBroadcast());
+    return id ? ([token, id] as const) : null;
   }
 
   return {
@@ -84,19 +99,22 @@ export function createStreamInfoAdapters({ store, twitch, kick, youtube, otherAc
     youtube: {
       available() {
         if (!store.youtubeAuth.tokens?.access_token) return connectYoutube();
-        return youtube.chat.currentChat().broadcastId ? '' : noBroadcast();
+        return broadcastNow() || youtube.live.makesNext() ? '' : noBroadcast();
       },
       async read() {
-        const snippet = await youtube.auth.getVideoSnippet(...(await broadcast()));
-        return { title: toText(own(snippet, 'title')) };
+        const now = await broadcast();
+        if (!now) return { title: youtube.live.nextTitle.get() };
+        return { title: toText(own(await youtube.auth.getVideoSnippet(...now), 'title')) };
       },
       async update({ title = '' }) {
-        const { updated } = await youtube.auth.setVideoTitle(...(await broadcast()), title);
+        const now = await broadcast();
+        if (!now) youtube.live.nextTitle.set(title);
+        const { updated } = now ? await youtube.auth.setVideoTitle(...now, title) : { updated: ['title'] };
         const also = await editOthers('youtube', async ({ token, conn }) => {
-          const broadcastId = (conn as YoutubeChat | null)?.currentChat().broadcastId;
+          const broadcastId = (conn as YoutubeChat | null)?.openBroadcast();
           if (broadcastId) await youtube.auth.setVideoTitle(token, broadcastId, title);
         });
-        return { updated, also };
+        return { updated, also, ...(!now && { isForNext: true as const }) };
       },
     },
   } satisfies Record<string, StreamInfoAdapter>;

@@ -40,14 +40,14 @@ export function askWorld({ routes }: YoutubeWorld) {
     offline: false,
     /** How far the PC's clock is ahead of YouTube's. */
     aheadMs: 0,
-    /** The status with which a path fails; 0 for none. */
-    failing: (_path: string): number => 0,
+    /** The status with which a call fails; 0 for none. */
+    failing: (_path: string, _method: string): number => 0,
   };
   const ask: AskOutside = async (address, { method = 'GET', json, form, headers } = {}) => {
     if (now.offline) throw new Error('ENOTFOUND', { cause: { cause: { code: 'ENOTFOUND' } } });
     const { pathname: path, searchParams: query } = new URL(address);
     const request = { method, path, query, headers, body: json ?? String(new URLSearchParams(form)) };
-    const failure = now.failing(path);
+    const failure = now.failing(path, method);
     const answer = failure ? { status: failure } : await routes[`${method} ${path}`]!(request as SeenRequest);
     const { status = 200, body = {} } = answer as { status?: number; body?: unknown };
     const plain = typeof body === 'string';

@@ -16,6 +16,8 @@ export function createFollowing() {
   return {
     chat: () => chat,
     isOnAir: () => onAir,
+    /** Null once it is over. A standing one has its chat between two streams too. */
+    openBroadcast: () => (onAir || chat.liveChatId ? chat.broadcastId : null),
     /** As the Data API tells it. */
     followChat({ onAir: isOn, ...found }: ActiveLiveChat) {
       chat = { ...found, channelId: found.channelId || null };

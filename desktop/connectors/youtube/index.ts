@@ -41,6 +41,8 @@ export function createYoutubeChat({ onWake, heard, ...services }: Deps) {
       return session.sendMessage(text);
     },
     currentChat: () => session?.chat() ?? NO_CHAT,
+    /** The broadcast that is on, or stands ready; null where the last one is over. */
+    openBroadcast: () => session?.openBroadcast() ?? null,
     /** A stream started on this PC. */
     lookNow: () => session?.expectBroadcast(),
     /** Whether this PC is streaming now. */

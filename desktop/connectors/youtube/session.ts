@@ -126,6 +126,7 @@ export function startSession(
 
   return {
     chat: following.chat,
+    openBroadcast: following.openBroadcast,
     apiMessageId: messageIds.apiMessageId,
     async sendMessage(text: string) {
       const { liveChatId } = following.chat();

@@ -1,7 +1,8 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
-import { cut, isList, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { isList, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { type ApiAnswer, accepted, refusalOf, type YoutubeApi } from './api.ts';
+import { titleForYoutube } from './title.ts';
 
 export type YoutubeChannel = NonNullable<SettingsTree['youtubeAuth']['user']>;
 
@@ -47,7 +48,7 @@ export function createChannelCalls(api: YoutubeApi, t: Translate) {
       const tags = own(now, 'tags');
       const defaultLanguage = own(now, 'defaultLanguage');
       const snippet = {
-        title: cut(title, 100),
+        title: titleForYoutube(title),
         categoryId: own(now, 'categoryId'),
         description: own(now, 'description') ?? '',
         ...(isList(tags) && { tags }),

@@ -11,6 +11,7 @@ export { channelOf } from './channel.ts';
 export type { ActiveLiveChat } from './liveChat.ts';
 export { loginProblem } from './loginProblem.ts';
 export { GoogleRefusal, isLoginRejected, readRefusal } from './refusal.ts';
+export { titleForYoutube } from './title.ts';
 
 interface Deps {
   addresses: Pick<ServiceAddresses, 'youtubeApi' | 'googleConsent' | 'googleToken'>;

@@ -24,8 +24,8 @@ export interface StreamInfoAdapter {
   /** Why it can't be edited right now; empty when it can. */
   available(): string;
   read(): Promise<Partial<StreamInfo>>;
-  /** Answers what changed, and the further accounts that refused. */
-  update(patch: Partial<StreamInfo>): Promise<{ updated: string[]; also: AlsoRefused[] }>;
+  /** Answers what changed, or will with the next stream, and the further accounts that refused. */
+  update(patch: Partial<StreamInfo>): Promise<{ updated: string[]; also: AlsoRefused[]; isForNext?: true }>;
   /** Best first. */
   searchCategories?(query: string): Promise<FoundCategory[]>;
 }
@@ -49,11 +49,13 @@ interface Deps {
 
 const clean = (value: unknown) => toText(value).trim();
 
+const titleOf = (platform: string, { title, overrides }: ApplyRequest) =>
+  clean(own(own(overrides, platform), 'title')) || clean(title);
+
 /** What this platform can take of the request. */
 function patchFor(platform: string, fields: StreamInfoFields, request: ApplyRequest): Partial<StreamInfo> {
-  const instead = own(request.overrides, platform);
-  const title = clean(own(instead, 'title')) || clean(request.title);
-  const category = clean(own(instead, 'category')) || clean(request.category);
+  const title = titleOf(platform, request);
+  const category = clean(own(own(request.overrides, platform), 'category')) || clean(request.category);
   const { tags } = request;
   return {
     ...(fields.title && title && { title: cut(title, fields.titleMax) }),
@@ -98,12 +100,18 @@ export function createStreamInfo({ adapters, t }: Deps) {
     const error = unavailableReason(platform);
     if (!fields || error) return { ok: false, error };
     const patch = patchFor(platform, fields, request);
+    const isCut = patch.title !== undefined && titleOf(platform, request).length > patch.title.length;
     if (Object.keys(patch).length === 0) {
       return { ok: true, updated: [], skipped: t('nothing this platform can take') };
     }
     try {
-      const { updated, also } = await adapterOf(platform).update(patch);
-      return { ok: true, updated, ...(also.length > 0 && { also }) };
+      const { also, ...done } = await adapterOf(platform).update(patch);
+      return {
+        ok: true,
+        ...done,
+        ...(also.length > 0 && { also }),
+        ...(isCut && { cutTo: fields.titleMax }),
+      };
     } catch (error) {
       return { ok: false, error: messageOf(error) };
     }

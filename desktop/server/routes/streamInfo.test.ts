@@ -81,8 +81,8 @@ test('edits every platform at once, each as far as it goes', async () => {
       overrides: { kick: { title: 'On Kick' }, youtube: { title: ' ' } },
     }),
   ).toEqual({
-    twitch: { ok: true, updated: ['title', 'game_id', 'tags'] },
-    youtube: { ok: true, updated: ['title'] },
+    twitch: { ok: true, updated: ['title', 'game_id', 'tags'], cutTo: 140 },
+    youtube: { ok: true, updated: ['title'], cutTo: 100 },
     kick: { ok: true, updated: ['title', 'category', 'tags'] },
   });
   expect(twitch.state.channel.title).toBe(title.trim().slice(0, 140));
@@ -155,7 +155,11 @@ test('names the further accounts that refused, and picks targets from what someb
         return { updated: ['title'] };
       },
     } as never,
-    youtube: { chat: { currentChat: () => ({ broadcastId: null }) } } as never,
+    youtube: {
+      chat: { openBroadcast: () => null },
+      live: { broadcast: () => null, makesNext: () => false },
+    } as never,
+    isStreaming: () => false,
     otherAccounts: async () => accounts as never,
     t: text => text,
   });
@@ -171,4 +175,37 @@ test('names the further accounts that refused, and picks targets from what someb
   for (const everywhere of ['', 'ANY', ['all']])
     expect(streamInfo.resolveTargets(everywhere)).toEqual(['kick']);
   expect(streamInfo.resolveTargets('tiktok')).toEqual([]);
+});
+
+test('before a stream, its title waits for the YouTube broadcast that is still to be made', async () => {
+  const renamed: string[] = [];
+  const now = { streams: false, made: null as string | null, next: '' };
+  const adapters = createStreamInfoAdapters({
+    store: { youtubeAuth: { tokens: { access_token: 'x' } } } as never,
+    twitch: {} as never,
+    kick: {} as never,
+    youtube: {
+      auth: { setVideoTitle: async (_, id) => ({ updated: [renamed.push(id) ? 'title' : ''] }) } as never,
+      getAccessToken: async () => 'x',
+      // YouTube hasn't noticed the end of the last one.
+      chat: { openBroadcast: () => (now.streams ? null : 'last night') },
+      live: {
+        broadcast: () => now.made,
+        makesNext: () => true,
+        nextTitle: { get: () => now.next, set: next => void Object.assign(now, { next }) },
+      },
+    },
+    isStreaming: () => now.streams,
+    otherAccounts: async () => [],
+    t: text => text,
+  });
+  const { apply: give } = createStreamInfo({ adapters, t: text => text });
+  const tonight = { title: 'Tonight', targets: ['youtube'] };
+  const kept = { youtube: { ok: true, updated: ['title'], isForNext: true } };
+  expect(await give(tonight)).toEqual(kept);
+  now.streams = true;
+  expect(await give(tonight)).toEqual(kept);
+  now.made = 'tonight';
+  expect(await give(tonight)).toEqual({ youtube: { ok: true, updated: ['title'] } });
+  expect([renamed, now.next]).toEqual([['tonight'], 'Tonight']);
 });

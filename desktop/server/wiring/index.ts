@@ -79,9 +79,9 @@ export function wireFeatures(ground: Ground) {
   const musicPart = add('music', wireMusic(ground, twitch));
   const { music } = musicPart;
   const tips = add('tips', wireTips(ground));
-  const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube }));
   const obs = add('obs', wireObs(ground));
   const relay = add('relay', wireRelay(ground, { twitch, kick, youtube, obs }));
+  const streamInfo = add('streamInfo', wireStreamInfo(ground, { twitch, kick, youtube, relay }));
   add('video', wireVideo(ground, { relay, obs, streamInfo }));
   add('video scheduler', wireVideoScheduler(ground, { youtube, moderation }));
   const integrations = add('integrations', wireIntegrations(ground));

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { RelayStatus } from '#shared/contract/relay.ts';
+import type { FullRelayStatus, RelayStatus } from '#shared/contract/relay.ts';
 import { isSent } from '#shared/live.ts';
 import {
   createPrivateTest,
@@ -122,6 +122,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     ffmpeg: tools.ffmpeg,
   });
 
+  const youtubeWish = () => youtubeWishes(simulcast.settings() ?? store.settings.relay);
   const youtubeLive = createYoutubeLive({
     keeper,
     api: youtube.auth.api,
@@ -129,11 +130,25 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     sending: () => (store.youtubeAuth.tokens?.access_token ? simulcast.sendingToYoutube() : 'off'),
     onCloud,
     protection: () => simulcast.settings()?.protection === true,
-    wishes: () => youtubeWishes(simulcast.settings() ?? store.settings.relay),
+    wishes: youtubeWish,
     pageOf: youtube.free.viewers,
     notifications,
     t,
   });
+
+  const youtubeTitles = {
+    broadcast: youtubeLive.broadcast,
+    nextTitle: youtubeLive.nextTitle,
+    makesNext() {
+      const { auto, title } = youtubeWish();
+      // A cloud that is signed in to YouTube makes its own.
+      const { enabled, destinations, youtubeLinked }: Partial<FullRelayStatus> = onCloud()
+        ? { ...cloudRelay.last(), settings: undefined }
+        : relay.getStatus();
+      const sendsThere = destinations?.some(one => one.platform === 'youtube' && one.enabled) === true;
+      return auto && !title && enabled === true && !youtubeLinked && sendsThere;
+    },
+  };
 
   let clock: NodeJS.Timeout | undefined;
   const look = () => void guard('relay', 'asking how the simulcast stands', () => simulcast.status(0));
@@ -197,5 +212,5 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     // A program that hangs is ended the hard way.
     stopsWithinMs: 5000,
   };
-  return { ...wired, relay, tools, cloudRelay, simulcast };
+  return { ...wired, relay, tools, cloudRelay, simulcast, youtubeTitles };
 }

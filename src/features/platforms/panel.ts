@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { shownKind } from '#shared/shownKind.ts';
 import { useFrame, usePage } from '../../live/index.tsx';
+import { useYoutubeChat } from '../relay/index.ts';
 import { useAccountConnections } from './account/useAccountConnections.ts';
 import { useFacebookStatus, useRumbleStatus } from './readers.ts';
 import type { Facts } from './standing.ts';
 import { useSignInFacts } from './usePlatformFacts.ts';
 import { useTroubles } from './useTroubles.ts';
-import { useYoutubeChat } from './useYoutubeChat.ts';
 
 /** All that the dialog shows and its button knows. It outlives the dialog, which draws at once when it opens again. */
 export function usePlatformsPanel(open: boolean, close: () => void) {

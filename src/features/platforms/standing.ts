@@ -141,6 +141,8 @@ type Sent = Pick<RelayDestinationStatus, 'state' | 'enabled'> &
   Partial<Pick<RelayDestinationStatus, 'error'>> & {
     /** The platform has the stream, and shows it to nobody. */
     isUnseen?: boolean;
+    /** Viewers see it once the streamer has gone live on the platform's own site. */
+    isPressedThere?: boolean;
   };
 
 /** No further try mends a wrong key. */
@@ -151,7 +153,9 @@ const isRefused = ({ state, error }: Sent) =>
 const isAway = ({ state }: Sent) => state === 'reconnecting';
 
 function streamWords(sent: readonly Sent[]) {
-  if (sent.some(({ state, isUnseen }) => state === 'live' && !isUnseen)) return msg('Live now');
+  const live = sent.filter(({ state, isUnseen }) => state === 'live' && !isUnseen);
+  if (live.length > 0)
+    return live.some(one => one.isPressedThere) ? msg('Gets your stream') : msg('Live now');
   if (sent.some(({ isUnseen }) => isUnseen)) return msg('Not live yet');
   if (sent.some(isRefused)) return msg('Stream not working');
   if (sent.some(isAway)) return msg('Reconnecting…');

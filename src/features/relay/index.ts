@@ -24,3 +24,4 @@ export { relayHeadline } from './wording/headline.ts';
 export { hasFailed, needsOf, sentOn } from './wording/needs.ts';
 export { cloudRefusalText } from './wording/refusal.ts';
 export { toolsLook } from './wording/tools.ts';
+export { useYoutubeChat } from './youtube/useYoutubeChat.ts';

@@ -13,5 +13,13 @@ test('each channel that refused has a line of its own, and says why in plain wor
     ['Twitch', true],
   ]);
   expect(summary.ok).toBe(false);
+  const { lines: done } = readResults({
+    youtube: { ok: true, updated: ['title'], cutTo: 100, isForNext: true },
+    kick: { ok: true, updated: ['title'], cutTo: 140 },
+  });
+  expect(done.map(({ text }) => text)).toEqual([
+    'kept for your next stream, title cut to 100 characters',
+    'updated title, title cut to 140 characters',
+  ]);
   expect(summary.text).not.toMatch(/scope:|UND_ERR/);
 });

@@ -24,7 +24,12 @@ const whyOf = (error: string, platform: string) => plainError(error, { platform 
 function textOf(result: ApplyResult, platform: string) {
   if (!result.ok) return whyOf(result.error, platform) || t('update failed');
   const list = result.updated.map(name => t(FIELDS[name] ?? name)).join(comma());
-  return list ? t('updated {list}', { list }) : t('nothing to change');
+  if (!list) return t('nothing to change');
+  const { isForNext, cutTo } = result;
+  return [
+    isForNext ? t('kept for your next stream') : t('updated {list}', { list }),
+    ...(cutTo ? [t('title cut to {count} characters', { count: cutTo })] : []),
+  ].join(comma());
 }
 
 /** A line for each platform and channel, refusals first, and all of it in one sentence. */

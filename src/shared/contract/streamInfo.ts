@@ -24,7 +24,17 @@ export interface AlsoRefused {
 }
 
 export type ApplyResult =
-  { ok: true; updated: string[]; also?: AlsoRefused[]; skipped?: string } | { ok: false; error: string };
+  | {
+      ok: true;
+      updated: string[];
+      also?: AlsoRefused[];
+      skipped?: string;
+      /** The title was longer than the platform takes: so many characters of it are left. */
+      cutTo?: number;
+      /** The platform shows it once the next stream begins. */
+      isForNext?: true;
+    }
+  | { ok: false; error: string };
 
 export interface CategoryHit {
   id: string;

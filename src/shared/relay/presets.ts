@@ -15,6 +15,9 @@ export const isPresetId = (id: unknown): id is PresetId =>
 export const presetOf = (platform: string): PlatformPreset =>
   isPresetId(platform) ? PRESETS[platform] : PRESETS.custom;
 
+/** What it gets, viewers see once the streamer has pressed something on its own site. */
+export const isPressedThere = (platform = '') => presetOf(platform).goLiveHelp !== undefined;
+
 const retired = (platform: string) =>
   Object.hasOwn(RETIRED, platform) ? RETIRED[platform as keyof typeof RETIRED] : null;
 

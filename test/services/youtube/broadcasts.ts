@@ -1,6 +1,6 @@
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Responder } from '../standIn.ts';
-import { type Broadcast, CHANNEL, iso, refusal, type State } from './state.ts';
+import { type Broadcast, CHANNEL, iso, isTitle, refusal, type State } from './state.ts';
 
 const lifeCycle = ({ live, planned }: Broadcast) => (live ? 'live' : planned ? 'ready' : 'complete');
 
@@ -10,6 +10,7 @@ const view = (one: Broadcast) => ({
     title: one.title,
     liveChatId: `chat-${one.id}`,
     channelId: CHANNEL.id,
+    scheduledStartTime: iso(one.plannedFor),
     ...(!one.planned && { actualStartTime: iso(one.startedAt) }),
   },
   status: { lifeCycleStatus: lifeCycle(one), privacyStatus: one.privacy, selfDeclaredMadeForKids: false },
@@ -40,9 +41,11 @@ export function broadcastCalls({ state, find, goLive }: State): Record<string, R
     }),
     'POST /liveBroadcasts'({ body }) {
       const [snippet, status, details] = ['snippet', 'status', 'contentDetails'].map(part => own(body, part));
+      const title = toText(own(snippet, 'title'));
+      if (!isTitle(title)) return refusal(400, 'invalidTitle');
       const made = goLive({
         ...{ live: false, planned: true },
-        title: toText(own(snippet, 'title')),
+        title,
         privacy: state.holdsApps ? 'private' : toText(own(status, 'privacyStatus')),
         autoStart: own(details, 'enableAutoStart') === true,
         autoStop: own(details, 'enableAutoStop') === true,

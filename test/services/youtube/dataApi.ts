@@ -1,7 +1,7 @@
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Responder } from '../standIn.ts';
 import { broadcastCalls, listBroadcasts } from './broadcasts.ts';
-import { apiId, CHANNEL, iso, itemOf, PAST, refusal, type State } from './state.ts';
+import { apiId, CHANNEL, iso, isTitle, itemOf, PAST, refusal, type State } from './state.ts';
 
 /** What takes a key of the streamer, and units of the day. */
 export function dataApi(world: State): Record<string, Responder> {
@@ -46,7 +46,9 @@ export function dataApi(world: State): Record<string, Responder> {
     'PUT /videos'({ body }) {
       const broadcast = find(own(body, 'id'));
       if (!broadcast) return refusal(404, 'videoNotFound');
-      broadcast.title = toText(own(own(body, 'snippet'), 'title'));
+      const title = toText(own(own(body, 'snippet'), 'title'));
+      if (!isTitle(title)) return refusal(400, 'invalidTitle');
+      broadcast.title = title;
       return { body: Object(body) };
     },
 

@@ -34,6 +34,8 @@ export interface Broadcast {
   chatOn: boolean;
   /** It waits for a stream. */
   planned: boolean;
+  /** When it is due. */
+  plannedFor: number;
   privacy: string;
   autoStart: boolean;
   autoStop: boolean;
@@ -62,6 +64,9 @@ export const refusal = (status: number, reason: string, message = reason) => ({
   status,
   body: { error: { code: status, message, errors: [{ reason, message }] } },
 });
+
+/** YouTube takes no title with these. */
+export const isTitle = (title: string) => title !== '' && !/[<>]/.test(title);
 
 /** A message as the Data API lists it. */
 export const itemOf = (message: Message, broadcast: Broadcast): LiveChatItem => ({
@@ -138,6 +143,7 @@ export function createState() {
         title: 'Live',
         live: true,
         startedAt: Date.now(),
+        plannedFor: Date.now(),
         hidden: false,
         ...{ planned: false, privacy: 'public', autoStart: true, autoStop: false, streamId: '' },
         chatOn: true,

@@ -2,7 +2,7 @@ import { msg } from '#shared/msg.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, isSwitch, itemsOf, own, toText } from '#shared/settings/rules.ts';
-import { readRefusal, type YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
+import { readRefusal, titleForYoutube, type YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 
 export const QUOTA_TEXT = msg(
@@ -11,12 +11,11 @@ export const QUOTA_TEXT = msg(
 const NOT_ENABLED = msg(
   "YouTube hasn't turned on live streaming for this channel yet. The first time, that can take 24 hours or more (YouTube Studio → Create → Go live).",
 );
-const TITLE_MAX = 100;
 const DESCRIPTION_MAX = 5000;
 
 /** YouTube said no. */
 export class YoutubeTrouble extends Error {
-  /** Merely too early: worth another try. */
+  /** Merely too early, or YouTube's own fault: worth another try. */
   readonly isLater: boolean;
   readonly isQuota: boolean;
 
@@ -44,6 +43,8 @@ export function readBroadcast(item: unknown) {
     id: toText(own(item, 'id')),
     title: toText(own(snippet, 'title')),
     description: toText(own(snippet, 'description')),
+    /** 0 where it was never scheduled. */
+    dueAt: Date.parse(toText(own(snippet, 'scheduledStartTime'))) || 0,
     endedAt: toText(own(snippet, 'actualEndTime')) || toText(own(snippet, 'publishedAt')),
     lifeCycle,
     isLive: ['live', 'liveStarting'].includes(lifeCycle),
@@ -79,7 +80,10 @@ export function youtubeCalls(api: YoutubeAuth['api'], token: string, t: Translat
       );
     }
     if (/quota/i.test(`${reason} ${message}`)) return new YoutubeTrouble(t(QUOTA_TEXT), { isQuota: true });
-    return new YoutubeTrouble(`${otherwise}: ${message || t('YouTube answered {status}', { status })}`);
+    return new YoutubeTrouble(`${otherwise}: ${message || t('YouTube answered {status}', { status })}`, {
+      isLater: status >= 500,
+      cause: message || `status ${status}`,
+    });
   }
 
   async function list(which: string) {
@@ -109,7 +113,7 @@ export function youtubeCalls(api: YoutubeAuth['api'], token: string, t: Translat
     async create(wish: { title: string; description: string; privacy: string; autoStop: boolean }) {
       const answer = await ask('POST', '/liveBroadcasts?part=id,snippet,status,contentDetails', {
         snippet: {
-          title: cut(wish.title, TITLE_MAX),
+          title: titleForYoutube(wish.title),
           description: cut(wish.description, DESCRIPTION_MAX),
           scheduledStartTime: new Date().toISOString(),
         },

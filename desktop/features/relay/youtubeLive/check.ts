@@ -11,6 +11,7 @@ const AUTOSTART_MS = 20_000;
 const RETRY_MS = 20_000;
 const RETRY_MAX_MS = 300_000;
 export const RETRY_TRIES = 6;
+const ANOTHER_DAY_MS = 3 * 60 * 60_000;
 
 const NOT_READY = msg("YouTube still isn't ready to go live. Press Go live here or in YouTube Studio.");
 
@@ -18,7 +19,7 @@ export interface YoutubeWishes {
   /** The app makes, starts and ends broadcasts by itself. */
   auto: boolean;
   privacy: string;
-  /** Empty: as the last one was called. */
+  /** Of those that it makes. Empty: as the last one was called. */
   title: string;
 }
 
@@ -55,6 +56,7 @@ async function keepPrivate({ youtube, memory, wishes, t }: Deps, broadcast: Broa
     if (!note.error) say(id, `made ${note.now} (was ${privacy})`);
   } catch (error) {
     note.error = messageOf(error);
+    if (error instanceof YoutubeTrouble && error.isLater) note.tried = '';
   }
 }
 
@@ -82,16 +84,15 @@ async function takeLive({ youtube, memory, t }: Deps, { id, autoStart }: Broadca
   return false;
 }
 
-/** For a key that YouTube gets a picture on, and has nothing to show it in. Auto-start takes it live. */
-async function createFor({ youtube, memory, wishes, protection }: Deps, streamId: string, now: number) {
-  memory.madeFor.add(streamId);
+/** For a key that YouTube gets a picture on, and has nothing to show it in. */
+async function make({ youtube, memory, wishes, protection }: Deps, streamId: string, now: number) {
   if (memory.lastOne === undefined) {
     const finished = await youtube.list('completed').catch(() => []);
     memory.lastOne = finished.toSorted((a, b) => (a.endedAt < b.endedAt ? 1 : -1))[0] ?? null;
   }
   const { title = '', description = '' } = memory.lastOne ?? {};
   const made = await youtube.create({
-    title: wishes.title.trim() || title || 'Live stream',
+    title: wishes.title || title || 'Live stream',
     description,
     privacy: wishes.privacy,
     // With protection YouTube sees no drop, so this ends it only when the stream is over.
@@ -107,7 +108,35 @@ async function createFor({ youtube, memory, wishes, protection }: Deps, streamId
   });
   memory.made.add(made.id, made.title, protection);
   say(made.id, `made (${wishes.privacy}, Auto-stop ${protection ? 'on' : 'off'})`);
-  await youtube.bind(made.id, streamId);
+  const known = { id: made.id, isBound: false };
+  memory.madeFor.set(streamId, known);
+  return known;
+}
+
+/**
+ * Makes a broadcast for the key, once, which Auto-start takes live. A plain no stands until there is another title; what
+ * fails on YouTube's side, or on the way there, is tried again. Answers what is wrong, or "".
+ */
+async function createFor(deps: Deps, streamId: string, now: number, onFail: (reason: unknown) => void) {
+  const { youtube, memory, wishes } = deps;
+  const { title } = wishes;
+  const before = memory.refused.get(streamId);
+  if (before?.title === title && now < before.nextAt) return before.error;
+  try {
+    const made = memory.madeFor.get(streamId) ?? (await make(deps, streamId, now));
+    if (!made.isBound) await youtube.bind(made.id, streamId);
+    made.isBound = true;
+    memory.refused.delete(streamId);
+    return '';
+  } catch (reason) {
+    onFail(reason);
+    const isPassing = !(reason instanceof YoutubeTrouble) || reason.isLater || reason.isQuota;
+    const count = before?.title === title ? before.count + 1 : 0;
+    const nextAt = isPassing ? now + Math.min(RETRY_MAX_MS, RETRY_MS * 2 ** count) : Number.POSITIVE_INFINITY;
+    const error = messageOf(reason);
+    memory.refused.set(streamId, { error, title, count, nextAt });
+    return error;
+  }
 }
 
 /** Looks at what YouTube does with the stream, and helps where the streamer wants that. */
@@ -119,7 +148,12 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
   for (const which of keys.length > 0 ? ['active', 'upcoming'] : []) {
     for (const one of await youtube.list(which)) byId.set(one.id, one);
   }
-  const bound = [...byId.values()].filter(one => keys.includes(one.streamId) && !one.isOver);
+  const dueIn = ({ dueAt }: Broadcast) => (dueAt ? dueAt - now : 0);
+  const bound = [...byId.values()]
+    .filter(one => keys.includes(one.streamId) && !one.isOver)
+    // What is scheduled for another day has nothing to do with this stream.
+    .filter(one => one.isLive || dueIn(one) <= ANOTHER_DAY_MS)
+    .sort((a, b) => Math.abs(dueIn(a)) - Math.abs(dueIn(b)));
   if (wishes.auto) for (const one of bound) await keepPrivate(deps, one);
 
   const waiting: Broadcast[] = [];
@@ -139,12 +173,7 @@ export async function checkYoutube(deps: Deps): Promise<CheckResult> {
       return false;
     }
     if (!first) {
-      if (memory.failed.has(key)) error = memory.failed.get(key)!;
-      if (memory.madeFor.has(key)) return false;
-      await createFor(deps, key, now).catch(reason => {
-        fail(reason);
-        memory.failed.set(key, error);
-      });
+      error = (await createFor(deps, key, now, fail)) || error;
       return false;
     }
     const tries = memory.tries.get(first.id);

@@ -13,6 +13,7 @@ import { PRIVACY, YoutubeTrouble, youtubeCalls } from './calls.ts';
 import { type CheckResult, checkYoutube, RETRY_TRIES, type YoutubeWishes } from './check.ts';
 import { createEnding } from './ending.ts';
 import { createMemory, forgetStream } from './memory.ts';
+import { createNextTitle } from './nextTitle.ts';
 import { createNotices } from './notices.ts';
 import { createMade } from './ownBroadcasts.ts';
 import { autoReport } from './report.ts';
@@ -66,6 +67,7 @@ export function createYoutubeLive(deps: Deps) {
   const { keeper, api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
   const made = createMade(keeper);
   const memory = createMemory(made);
+  const nextTitle = createNextTitle(keeper);
   const notices = createNotices(notifications, t);
   let timer: NodeJS.Timeout | undefined;
   let result: CheckResult | null = null;
@@ -73,8 +75,12 @@ export function createYoutubeLive(deps: Deps) {
   /** Their pages have said that they are live, and are not asked again. */
   const doubted = new Set<string>();
   let busy: Promise<void> | null = null;
-  /** Who may watch, as the last check knew it. */
-  let privacy = '';
+  /** Who may watch, and what it is to be called, as the last check knew it. */
+  let [privacy, title] = ['', ''];
+  const wished = () => {
+    const wish = wishes();
+    return { ...wish, title: wish.title.trim() || nextTitle.get() };
+  };
 
   const connect = async () => {
     const token = await getToken().catch(() => null);
@@ -92,9 +98,9 @@ export function createYoutubeLive(deps: Deps) {
     const now = Date.now();
     checkedAt = now;
     soonAt = 0;
-    const wish = wishes();
+    const wish = wished();
     const { auto } = wish;
-    privacy = wish.privacy;
+    ({ privacy, title } = wish);
     try {
       const youtube = await connect();
       result =
@@ -169,6 +175,8 @@ export function createYoutubeLive(deps: Deps) {
       return;
     }
     if (state === 'off') {
+      // It has been called so. What is given from now on is for the next one.
+      if (!offSince && memory.started.size > 0) nextTitle.set('');
       offSince ||= now;
       if (now - offSince < OVER_MS || busy) return;
       if (memory.since) await run(end);
@@ -180,14 +188,14 @@ export function createYoutubeLive(deps: Deps) {
       memory.since = now;
       ending.set([]);
     }
-    const { auto, privacy: asked } = wishes();
+    const { auto, ...asked } = wished();
     const age = now - memory.since;
     if (busy || age < (auto ? AUTO_GRACE_MS : GRACE_MS)) return;
     // Switched on since the last check.
     if (result && protection()) result.autoStop = null;
-    // Whoever wants to be seen by fewer people wants it now.
-    const isDue =
-      now - checkedAt >= pace(age, auto) || (soonAt > 0 && now >= soonAt) || (auto && asked !== privacy);
+    // Whoever wants to be seen by fewer people wants it now, and another title may be one that YouTube takes.
+    const isOther = asked.privacy !== privacy || (asked.title !== title && Boolean(result?.auto?.error));
+    const isDue = now - checkedAt >= pace(age, auto) || (soonAt > 0 && now >= soonAt) || (auto && isOther);
     if (now >= quotaUntil && isDue) return run(check);
     notices.follow(result);
     if (now >= quotaUntil && isStuck(age, auto)) await lookAtPages(now);
@@ -208,6 +216,9 @@ export function createYoutubeLive(deps: Deps) {
     },
     /** Another one may be asked for who may watch. */
     settingsSaved: () => guard('relay', 'YouTube', tick),
+    nextTitle,
+    /** The broadcast that the app has made for this stream, or taken live; null while there is none. */
+    broadcast: () => [...memory.started.keys()].at(-1) ?? null,
 
     /** The Go live button. Fails with a sentence. */
     async goLive(id: string) {

@@ -31,10 +31,10 @@ const forStream = () => ({
   since: 0,
   started: new Map<string, Started>(),
   privacy: new Map<string, PrivacyNote>(),
-  /** Stream keys that a broadcast was made for: once for each stream. */
-  madeFor: new Set<string>(),
-  /** By stream key: why YouTube would make none. */
-  failed: new Map<string, string>(),
+  /** By stream key, the broadcast that was made for it: once for each stream. */
+  madeFor: new Map<string, { id: string; isBound: boolean }>(),
+  /** By stream key: why YouTube would make none of that title, and when it is asked again. */
+  refused: new Map<string, { error: string; title: string; count: number; nextAt: number }>(),
   /** What the last finished one was called; undefined until it was looked up. */
   lastOne: undefined as { title: string; description: string } | null | undefined,
 });

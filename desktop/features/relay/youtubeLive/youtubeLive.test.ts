@@ -244,3 +244,57 @@ test('switched off, it only tells what waits; Auto-stop without protection is a 
   await pass(10 * SECOND);
   expect([bell.size, calls('POST /liveBroadcasts')]).toEqual([0, 0]);
 });
+
+test('what the app makes is called as the settings say, else as this stream was called, else as the last one', async () => {
+  const { state, wish, now, pass, made, world } = open({ title: ' My <3 show ' });
+  world.goLive({ live: false, title: 'Last week' });
+  live.nextTitle.set('Tonight');
+  const titles: string[] = [];
+  for (const title of ['', '', '']) {
+    now.sending = 'on';
+    await pass(MINUTE);
+    expect(live.broadcast()).toBe(made().id);
+    titles.push(made().title);
+    now.sending = 'off';
+    await pass(3 * MINUTE);
+    wish.title = title;
+    if (titles.length === 1) live.nextTitle.set('Chess > all');
+  }
+  expect(titles).toEqual(['My ❤ show', 'Chess › all', 'Chess › all']);
+  expect(state.broadcasts).toHaveLength(4);
+});
+
+test('an event of another day waits for its day, and the one that is due goes live', async () => {
+  const HOUR = 60 * MINUTE;
+  const saturday = { autoStart: false, privacy: 'public', title: 'Saturday' };
+  const alone = open({ privacy: 'unlisted' });
+  const event = alone.plan({ ...saturday, plannedFor: Date.now() + 72 * HOUR });
+  await alone.pass(2 * MINUTE);
+  expect(event).toMatchObject({ planned: true, live: false, privacy: 'public' });
+  expect(alone.made()).toMatchObject({ title: 'Live stream', live: true, privacy: 'unlisted' });
+  await live.stop();
+
+  const both = open();
+  const later = both.plan({ ...saturday, plannedFor: Date.now() + 2 * HOUR });
+  const due = both.plan({ autoStart: false, title: 'Tonight', plannedFor: Date.now() + 5 * MINUTE });
+  await both.pass(2 * MINUTE);
+  expect([later.live, due.live, both.state.broadcasts.length]).toEqual([false, true, 2]);
+});
+
+test('what fails on YouTube’s side is tried again, and a plain no stands until there is another title', async () => {
+  const { line, pass, made, calls, wish } = open();
+  let status = 503;
+  line.failing = (path, method) => (method === 'POST' && path.endsWith('/liveBroadcasts') ? status : 0);
+  await pass(20 * SECOND);
+  expect(live.state()!.auto!.error).toContain("YouTube didn't make the broadcast");
+  status = 400;
+  await pass(30 * MINUTE);
+  const tries = calls('POST /liveBroadcasts');
+  await pass(30 * MINUTE);
+  expect(calls('POST /liveBroadcasts')).toBe(tries);
+  status = 0;
+  wish.title = 'Another';
+  await live.settingsSaved();
+  await pass(4 * MINUTE);
+  expect(made()).toMatchObject({ title: 'Another', live: true });
+});

@@ -8,6 +8,8 @@ import { t } from '../../../i18n/index.ts';
 import { APP_BASE, isRemoteMode } from '../../../services/address.ts';
 import { appAnsweredText, appNotRunningText } from '../../../services/api.ts';
 import { tell } from '../../../services/pageEvents.ts';
+import { isYoutube } from '../youtube/state.ts';
+import { useYoutubeChat } from '../youtube/useYoutubeChat.ts';
 import { feedFor } from './draft.ts';
 import type { SaveDestination } from './useSaveDestination.ts';
 
@@ -40,6 +42,7 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
   /** What the browser shows of a sign-in that is waited for; null without one. */
   const [waiting, setWaiting] = useState<{ code: string } | null>(null);
   const [error, setError] = useState('');
+  const expectYoutubeChat = useYoutubeChat();
   const { connected, name, start, setup } = account;
   const { save, isSaving } = saving;
   const platform = preset.label;
@@ -57,6 +60,7 @@ export function AccountRoad({ preset, account, saving, isAdded, onPaste, onDone 
 
   async function signIn() {
     setError('');
+    if (isYoutube({ platform: preset.id })) expectYoutubeChat();
     const { error: problem = '', code = '' } = await startSignIn(start);
     if (problem) setError(problem);
     else if (!connected) setWaiting({ code });

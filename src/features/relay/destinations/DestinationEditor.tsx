@@ -3,25 +3,14 @@ import './destinations.css';
 import type { Feed } from '#shared/relay/destinations.ts';
 import type { PublicPreset } from '#shared/relay/presets.ts';
 import { Field, Form, Notice, SegmentedControl, SelectMenu } from '../../../components/controls/index.ts';
-import { ExternalLink } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { YoutubeKeyGuide } from '../youtube/YoutubeKeyGuide.tsx';
 import { type Initial, useDestinationDraft } from './draft.ts';
 import { KeyField } from './KeyField.tsx';
 import { MakeKeyCard } from './MakeKeyCard.tsx';
+import { PlatformHelp } from './PlatformHelp.tsx';
 import type { SaveDestination } from './useSaveDestination.ts';
-
-/** Where the platform shows its key. */
-const KeyHelp = ({ help }: { help: NonNullable<PublicPreset['keyHelp']> }) => (
-  <div className="sd-well sd-list">
-    <b>{t("Where's the key?")}</b>
-    <p className="sd-hint">
-      {t(help.text)}{' '}
-      {help.url && <ExternalLink href={help.url}>{t('Open {site}', { site: help.site ?? '' })}</ExternalLink>}
-    </p>
-  </div>
-);
 
 function serverHint(preset: PublicPreset | undefined) {
   if (preset?.serverHint) return t(preset.serverHint);
@@ -81,7 +70,18 @@ export function DestinationEditor(props: DestinationEditorProps) {
           <span>{t(preset.eligibility)}</span>
         </Notice>
       )}
-      {preset?.keyHelp && <KeyHelp help={preset.keyHelp} />}
+      {preset?.keyHelp && (
+        <div className="sd-well sd-list">
+          <b>{t("Where's the key?")}</b>
+          <PlatformHelp help={preset.keyHelp} />
+        </div>
+      )}
+      {isNew && preset?.goLiveHelp && (
+        <div className="sd-well sd-list">
+          <b>{t('Each time you go live')}</b>
+          <PlatformHelp help={preset.goLiveHelp} />
+        </div>
+      )}
       {isNew && platform === 'youtube' && <YoutubeKeyGuide isSecond={isSecond} />}
       <MakeKeyCard
         key={platform}

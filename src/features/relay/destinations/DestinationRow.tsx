@@ -9,6 +9,7 @@ import { leftOut } from '../setup/pieces/places.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { destinationSay, destinationStatusText } from '../wording/destination.ts';
 import { destinationName } from './destinationName.ts';
+import { PlatformHelp } from './PlatformHelp.tsx';
 
 const ACTIVE = ['live', 'connecting', 'reconnecting'];
 const RESTARTABLE = ['paused', 'failed', 'stopped'];
@@ -21,11 +22,12 @@ interface DestinationRowProps {
 
 /** Whether viewers see the stream on one platform, with all that can be done about it. */
 export function DestinationRow({ relay, destination, onEdit }: DestinationRowProps) {
-  const { isBusy, status, isPassedBy } = relay;
+  const { isBusy, status, isPassedBy, presets } = relay;
   const { id, platform, name, label, state, enabled, feed } = destination;
   const isRelayOn = status?.enabled ?? false;
   const isActive = ACTIVE.includes(state);
   const called = destinationName(destination);
+  const goLiveHelp = presets.find(preset => preset.id === platform)?.goLiveHelp;
   const isLeftOut = status !== null && leftOut(status, []).some(one => one.id === id);
   const wording = destinationStatusText(destination, {
     isRelayOn,
@@ -98,6 +100,7 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
       <span className="relay-tone" data-tone={tone} title={text}>
         {text}
       </span>
+      {state === 'live' && goLiveHelp && <PlatformHelp help={goLiveHelp} />}
       <span className="sd-unseen" role="status">
         {t('{name}: {why}', { name: called, why: destinationSay(wording, destination) })}
       </span>

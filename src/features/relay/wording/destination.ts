@@ -1,4 +1,5 @@
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
+import { isPressedThere } from '#shared/relay/presets.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { isWatchable } from '../state/watchable.ts';
 import { isYoutube, youtubeNeed } from '../youtube/state.ts';
@@ -28,10 +29,12 @@ function reconnecting(nextRetryAt: number, error: string) {
 /** The same for whoever hears the page: without the numbers that change all the time. */
 export function destinationSay(
   { text, tone }: Wording,
-  { state, behindMs }: Pick<Told, 'state' | 'behindMs'>,
+  { state, behindMs, platform }: Pick<Told, 'state' | 'behindMs' | 'platform'>,
 ) {
   if (state === 'live' && behindMs) return t('Live, but late');
-  if (state === 'live' && tone !== 'attention') return t('Live');
+  if (state === 'live' && tone !== 'attention') {
+    return isPressedThere(platform) ? t('Gets your stream') : t('Live');
+  }
   return state === 'reconnecting' ? t('Reconnecting…') : text;
 }
 
@@ -53,7 +56,9 @@ export function destinationStatusText(
         return { text: t('Live, {secs}s late', { secs }), tone: 'attention' };
       }
       return {
-        text: t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }),
+        text: isPressedThere(platform)
+          ? t('Gets your stream · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) })
+          : t('Live · {kbps} kbps', { kbps: formatNumber(Math.round(kbps)) }),
         tone: isYoutube({ platform }) && youtubeNeed({ youtubeLive }) ? 'warning' : 'success',
       };
     case 'connecting':

@@ -1,6 +1,7 @@
 import type { CheckItem } from '#shared/checkItem.ts';
 import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { lateNow } from '#shared/relay/dropWords.ts';
+import { isPressedThere } from '#shared/relay/presets.ts';
 import { t } from '../../../i18n/index.ts';
 import { destinationName } from '../destinations/destinationName.ts';
 import { isWatchable } from '../state/watchable.ts';
@@ -20,11 +21,18 @@ export interface Need extends CheckItem {
 export const hasFailed = ({ state, error }: Pick<RelayDestinationStatus, 'state' | 'error'>) =>
   state === 'failed' || (state === 'reconnecting' && error?.kind === 'key_rejected');
 
-/** Where the stream goes on one platform. `isUnseen`: the platform has it, and shows it to nobody. */
+/**
+ * Where the stream goes on one platform. `isUnseen`: the platform has it, and shows it to nobody. `isPressedThere`: nobody
+ * here knows whether the streamer has gone live on its own site.
+ */
 export const sentOn = (status: FullRelayStatus | null, platform: string) =>
   (status?.destinations ?? [])
     .filter(one => one.platform === platform)
-    .map(one => ({ ...one, isUnseen: one.state === 'live' && !isWatchable(one, status!) }));
+    .map(one => ({
+      ...one,
+      isUnseen: one.state === 'live' && !isWatchable(one, status!),
+      isPressedThere: isPressedThere(platform),
+    }));
 
 /**
  * What only the streamer can mend before viewers see the whole stream. Whoever says that all is well asks here first.

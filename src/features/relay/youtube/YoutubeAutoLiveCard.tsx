@@ -52,7 +52,7 @@ export function YoutubeAutoLiveCard({ relay, connect }: YoutubeAutoLiveCardProps
     <SectionCard
       title={t('Go live on YouTube automatically')}
       hintInline={t(
-        'When your stream starts, Sendaro makes the YouTube broadcast and goes live, so you never have to open YouTube Studio. If you scheduled one, that one goes live instead, made as private as you pick below. It ends when your stream does.',
+        'When your stream starts, Sendaro makes the YouTube broadcast and goes live, so you never have to open YouTube Studio. If you scheduled one, that one goes live instead, made as private as you pick below. One for another day waits until then. What Sendaro made ends with your stream; what you scheduled, you end in YouTube Studio.',
       )}
       action={
         <Switch
@@ -78,11 +78,11 @@ export function YoutubeAutoLiveCard({ relay, connect }: YoutubeAutoLiveCardProps
               {privacy !== 'public' && <PrivacyWarning privacy={privacy} others={others} />}
               <Field
                 label={t('Stream title')}
-                hintInline={t("Leave it empty to reuse your last stream's title and description.")}
+                hintInline={t("Leave it empty to use your title from Stream Info, or your last stream's.")}
               >
                 <SavedInput
                   value={settings.youtubeTitle}
-                  placeholder={t('Same as your last stream')}
+                  placeholder={t('As in Stream Info')}
                   clean={typed => typed.trim().slice(0, TITLE_MAX)}
                   onSave={youtubeTitle => void setRelay({ youtubeTitle })}
                 />

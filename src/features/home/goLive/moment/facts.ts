@@ -1,25 +1,27 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
-import { isOnAir, isSent } from '#shared/live.ts';
+import { isOnAir, isSent, type StreamPhase } from '#shared/live.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
-import { destinationName, testAudience } from '../../../relay/index.ts';
+import { destinationName, isWatchable, testAudience } from '../../../relay/index.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
 export const namesOf = (list: readonly { label: string }[]) => formatList(list.map(({ label }) => label));
 export const destinationNames = (list: readonly RelayDestinationStatus[]) =>
   formatList(list.map(destinationName));
 
-/** A further try begins nothing new: until it succeeds, the platform lacks the stream. */
-const asTold = (one: RelayDestinationStatus): RelayDestinationStatus =>
-  one.state === 'connecting' && one.error ? { ...one, state: 'reconnecting' } : one;
+function asTold(one: RelayDestinationStatus, phase: StreamPhase): RelayDestinationStatus {
+  // A further try begins nothing new: until it succeeds, the platform lacks the stream.
+  if (one.state === 'connecting' && one.error) return { ...one, state: 'reconnecting' };
+  // The simulcast has no part in what OBS streams itself; it is live all the same.
+  return one.state === 'by_obs' && phase === 'live' ? { ...one, state: 'live' } : one;
+}
 
 /** What the tests of the moments ask. */
 export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const { phase, relayOn, relay, obs, onAir, isObsLost, endsInCloud, phone } = inputs;
-  const enabled = relayOn ? (relay?.destinations.filter(one => one.enabled).map(asTold) ?? []) : [];
-  // The simulcast has no part in what OBS streams itself; it is live all the same.
-  const stateOf = ({ state }: RelayDestinationStatus) =>
-    state === 'by_obs' && phase === 'live' ? 'live' : state;
-  const inState = (...states: string[]) => enabled.filter(one => states.includes(stateOf(one)));
+  const enabled = relayOn
+    ? (relay?.destinations.filter(one => one.enabled).map(one => asTold(one, phase)) ?? [])
+    : [];
+  const inState = (...states: string[]) => enabled.filter(({ state }) => states.includes(state));
   const isHeld = phase === 'held';
   const isVideo = relayOn && relay?.ingestSource === 'video';
   /** What OBS streams to a platform itself says nothing of the others. */
@@ -42,6 +44,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     ...inputs,
     enabled,
     inState,
+    /** Where viewers can watch the stream. */
+    watchable: enabled.filter(one => isWatchable(one, relay ?? {})),
     isVideo,
     isHeld,
     /** The simulcast keeps the stream from its platforms. */

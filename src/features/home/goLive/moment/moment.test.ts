@@ -372,6 +372,21 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: 'Refused.', pill: 'Not live on Kick' },
   ],
   [
+    'YouTube makes no broadcast',
+    relay(
+      {
+        destinations: [to('YouTube', 'live'), live[0]],
+        youtubeLive: { waiting: [], auto: { exposed: '', notice: '', error: 'YouTube said no.' } },
+      },
+      true,
+    ),
+    {
+      sub: 'YouTube said no. Twitch is fine.',
+      pill: 'Not live on YouTube',
+      primary: { label: 'Fix YouTube', act: 'platforms', view: 'youtube' },
+    },
+  ],
+  [
     'one of them gets it late',
     relay({ enabled: true, destinations: [to('Kick', 'live', { behindMs: 12_000 }), live[0]] }, true),
     {

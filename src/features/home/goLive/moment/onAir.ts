@@ -2,7 +2,7 @@ import { clockTime } from '#shared/clockTime.ts';
 import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
-import { destinationName, hasFailed, isWatchable, leftOut, needsOf } from '../../../relay/index.ts';
+import { destinationName, hasFailed, leftOut, needsOf } from '../../../relay/index.ts';
 import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
@@ -32,7 +32,7 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
 }
 
 function passedByTrouble(facts: Facts): Trouble | null {
-  const { isPassedBy, relay, onAir } = facts;
+  const { isPassedBy, isOutOfReach, relay, onAir } = facts;
   const missing =
     isPassedBy && relay
       ? leftOut(
@@ -51,7 +51,11 @@ function passedByTrouble(facts: Facts): Trouble | null {
   return {
     sub: `${sentence} ${whyPassedBy(facts)}`.trim(),
     pill: t('Not live on {platforms}', { platforms }),
-    primary: { label: t('See why'), act: 'platforms', view: 'stream' },
+    primary: {
+      label: isOutOfReach ? t('Send from Sendaro Cloud') : t('See why'),
+      act: 'platforms',
+      view: 'stream',
+    },
   };
 }
 
@@ -63,6 +67,7 @@ function troubleOf(facts: Facts): Trouble | null {
     isHeld,
     relay,
     inState,
+    watchable,
     who,
     isObsApp,
     isVideo,
@@ -72,19 +77,19 @@ function troubleOf(facts: Facts): Trouble | null {
     isLinkLost,
     dropWarnPct,
   } = facts;
-  const live = inState('live').filter(one => isWatchable(one, relay ?? {}));
   const fine =
-    live.length > 1
-      ? t('{platforms} are fine.', { platforms: destinationNames(live) })
-      : live.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(live) });
+    watchable.length > 1
+      ? t('{platforms} are fine.', { platforms: destinationNames(watchable) })
+      : watchable.length === 1 && t('{platforms} is fine.', { platforms: destinationNames(watchable) });
   const say = (...parts: (string | false)[]) => parts.filter(Boolean).join(' ');
   const bringBack = (): MomentAction | undefined => {
     if (!isObsApp || isVideo || obs?.elsewhere) return;
     return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
   };
-  const { exposed, notice = '' } = relay?.youtubeLive?.auto ?? {};
-  const onYoutube = (pill: string): Trouble => ({
-    ...{ sub: notice, pill },
+  const { exposed, notice = '', error: refusal = '' } = relay?.youtubeLive?.auto ?? {};
+  const onYoutube = (pill: string, sub = notice): Trouble => ({
+    sub,
+    pill,
     primary: { label: t('Fix {platform}', { platform: 'YouTube' }), act: 'platforms', view: 'youtube' },
   });
   if (!online) {
@@ -155,6 +160,9 @@ function troubleOf(facts: Facts): Trouble | null {
       pill: t('{platforms} reconnecting', { platforms }),
     };
   }
+  if (refusal && inState('live').length > watchable.length) {
+    return onYoutube(t('Not live on {platforms}', { platforms: 'YouTube' }), say(refusal, fine));
+  }
   const [late] = needsOf(relay).filter(({ id }) => id === 'upload');
   if (late) {
     return {
@@ -175,9 +183,8 @@ function troubleOf(facts: Facts): Trouble | null {
   };
 }
 
-function calmSentence({ inState, onAir, quiet, readyChat }: Facts) {
-  const live = inState('live');
-  const platforms = live.length > 0 ? destinationNames(live) : namesOf(onAir);
+function calmSentence({ watchable, onAir, quiet, readyChat }: Facts) {
+  const platforms = watchable.length > 0 ? destinationNames(watchable) : namesOf(onAir);
   if (quiet && readyChat.length === 0) {
     return platforms
       ? t('On {platforms}.', { platforms })

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useAppWindow, useLive } from '../../live/index.tsx';
+import { useAppWindow, useLive } from '../../../live/index.tsx';
 
 /**
  * Whoever connects YouTube here wants its chat, whose switch is off at first. Answers what notes that a sign-in begins:
