@@ -185,7 +185,9 @@ test('before a stream, its title waits for the YouTube broadcast that is still t
     twitch: {} as never,
     kick: {} as never,
     youtube: {
-      auth: { setVideoTitle: async (_, id) => ({ updated: [renamed.push(id) ? 'title' : ''] }) } as never,
+      auth: {
+        setVideoTitle: async (_: string, id: string) => ({ updated: [renamed.push(id) ? 'title' : ''] }),
+      } as never,
       getAccessToken: async () => 'x',
       // YouTube hasn't noticed the end of the last one.
       chat: { openBroadcast: () => (now.streams ? null : 'last night') },

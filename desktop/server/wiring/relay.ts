@@ -15,7 +15,7 @@ import { chosenSimulcast } from '../../features/relay/simulcast.ts';
 import { simulcastWord } from '../../features/relay/simulcastWord.ts';
 import { createTools } from '../../features/relay/tools.ts';
 import { createToolsPack, readPack } from '../../features/relay/toolsPack/index.ts';
-import { createYoutubeLive, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
+import { createYoutubeLive, isYoutubeOn, youtubeWishes } from '../../features/relay/youtubeLive/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { createPrograms } from '../../lib/programs.ts';
 import { mountBrbRoutes } from '../routes/brbClips.ts';
@@ -145,8 +145,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       const { enabled, destinations, youtubeLinked }: Partial<FullRelayStatus> = onCloud()
         ? { ...cloudRelay.last(), settings: undefined }
         : relay.getStatus();
-      const sendsThere = destinations?.some(one => one.platform === 'youtube' && one.enabled) === true;
-      return auto && !title && enabled === true && !youtubeLinked && sendsThere;
+      return auto && !title && enabled === true && !youtubeLinked && isYoutubeOn(destinations);
     },
   };
 

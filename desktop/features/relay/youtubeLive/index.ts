@@ -19,7 +19,7 @@ import { createMade } from './ownBroadcasts.ts';
 import { autoReport } from './report.ts';
 import type { Sending } from './sending.ts';
 
-export type { Sending } from './sending.ts';
+export { isYoutubeOn, type Sending } from './sending.ts';
 
 const TICK_MS = 5000;
 /** YouTube needs so long to see a stream, and its own Auto-start still longer. */
