@@ -2,6 +2,7 @@ export * from './dropNotice.ts';
 export { createObsFix, type ObsFixer } from './fix/index.ts';
 export { keepsStreamKey } from './fix/profile.ts';
 export * from './link.ts';
+export * from './obsWord.ts';
 export * from './output.ts';
 export { pluginItems } from './plugin/checkItems.ts';
 export * from './plugin/index.ts';

@@ -11,7 +11,8 @@ export function simulcastWord({ feeds, destinations, testHold, direct = [] }: Pa
   const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);
   const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
-  const isTaken = to.length === 0 || to.some(({ state }) => state !== 'connecting');
+  const isTaken =
+    !destinations || to.some(({ state, wasLive }) => wasLive || state === 'live' || state === 'by_obs');
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
     isPrivate: testHold === true || (on && isNoneOn),

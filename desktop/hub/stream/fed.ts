@@ -42,9 +42,16 @@ export function lastFedAt(record: Known, platform: string) {
   return sign && hasBegunSince(sign, at) ? 0 : at;
 }
 
-/** It still says "live" after all that fed it has stopped. */
-export function trails(record: Known, platform: string, now: number) {
+/** It still says "live" after all that fed it has stopped: some do for minutes. */
+const isLate = (at: number, now: number) => at > 0 && now - at < TRAILS_MS;
+
+/** It still says so long after that, and will until somebody ends the stream there. */
+export function isLeftOpen(record: Known, platform: string, now: number) {
   const at = lastFedAt(record, platform);
-  if (at === 0 || now - at < TRAILS_MS) return at > 0;
-  return staysOpen(platform) && (record.platforms[platform]?.toldOffAt ?? 0) <= at;
+  const hasSaidOff = (record.platforms[platform]?.toldOffAt ?? 0) > at;
+  return at > 0 && !isLate(at, now) && staysOpen(platform) && !hasSaidOff;
 }
+
+/** Nothing more comes to it, whatever it says. */
+export const trails = (record: Known, platform: string, now: number) =>
+  isLate(lastFedAt(record, platform), now) || isLeftOpen(record, platform, now);

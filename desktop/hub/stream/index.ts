@@ -8,7 +8,7 @@ import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
 import type { Emit } from '../engineEvents.ts';
 import type { Joined, Tell } from '../joining.ts';
-import { trails } from './fed.ts';
+import { isLeftOpen, trails } from './fed.ts';
 import {
   afterRestart,
   isUnwatched,
@@ -67,8 +67,10 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
   }
 
   const chosen = () => chosenSignal(store, obs().connected);
-  const liveOf = ({ platforms }: StreamRecord, now: number) =>
-    Object.keys(platforms).filter(id => isLive(platforms[id]!, now));
+  const isLiveOn = (known: StreamRecord, id: string, now: number) =>
+    isLive(known.platforms[id]!, now) && !isLeftOpen(known, id, now);
+  const liveOf = (known: StreamRecord, now: number) =>
+    Object.keys(known.platforms).filter(id => isLiveOn(known, id, now));
 
   /** For the streamer's actions. Of a platform that was switched off, nothing is said. */
   function announce(before: StreamRecord, now: number) {
@@ -156,7 +158,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     const stream = view();
     const active = isOnAir(stream.phase);
     const platforms = Object.entries(record.platforms).map(([id, sign]) => {
-      const live = isLive(sign, now);
+      const live = isLiveOn(record, id, now);
       const { viewerCount, source, since } = sign;
       const trailing = live && trails(record, id, now) && { trails: true as const };
       return [id, { live, viewerCount, startedAt: live ? since : 0, source, ...trailing }] as const;

@@ -74,7 +74,7 @@ export interface StreamRecord {
   isPrivate: boolean;
   /** Viewers see what stands in for a stream that broke off. */
   isHeld: boolean;
-  /** A platform has taken what the simulcast sends, or none will. */
+  /** A platform has taken what the simulcast sends, or nobody can tell. */
   isTaken: boolean;
   isStarting: boolean;
   /** What the platform that names the stream last said of it. */
@@ -170,11 +170,12 @@ function runsNow(record: StreamRecord, now: number): Run[] {
       .map(sign => ({ by, since: sign.since, isOld: isOldNews(sign, watchedSince) }));
   const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
     sign && isSure(sign) && isPublic ? [{ by, since: sign.since, isOld: sign.since < watchedSince }] : [];
-  const isOnItsWay = obs?.isOurs && now - obs.since < ON_ITS_WAY_MS;
+  const isOnItsWay = obs?.isOurs && now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
   // A stream that runs goes on while a platform is connected to anew.
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
-  /** One that ran comes back with OBS's line. */
-  const isBetween = obs?.isCut && (!stream || stream.isOver || (stream.endedAt || now) < obs.since);
+  /** The stream that ran comes back with OBS's line. */
+  const comesBack = obs?.isCut && stream && !stream.isOver && obs.since <= (stream.endedAt || now);
+  const isThrough = obs?.isCut ? comesBack === true : isPublic && !isOnItsWay;
   /** Its link is gone, and no platform had the stream that could tell of an end. */
   const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
   const maySendOn =
@@ -183,7 +184,7 @@ function runsNow(record: StreamRecord, now: number): Run[] {
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
     ...runs('simulcast', simulcast, isPublic),
-    ...runs('obs', obs, !obs?.isOurs || (isPublic && !isOnItsWay && !isBetween)),
+    ...runs('obs', obs, !obs?.isOurs || (!isPrivate && isThrough)),
     ...runs('video', video, isPublic),
     ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
     ...runsThere('chat', source => source !== 'stream'),
@@ -327,11 +328,12 @@ export function nextRecord(before: StreamRecord, news: StreamNews, now: number):
 }
 
 /** When the record changes although nobody says anything; infinity when it won't. */
-export function nextChangeAt({ stream, platforms, senders, fedAt }: StreamRecord, now: number) {
+export function nextChangeAt(record: StreamRecord, now: number) {
+  const { stream, platforms, senders, fedAt, watchedSince } = record;
   const times = [
     stream?.endedAt && !stream.isOver ? stream.overAt : 0,
     stream && !stream.sessionAt ? stream.id + WAIT_FOR_TWITCH_MS : 0,
-    senders.obs?.on ? senders.obs.since + ON_ITS_WAY_MS : 0,
+    senders.obs?.on ? Math.max(senders.obs.since, watchedSince) + ON_ITS_WAY_MS : 0,
     senders.obs?.isLost ? senders.obs.endedAt + CUT_OFF_MS : 0,
     senders.event?.endedAt ? senders.event.endedAt + TRAILS_MS : 0,
     ...Object.values(platforms).map(({ offAt }) => offAt),

@@ -1,5 +1,4 @@
 import type { ObsStreamStatus } from '#shared/contract/obs.ts';
-import { queryPlatforms } from '#shared/platforms/list.ts';
 import { createObsWs } from '../../connectors/obsWs/index.ts';
 import {
   createObsFix,
@@ -9,6 +8,7 @@ import {
   createObsProgram,
   createObsStream,
   OBS_DROP,
+  obsWord,
 } from '../../features/obs/index.ts';
 import type { Happening } from '../../hub/index.ts';
 import { featuresOn } from '../../logs/usageObs.ts';
@@ -36,24 +36,8 @@ export function wireObs(ground: Ground) {
   const isOpen = () => (obs.elsewhere() ? null : program.peek());
 
   const dropIsOver = () => hub.tell('noticeSettled', OBS_DROP);
-  /** `isOver`: also where OBS itself can't say so any more. */
-  function note(status: ObsStreamStatus, isOver = false) {
-    const { connected, active, reconnecting, state, durationMs, sendsTo } = status;
-    const to = queryPlatforms().filter(({ label }) => label === sendsTo?.name);
-    // Until OBS has said where to, it may be a private test.
-    const target = { to: to.map(({ id }) => id), isOurs: !sendsTo || sendsTo.kind === 'sendaro' };
-    const isLost = !connected && !isOver;
-    const ending = isOver && { isBroken: state !== 'stopping' };
-    const report = {
-      ...ending,
-      on: active,
-      isLost,
-      isCut: reconnecting,
-      since: Date.now() - durationMs,
-      ...target,
-    };
-    hub.live.noteSender('obs', report, state === 'starting');
-  }
+  const note = (status: ObsStreamStatus, isOver = false) =>
+    hub.live.noteSender('obs', obsWord(status, isOver), status.state === 'starting');
   function emit(happening: Happening) {
     if (happening.type === 'obs_stream_started') note(stream.getStatus());
     if (happening.type === 'obs_stream_stopped') {

@@ -39,6 +39,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     onAir.length === 0 &&
     inState('live').length === 0 &&
     inState('connecting', ...(isVideo ? ['waiting'] : [])).length > 0;
+  /** No platform takes it, and Home says why. */
+  const isRefused = phase === 'connecting' && inState('failed', 'reconnecting').length > 0;
   const isUnseen = !isTest && (isStopped || (phase === 'private' && enabled.length === 0));
   return {
     ...inputs,
@@ -56,8 +58,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     /** Since the streamer has stopped every platform for this stream. */
     isStopped,
     // A test that has just ended is private for a moment more.
-    isConnecting: phase === 'connecting' || phase === 'private' || isNowhereYet,
-    isOnAir: !isTest && (isOnAir(phase) || isObsLost),
+    isConnecting: !isRefused && (phase === 'connecting' || phase === 'private' || isNowhereYet),
+    isOnAir: !isTest && (isOnAir(phase) || isObsLost || isRefused),
     /** Not by this PC, whose network it doesn't need. */
     isSentElsewhere: phone || endsInCloud !== null || Boolean(obs?.elsewhere),
     isObsConnected: obs?.connected === true,
