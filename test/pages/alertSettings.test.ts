@@ -56,6 +56,19 @@ test('a rule gives some alerts a look of their own, and the preview shows it', a
     .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides.soundUrl)
     .toMatch(/^.api.stored-files/);
 
+  await page.getByRole('radio', { name: 'Custom image', exact: true }).click();
+  const picture = page.locator('input[type=file][accept^=image]');
+  await picture.setInputFiles({ name: 'a.heic', mimeType: 'image/heic', buffer: Buffer.from('a') });
+  await page.getByText("Couldn't read that picture.").waitFor();
+  // As large as one save carries.
+  const svg = Buffer.alloc(7 * 1024 * 1024, ' ');
+  svg.write('<svg xmlns="http://www.w3.org/2000/svg">');
+  svg.write('</svg>', svg.length - 6);
+  await picture.setInputFiles({ name: 'a.svg', mimeType: 'image/svg+xml', buffer: svg });
+  await expect
+    .poll(async () => (await stored()).alertBoxOverlay.variants[0]!.overrides.illustrationUrl)
+    .toMatch(/^.api.overlay-images/);
+
   // A large video takes its time, and the streamer goes on.
   const url = '/api/alert-media/a.webm';
   const { promise: uploaded, resolve: upload } = Promise.withResolvers<void>();

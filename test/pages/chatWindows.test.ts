@@ -247,7 +247,8 @@ test('a type of event is off for one platform, and a group of quick commands kee
 
   // Written out as text it is larger than what the settings keep.
   await page.getByRole('button', { name: 'SKIP', exact: true }).click();
-  const image = { name: 'big.png', mimeType: 'image/png', buffer: Buffer.alloc(200 * 1024) };
+  const buffer = Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg">${' '.repeat(200 * 1024)}</svg>`);
+  const image = { name: 'big.svg', mimeType: 'image/svg+xml', buffer };
   await page.locator('.quick-inspector input[type=file]').setInputFiles(image);
   await page.getByText('That picture is too large. The limit is 192 KB.').waitFor();
 });

@@ -22,7 +22,10 @@ function usePictureChooser(onChange: (address: string) => void) {
         t('That picture is too large. The limit is {limit}.', { limit: byteSize(MOST_BYTES) }),
       );
     try {
-      onChange(await readAsAddress(file));
+      const address = await readAsAddress(file);
+      // Some kinds no browser shows, such as photos of an iPhone.
+      await Object.assign(new Image(), { src: address }).decode();
+      onChange(address);
     } catch {
       toast.error(t("Couldn't read that picture. Try another one."));
     }

@@ -56,6 +56,10 @@ export const goal = record(
 );
 export type Goal = Kept<typeof goal>;
 
+/** It has done so by itself, and counts again in the next stream where it begins anew with each. */
+export const hasStopped = ({ enabled, onReached, completedAt }: Goal) =>
+  !enabled && onReached === 'stop' && completedAt !== null;
+
 export const sanitizeGoalItems = list(50, goal);
 
 export const goals = section({

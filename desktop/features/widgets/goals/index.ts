@@ -1,7 +1,7 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { EngineEvent, PlatformEvent } from '#shared/records.ts';
-import { type Goal, sanitizeGoalItems } from '#shared/settings/goals.ts';
+import { type Goal, hasStopped, sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { clamp, toNumber } from '#shared/settings/rules.ts';
 import { dueTo, type Emit } from '../../../hub/index.ts';
 import { newId } from '../../../lib/newId.ts';
@@ -104,8 +104,7 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
 
   /** As the streamer has set it, whatever became of it in the last stream. */
   function setBack(goal: Goal) {
-    const hasStopped = goal.onReached === 'stop' && goal.completedAt !== null;
-    goal.enabled ||= hasStopped;
+    goal.enabled ||= hasStopped(goal);
     if (goal.enabled) goal.target = goal.targetBefore || goal.target;
   }
 

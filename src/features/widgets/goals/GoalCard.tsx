@@ -1,6 +1,6 @@
 import { Check, Minus, Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
-import type { Goal } from '#shared/settings/goals.ts';
+import { type Goal, hasStopped } from '#shared/settings/goals.ts';
 import {
   ConfirmButton,
   CopyButton,
@@ -38,15 +38,17 @@ function stateOf(
   isTracking: boolean,
   isClosed: boolean,
 ): Pick<StatusPillProps, 'tone' | 'icon' | 'children'> {
-  const state = !goal.enabled
-    ? { children: t('Paused') }
-    : isClosed
-      ? { children: t('Waiting for app') }
-      : !isTracking
-        ? { children: t('Tracking off') }
-        : isReached(goal)
-          ? { tone: 'success' as const, icon: Check, children: t('Reached') }
-          : { tone: 'accent' as const, children: t('Counting') };
+  const reached = { tone: 'success' as const, icon: Check, children: t('Reached') };
+  const counting = isReached(goal) ? reached : { tone: 'accent' as const, children: t('Counting') };
+  const state = hasStopped(goal)
+    ? reached
+    : !goal.enabled
+      ? { children: t('Paused') }
+      : isClosed
+        ? { children: t('Waiting for app') }
+        : !isTracking
+          ? { children: t('Tracking off') }
+          : counting;
   return goal.showOnOverlay ? state : { ...state, children: `${state.children} · ${t('Hidden')}` };
 }
 
