@@ -120,7 +120,7 @@ export function createFrameHandlers(deps: Deps): FrameHandlers {
   function followStream(state: LiveState | null | undefined) {
     const { phase, startedAt } = state?.stream ?? { phase: 'off', startedAt: 0 };
     if (isSent(phase) && !isOnAir(phase)) return;
-    if (startedAt <= streamSince) return;
+    if (startedAt === 0 || startedAt === streamSince) return;
     streamSince = startedAt;
     live.chat.change(list => (list.every(isOfStream) ? list : list.filter(isOfStream)));
   }

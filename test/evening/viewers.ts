@@ -38,7 +38,7 @@ export function createViewers({
     },
     (user, bits) => {
       given.bits += bits;
-      twitch.act('channel.cheer', user, { bits });
+      twitch.act('channel.cheer', user, { bits, message: `Cheer${bits} for you` });
     },
     (user, total) => {
       given.subs += total;

@@ -176,9 +176,9 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
-  const twice = ['!gamble all', '1', '!so Ann and Bob', '! hey', '!a buy followers'];
+  const twice = ['!gamble all', '1', '#2', '!so Ann and Bob', '! hey', '!a buy followers'];
   expect(twice.map(text => [ruleOf(repeats, text), ruleOf(repeats, text)][1])).toEqual([
-    ...[null, null, null],
+    ...[null, null, null, null],
     ...['repeat', 'repeat'],
   ]);
 });

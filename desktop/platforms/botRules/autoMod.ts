@@ -26,7 +26,7 @@ type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'o
 
 const USUAL_TIMEOUT_S = 60;
 /** A command, perhaps another bot's "!gamble 100", or a vote: viewers type both again and again. */
-const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|\d)$/;
+const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
