@@ -108,6 +108,7 @@ test('a start that OBS refuses, or never follows through, is undone', async () =
   obs.answerRequest('StartStream', () => ({}));
   expect((await stream.start()).state).toBe('starting');
   await until(() => stream.getStatus().state === 'idle');
+  await expect(stream.fromAction('start')).rejects.toThrow('OBS did not start the stream');
   expect(hasFailed()).toBe(true);
   // It can't reach its server.
   expect(await stream.start()).toMatchObject({ state: 'starting', failedAt: 0 });
@@ -230,7 +231,7 @@ test('actions start and stop the stream only where the streamer lets them', asyn
   await expect(stream.fromAction('START')).rejects.toThrow('starting the stream from actions is turned off');
   settings.obsControl.allowStartFromActions = true;
   await stream.fromAction();
-  await until(() => stream.getStatus().active);
+  expect(stream.getStatus().active).toBe(true);
   await expect(stream.fromAction('toggle')).rejects.toThrow('stopping the stream from actions is turned off');
   await expect(stream.fromAction('pause')).rejects.toThrow('unknown stream mode "pause"');
 });

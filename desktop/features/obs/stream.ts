@@ -48,6 +48,8 @@ export function createObsStream(deps: Deps) {
   let isPolling = false;
   /** Rises with all that OBS says by itself: an answer to an earlier question is outdated. */
   let news = 0;
+  /** Until the next change. */
+  const waiting: (() => void)[] = [];
   /** What the actions were last told of a stream whose link was lost. Null: there was none. */
   let lastTold: boolean | null = null;
 
@@ -59,6 +61,7 @@ export function createObsStream(deps: Deps) {
   function publish() {
     state.now().updatedAt = Date.now();
     onStatus(getStatus());
+    for (const resolve of waiting.splice(0)) resolve();
   }
   const noting = (what: string) => (error: Error) => void noteFail(`obs-stream.${what}`, error);
 
@@ -153,6 +156,12 @@ export function createObsStream(deps: Deps) {
     requireLink();
     return state.now().active ? getStatus() : turn('starting', obs.startStream);
   }
+  /** OBS takes a start at once, and says seconds later that it couldn't reach its server. */
+  async function startForSure() {
+    await start();
+    while (state.now().state === 'starting') await new Promise<void>(resolve => waiting.push(resolve));
+    if (!state.isOn()) throw new Error(msg('OBS did not start the stream'));
+  }
   async function stop() {
     requireLink();
     const { active, state: phase } = state.now();
@@ -170,7 +179,7 @@ export function createObsStream(deps: Deps) {
       const { allowStartFromActions, allowStopFromActions } = store.settings.obsControl;
       switch (wanted) {
         case 'start':
-          if (allowStartFromActions !== false) return start();
+          if (allowStartFromActions !== false) return startForSure();
           throw new Error('starting the stream from actions is turned off');
         case 'stop':
           if (allowStopFromActions === true) return stop();

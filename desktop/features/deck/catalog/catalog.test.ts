@@ -25,6 +25,12 @@ test.each<[id: string, state: DeckState, settings: ShownSettings, expected: obje
   ['clock', live(), {}, { label: 'Live' }],
   ['golive', {}, { confirm: 0.5 }, { label: 'Press again', progress: 0.5, tone: 'warn' }],
   ['golive', {}, {}, { label: 'Go live', tone: 'dim', status: { text: 'Open OBS' } }],
+  [
+    ...(['golive', { obs: { connected: true }, stream: { hasFailed: true } }, {}] as const),
+    { label: 'Go live', tone: 'warn', status: { text: 'Check OBS' } },
+  ],
+  ['songskip', { music: { playing: false } }, {}, { tone: 'dim', status: { text: 'No song' } }],
+  ['songskip', { music: {} }, {}, { label: 'Skip song', icon: 'Music' }],
   ['scene', obs({}), { slot: 2 }, { label: 'B', num: 2 }],
   ['scene', obs({}), { slot: 3 }, { label: 'Scene 3', tone: 'dim', status: { text: 'No scene' } }],
   ['scene', obs({}), { scene: 'Gone' }, { label: 'Gone', tone: 'dim' }],

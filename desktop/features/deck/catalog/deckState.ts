@@ -11,6 +11,8 @@ export interface DeckState {
     health?: 'good' | 'weak' | 'poor';
     /** It comes from a phone, which nobody starts from here. */
     isPhone?: boolean;
+    /** OBS was to start it a moment ago, and didn't. */
+    hasFailed?: boolean;
   };
   obs?: {
     connected?: boolean;

@@ -39,6 +39,7 @@ test('no key cuts its own words, in any language and style', () => {
   const states: DeckState[] = [
     { app: false },
     { app: true },
+    { ...off, stream: { hasFailed: true } },
     { ...off, stream: { kind: 'test', health: 'weak' } },
     { ...off, stream: { kind: 'onair', since, viewers: 1234, health: 'poor' }, fun: { poll } },
     {

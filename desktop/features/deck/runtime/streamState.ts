@@ -1,6 +1,7 @@
 import { isBreakScene } from '#shared/breakScene.ts';
 import type { RelayStatus } from '#shared/contract/relay.ts';
 import type { StreamPhase } from '#shared/live.ts';
+import { startFailed } from '#shared/startFailed.ts';
 import type { DeckState } from '../catalog/index.ts';
 import type { Handed } from './handed.ts';
 
@@ -30,13 +31,14 @@ export function createStreamState({ store, stream, live }: Pick<Handed, 'store' 
 
   return (relay: Relay): Stream => {
     const { viewers, stream: now } = live();
-    const { connected, scene } = stream.getStatus();
+    const obs = stream.getStatus();
     const kind = KINDS[now.phase];
     return {
-      kind: kind === 'onair' && connected && isBreakScene(scene) ? 'brb' : kind,
+      kind: kind === 'onair' && obs.connected && isBreakScene(obs.scene) ? 'brb' : kind,
       since: kind === 'offline' ? undefined : now.startedAt || undefined,
       health: health(relay),
       isPhone: relay?.ingestSource === 'phone',
+      hasFailed: startFailed(obs),
       ...(viewers.sources.length > 0 && { viewers: viewers.total }),
     };
   };

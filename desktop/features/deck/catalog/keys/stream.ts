@@ -47,7 +47,8 @@ export const STREAM_KEYS = {
           if (state.stream?.isPhone) {
             return unavailable(start.icon, start.label, capitalize(t('your phone')));
           }
-          return state.obs?.connected ? start : unavailable(start.icon, start.label, t('Open OBS'));
+          if (!state.obs?.connected) return unavailable(start.icon, start.label, t('Open OBS'));
+          return state.stream?.hasFailed ? { ...start, ...saying('warn', t('Check OBS')) } : start;
       }
     },
   },

@@ -1,3 +1,4 @@
+import { startFailed } from '#shared/startFailed.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
 import { t } from '../../../../i18n/index.ts';
 import { spanText } from '../../../../i18n/times.ts';
@@ -11,7 +12,6 @@ export { destinationNames } from './facts.ts';
 export type * from './types.ts';
 
 export const ENDED_SHOWN_FOR = 30 * 60_000;
-const FAILURE_SHOWN_FOR = 10 * 60_000;
 const SILENT_AFTER = 3;
 
 /** Whether a stream runs, whatever the moment says: without a network it goes on, too. */
@@ -106,7 +106,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
   facts => (facts.isOnAir ? onAirView(facts) : null),
 
   ({ obs, now, relayOn }) =>
-    obs?.connected && now - obs.failedAt < FAILURE_SHOWN_FOR
+    obs && startFailed(obs, now)
       ? {
           key: 'notstarted',
           dot: 'warn',
