@@ -1,5 +1,7 @@
 import './parts.css';
 import { holdsKeyId } from '#shared/keyId.ts';
+import { longestLine, platformIds, platformLabel } from '#shared/platforms/list.ts';
+import { own } from '#shared/settings/rules.ts';
 import {
   fillTemplatePreview,
   MutedText,
@@ -7,7 +9,9 @@ import {
   TokenInput,
   type TokenInputProps,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
+import { useSetting } from '../../../live/index.tsx';
+import { useConnected } from '../../../live/useConnected.ts';
 import { useCloudLink } from '../../account/index.ts';
 import { COMMAND_TOKENS } from './tokens.ts';
 
@@ -35,6 +39,22 @@ function KeptByAccount() {
   );
 }
 
+/** The chats that have no room for all of it. */
+function CutSomewhere({ text }: { text: string }) {
+  const connected = useConnected();
+  const { platforms } = useSetting('sendaroBot');
+  return platformIds({ can: 'canSend' })
+    .filter(id => connected.includes(id) && own(platforms, id) !== false && text.length > longestLine(id))
+    .map(id => (
+      <MutedText key={id}>
+        {t('{platform} shows only the first {count} letters.', {
+          platform: platformLabel(id),
+          count: formatNumber(longestLine(id)),
+        })}
+      </MutedText>
+    ));
+}
+
 /** What the bot will say, and how that will read in chat. */
 export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, ...box }: ReplyInputProps) {
   const preview = fillTemplatePreview(box.value, samples).trim();
@@ -50,6 +70,7 @@ export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, 
       <SavedKeyHint texts={[box.value]} />
       {holdsKeyId(box.value) && <KeptByAccount />}
       {preview && <BotLine text={preview} />}
+      <CutSomewhere text={preview} />
     </div>
   );
 }
