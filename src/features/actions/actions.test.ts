@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
 import { exportText, importedFrom, readActions, withNewIds } from './actions.ts';
+import { runsOn } from './branches.ts';
 import { triggerObstacle } from './editor/obstacles.ts';
 import { inAnyChat } from './starters.ts';
 
@@ -76,4 +77,21 @@ test('what listens to one chat waits for its platform, and a ready-made action f
   const action = { id: 'a', name: 'BRB', triggers: [brb], events: [] };
   expect(inAnyChat(action, ['youtube']).triggers.map(wordsOf)).toEqual([undefined]);
   expect(inAnyChat(action, ['twitch'])).toEqual(action);
+});
+
+test.each([
+  [['a', 'b'], [], true],
+  [['a', 'b'], ['a2'], false],
+  [['b', ''], ['a2'], false],
+  [['a', 'b', 'c'], ['a2'], true],
+  [['a', 'a'], [], false],
+  [['a', '__end__'], [], false],
+])('branches to %j with a stop at %j run on into each other: %s', (jumps, stops: string[], does) => {
+  const steps = ['a', 'a2', 'b', 'c'].map(id => ({ id, isEnd: stops.includes(id) }));
+  expect(
+    runsOn(
+      jumps.map(jumpToId => ({ jumpToId })),
+      steps,
+    ),
+  ).toBe(does);
 });

@@ -1,4 +1,6 @@
+import { END_OF_ACTION } from '#shared/actions/stepTypes.ts';
 import { isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import type { JumpTarget } from './sentences.ts';
 
 /** One way that a random step may take. */
 export interface Branch extends Members {
@@ -26,4 +28,26 @@ export function weightOf(branch: Branch): number {
 export function shares(branches: readonly Branch[]): number[] {
   const sum = branches.reduce((total, branch) => total + weightOf(branch), 0) || 1;
   return branches.map(branch => Math.round((weightOf(branch) / sum) * 100));
+}
+
+/** Whether one way goes on into the steps of the next. `later`: the steps behind the random one. */
+export function runsOn(branches: readonly Branch[], later: readonly Pick<JumpTarget, 'id' | 'isEnd'>[]) {
+  const starts = branches
+    .filter(({ jumpToId }) => jumpToId !== END_OF_ACTION)
+    // Without a step of its own it goes on with the next one.
+    .map(({ jumpToId }) =>
+      Math.max(
+        0,
+        later.findIndex(({ id }) => id === jumpToId),
+      ),
+    )
+    .sort((a, b) => a - b);
+  return starts.some((start, index) => {
+    const next = starts.find(other => other > start);
+    return (
+      starts.indexOf(start) === index &&
+      next !== undefined &&
+      !later.slice(start, next).some(({ isEnd }) => isEnd)
+    );
+  });
 }

@@ -105,8 +105,16 @@ export function indents(steps: readonly ActionStep[]): number[] {
 export interface JumpTarget {
   id: string;
   label: string;
+  /** No step follows by itself. */
+  isEnd: boolean;
 }
 
 /** The steps after this one. */
 export const jumpTargets = (steps: readonly ActionStep[], at: number): JumpTarget[] =>
-  steps.map(({ id, type }, index) => ({ id, label: `${index + 1}. ${stepLabel(type)}` })).slice(at + 1);
+  steps
+    .map(({ id, type }, index) => ({
+      id,
+      label: `${index + 1}. ${stepLabel(type)}`,
+      isEnd: type === 'stop' || type === 'goto',
+    }))
+    .slice(at + 1);

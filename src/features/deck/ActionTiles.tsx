@@ -54,6 +54,13 @@ export function YourActions() {
           )}
         </p>
       )}
+      {items.length > 0 && (
+        <p className="sd-hint">
+          {t(
+            'A key on "automatic" follows the order of this list: add or move an action, and it may run another one. A key for which you picked an action keeps it.',
+          )}
+        </p>
+      )}
       <ul className="deck-tiles" data-usage-ignore>
         {items.map(action => (
           <li key={action.id} className="sd-well">

@@ -3,7 +3,7 @@ import type { ActionStep } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { Field, IconButton, Notice, NumberBox } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { type Branch, readBranches, shares, weightOf } from '../branches.ts';
+import { type Branch, readBranches, runsOn, shares, weightOf } from '../branches.ts';
 import type { JumpTarget } from '../sentences.ts';
 import { JumpSelect } from './JumpSelect.tsx';
 
@@ -25,6 +25,11 @@ export function RandomBranches({ step, onChange, targets }: RandomBranchesProps)
       {branches.length === 0 && (
         <Notice tone="warning" role="note">
           {t("Add at least two branches, or this step won't do anything.")}
+        </Notice>
+      )}
+      {runsOn(branches, targets) && (
+        <Notice role="note">
+          {t('Put a "Stop" step behind the steps of each branch. Without it, the next branch runs, too.')}
         </Notice>
       )}
       {branches.map((branch, index) => (

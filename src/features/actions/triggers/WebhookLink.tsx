@@ -60,7 +60,7 @@ export function WebhookLink({ trigger, onChange }: WebhookLinkProps) {
       {secret ? (
         <ConfirmButton
           className="ui-btn-secondary ui-btn-sm"
-          confirmTitle={t('Click again: the old link stops working')}
+          confirmContent={t('Click again: the old link stops working')}
           onConfirm={renew}
         >
           {t('Make a new link')}
