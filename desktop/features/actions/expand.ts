@@ -1,3 +1,4 @@
+import { inChannelAddress } from '#shared/channelName.ts';
 import { localClock, localDay } from '#shared/localTime.ts';
 import { cut, own, toText } from '#shared/settings/rules.ts';
 import type { Run } from './run.ts';
@@ -97,9 +98,9 @@ export function createExpand({ variables, streamTokens, insertShown }: Deps) {
     for (const { 0: token, 1: inside = '', index } of text.matchAll(TOKEN)) {
       const name = inside.trim();
       const found = resolve(name, run);
-      const value = cut(toText(found), room);
-      room -= value.length;
       filled += text.slice(end, index);
+      const value = inChannelAddress(cut(toText(found), room), filled);
+      room -= value.length;
       filled += found === undefined && place === 'name' ? token : insert(value, name, filled);
       end = index + token.length;
     }

@@ -52,6 +52,7 @@ test('fills in what is known, and leaves what is no token', () => {
   expect(fill('{var.x} {action.name} {trigger.type} {nowPlaying.track}{nowPlaying.artist}')).toBe(
     'secret Hug chat_command Song',
   );
+  expect(fill('twitch.tv/{arg1}', line({ text: '!so @Coffee_Queen' }))).toBe('twitch.tv/Coffee_Queen');
   expect(fill('{random.0}')).toBe('1');
   expect(['2', '3', '4', '5']).toContain(fill('{random.5-2}'));
 });

@@ -1,3 +1,4 @@
+import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../hub/index.ts';
@@ -5,7 +6,6 @@ import { inAddress, inChat } from '../../lib/viewersWords.ts';
 import {
   BRACE_ALIAS,
   braceBuiltin,
-  clean,
   commonToken,
   expandTemplate,
   humanizeDuration,
@@ -44,11 +44,11 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage }: D
   ): Promise<string | undefined> {
     const { msg, commandName, currency } = context;
     const platform = toText(msg.platform);
-    const named = clean(argument);
+    const named = namedViewer(argument);
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
     switch (name) {
       case 'channel':
-        return twitchChannelLogin(store) || clean(msg.channel) || store.connections.kick.channel;
+        return twitchChannelLogin(store) || namedViewer(msg.channel) || store.connections.kick.channel;
       case 'count':
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':
@@ -106,7 +106,8 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage }: D
         );
       },
       dollar: (name, argument) => resolve(name, argument, context),
-      insert: (name, value, before) => (PAGES.has(name) ? inAddress(value, before) : value),
+      insert: (name, value, before) =>
+        PAGES.has(name) ? inAddress(value, before) : inChannelAddress(value, before),
     });
     return inChat(text, template);
   };

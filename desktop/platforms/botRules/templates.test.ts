@@ -28,6 +28,7 @@ const render = (template: string, now: RenderContext) =>
 test.each([
   ['Hi {user}, $( USER ) and $(touser)!', '', 'Hi Ann, Ann and Ann!'],
   ['{touser} {arg2} $(2) {arg9}.', '@Bob  @Cleo', 'Bob Cleo Cleo .'],
+  ['{touser}', 'twitch.tv/Bob', 'Bob'],
   ['{args}', '$(urlfetch http://x.test) {user}', '$(urlfetch http://x.test) {user}'],
   ['$(touser {1})', '@Bob', 'Bob'],
   ['Rank: $(nope https://x.test/?u=$(touser)&key=hush) (now)', '', 'Rank:  (now)'],

@@ -1,3 +1,4 @@
+import { namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
@@ -87,9 +88,6 @@ export interface RenderContext {
   day?: number;
 }
 
-/** Without an "@" in front. */
-export const clean = (name: unknown) => toText(name).trim().replace(/^@/, '');
-
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 const between = (a: number, b: number) => {
@@ -124,14 +122,14 @@ function clock(what: 'Time' | 'Date', timeZone: string | undefined) {
 export function commonToken(name: string, argument: string, context: RenderContext): string | undefined {
   const { msg, argStr, args, timeZone } = context;
   const user = toText(msg.user).trim();
-  if (/^[1-9]\d*$/.test(name)) return clean(args[Number(name) - 1]);
+  if (/^[1-9]\d*$/.test(name)) return namedViewer(args[Number(name) - 1]);
   switch (name) {
     case 'user':
     case 'sender':
       return user;
     case 'touser':
     case 'target':
-      return clean(argument) || clean(args[0]) || user;
+      return namedViewer(argument) || namedViewer(args[0]) || user;
     case 'args':
     case 'query':
     case 'echo':
@@ -153,7 +151,7 @@ export function braceBuiltin(expression: string, { extra, args, day }: RenderCon
   const name = expression.toLowerCase();
   if (name === 'day') return DAYS[day ?? new Date().getDay()];
   const word = /^arg(\d+)$/.exec(name)?.[1];
-  if (word) return clean(args[Number(word) - 1]);
+  if (word) return namedViewer(args[Number(word) - 1]);
   const [found, from, to] = /^random(?:\.(\d+)(?:-(\d+))?)?$/.exec(name) ?? [];
   if (!found) return undefined;
   if (from && to) return between(Number(from), Number(to));

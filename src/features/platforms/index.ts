@@ -1,4 +1,3 @@
-export { channelNameFromUrl } from './channelName.ts';
 export { PlatformsPanel } from './PlatformsPanel.tsx';
 export { type Facts as PlatformFacts, standingOf } from './standing.ts';
 export { usePlatformFacts } from './usePlatformFacts.ts';

@@ -57,6 +57,8 @@ export interface PlatformInfo {
   tellsLogins?: true;
   /** The letters that one line of its chat has room for. Where nobody can post, nobody has to know. */
   longestLine?: number;
+  /** What stands before the name in the address of a channel. */
+  channelAddress?: string;
   /** What its own chat box takes for a command, after a slash. Of an app, it takes a line of chat. */
   slashCommands?: readonly string[];
   /** Known from the platform's own stream state, or only from the chat connection being up. */
@@ -96,6 +98,7 @@ const twitch: PlatformInfo = {
   kind: 'streaming',
   colorKey: 'twitch',
   logo: '/logos/twitch.png',
+  channelAddress: 'twitch.tv/',
   connection: 'oauth',
   tellsLogins: true,
   longestLine: 500,
@@ -127,6 +130,7 @@ const youtube: PlatformInfo = {
   kind: 'streaming',
   colorKey: 'youtube',
   logo: '/logos/youtube.svg',
+  channelAddress: 'youtube.com/@',
   connection: 'oauth',
   longestLine: 200,
   liveState: 'stream',
@@ -159,6 +163,7 @@ const kick: PlatformInfo = {
   kind: 'streaming',
   colorKey: 'kick',
   logo: '/logos/kick.png',
+  channelAddress: 'kick.com/',
   connection: 'channel+oauth',
   tellsLogins: true,
   longestLine: 500,
@@ -189,6 +194,7 @@ const tiktok: PlatformInfo = {
   kind: 'streaming',
   colorKey: 'tiktok',
   logo: '/logos/tiktok.png',
+  channelAddress: 'tiktok.com/@',
   connection: 'username',
   liveState: 'connector',
   features: ['events', 'bot', 'ttsAudience'],

@@ -1,3 +1,4 @@
+import { namedViewer } from '#shared/channelName.ts';
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
@@ -42,7 +43,7 @@ const onViewer =
     if (isStranger(named, home)) {
       return skipped(`${what}: skipped (${name} is a viewer on ${platformLabel(home)}, not on Twitch)`);
     }
-    const login = (expand(LOGINS.get(named) ?? named).trim() || name).replace(/^@+/, '');
+    const login = namedViewer(expand(LOGINS.get(named) ?? named).trim() || name);
     await act(login, call);
     log(`${what} ${login}`);
   };

@@ -114,6 +114,7 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!clip')).toBe('');
   expect(await type('!clip', MOD)).toBe('Clip created: https://clips.test/1');
   expect(await type('!so @Bob', MOD)).toBe("Go check out @Bob: give 'em a follow!");
+  expect(await type('!so https://twitch.tv/n0va thanks!', MOD)).toMatch(/^Go check out @n0va:/);
   expect(await type('!commands', MOD)).toBe(
     'Commands: !uptime !followage !adtimer !quote !points !watchtime !commands !leaderboard !live',
   );

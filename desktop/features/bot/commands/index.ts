@@ -1,3 +1,4 @@
+import { namedViewer } from '#shared/channelName.ts';
 import { ownCommandId } from '#shared/chatCommands/allCommands.ts';
 import type { Call as ChatCall } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -89,7 +90,7 @@ export function createCommands(deps: CommandDeps) {
       spender: spenderOf(message, platforms),
       cantSpend: cantSpendReply(user, currency, platforms),
       viewer(words) {
-        const all = words.replace(/^@/, '');
+        const all = namedViewer(words);
         // Names have no blanks there: "!so @bob thanks!" is about bob.
         const isOneWord = ['twitch', 'kick'].includes(message.platform);
         const typed = isOneWord ? all.replace(/[,.!?:;]*(?:\s.*)?$/s, '') : all;

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { namedViewer } from '#shared/channelName.ts';
 import type { AnnounceResult, GiveawayView } from '#shared/contract/bot.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Hub, PostChat } from '../../../hub/index.ts';
-import { clean } from '../../../platforms/botRules/index.ts';
 import { type SendMeta, wordsOfName } from '../../../platforms/index.ts';
 import type { Giveaway, GiveawayEntry, NewGiveaway } from './index.ts';
 
@@ -86,7 +86,7 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
       return { ok: false as const, error };
     }
     const revealSkipped = onWheel ? await reveal(winner) : '';
-    const name = clean(winner.name);
+    const name = namedViewer(winner.name);
     const chats = [winner.platform, ...giveaway.platforms()];
     return {
       ok: true as const,

@@ -1,8 +1,8 @@
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import { verbatim } from '#shared/msg.ts';
 import { Field, Notice, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
 import { standingOf } from '../standing.ts';
 import { KickLogin } from './KickLogin.tsx';

@@ -1,7 +1,7 @@
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import { Field, Notice, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { channelNameFromUrl } from '../channelName.ts';
 import type { SetupProps } from '../panel.ts';
 import { standingOf } from '../standing.ts';
 import { TiktokPageFeed } from './TiktokPageFeed.tsx';

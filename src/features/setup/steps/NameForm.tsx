@@ -1,9 +1,9 @@
 import { type SyntheticEvent, useState } from 'react';
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import { msg, verbatim } from '#shared/msg.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow } from '../../../live/index.tsx';
-import { channelNameFromUrl } from '../../platforms/index.ts';
 
 export type NamedPlatform = 'tiktok' | 'kick';
 

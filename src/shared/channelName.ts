@@ -1,0 +1,44 @@
+import { queryPlatforms } from './platforms/list.ts';
+import { toText } from './settings/rules.ts';
+
+const SCHEME = /^[a-z][a-z\d+.-]*:\/\//i;
+
+const BEFORE_NAME = new Set(['popout', 'channel', 'c', 'user']);
+
+/** The bare name of a channel, also of one that was pasted as its address or with an at sign. */
+export function channelNameFromUrl(text: string): string {
+  const [address = ''] = text.trim().split(/[?#]/, 1);
+  const parts = address
+    .replace(SCHEME, '')
+    .split('/')
+    .map(part => part.trim())
+    .filter(Boolean);
+  const hasHost = (SCHEME.test(address) || parts.length > 1) && parts[0]?.includes('.');
+  const names = hasHost ? parts.slice(1) : parts;
+  const name = names.find(part => part.startsWith('@')) ?? names.find(part => !BEFORE_NAME.has(part)) ?? '';
+  return name.replace(/^@/, '').trim();
+}
+
+/** What the addresses of channels begin with: "twitch.tv/". Some have an @ before the name. */
+const STARTS = queryPlatforms().flatMap(({ channelAddress }) => channelAddress ?? []);
+const SITES = STARTS.map(start => start.replace('@', ''));
+
+/** Whom somebody means who types "Ann", "@Ann" or the address of Ann's channel. Other words stay as they are. */
+export function namedViewer(typed: unknown): string {
+  const text = toText(typed).trim();
+  const address = text
+    .replace(SCHEME, '')
+    .replace(/^(?:www|m)\./i, '')
+    .toLowerCase();
+  const isChannel = SITES.some(site => address.startsWith(site) && address !== site);
+  return isChannel ? channelNameFromUrl(text) : text.replace(/^@/, '');
+}
+
+/** How a name stands behind "https://twitch.tv/" and its like; any other text as it is. */
+export function inChannelAddress(name: string, before: string): string {
+  const place = before.toLowerCase();
+  const start = STARTS.find((start, index) => place.endsWith(start) || place.endsWith(SITES[index]!));
+  if (!start) return name;
+  const bare = namedViewer(name);
+  return bare && start.endsWith('@') && !place.endsWith('@') ? `@${bare}` : bare;
+}
