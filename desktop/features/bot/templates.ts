@@ -1,4 +1,4 @@
-import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
+import { namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../hub/index.ts';
@@ -106,8 +106,7 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage }: D
         );
       },
       dollar: (name, argument) => resolve(name, argument, context),
-      insert: (name, value, before) =>
-        PAGES.has(name) ? inAddress(value, before) : inChannelAddress(value, before),
+      insert: (name, value, before) => (PAGES.has(name) ? inAddress(value, before) : value),
     });
     return inChat(text, template);
   };

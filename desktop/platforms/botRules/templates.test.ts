@@ -8,6 +8,7 @@ import {
   fitReply,
   humanizeDuration,
   type RenderContext,
+  unknownTokens,
 } from './index.ts';
 
 const context = (argStr = '', fields: Partial<RenderContext> = {}): RenderContext => ({
@@ -103,4 +104,11 @@ it('fits the list of commands into one message of its platform', () => {
   expect(fitReply({ names, url: '', platform: 'youtube' })).toBe(names.join(' '));
   expect(fitNames(names, { platform: 'youtube' })).toMatch(/^!command0 .* \+\d+$/);
   expect(fitNames(['!a', '!b'], { platform: 'tiktok' })).toBe('!a !b');
+});
+
+test('what another bot alone can fill in is named', () => {
+  const ours =
+    '{user} {arg1} {streamUptime} $(touser) $(2) {random.5-9} $(customapi https://x.test/$(user)) (hi)';
+  expect(unknownTokens(ours)).toEqual([]);
+  expect(unknownTokens('{lol} $(eval 1 + (2)) $(count x) $(math.eval 1)')).toEqual(['eval', 'lol', 'math']);
 });

@@ -1,4 +1,4 @@
-import { namedViewer } from '#shared/channelName.ts';
+import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
@@ -55,8 +55,10 @@ export async function expandTemplate(template: string, { brace, dollar, insert }
     for (const { 0: token, 1: expression, 2: name = '', 3: argument = '', index } of part.matchAll(TOKEN)) {
       text += part.slice(end, index);
       end = index + token.length;
-      if (expression !== undefined) text += await readBrace(token, expression);
-      else text += dollars++ < DOLLARS_MAX ? await readDollar(name.toLowerCase(), argument) : token;
+      let value = token;
+      if (expression !== undefined) value = await readBrace(token, expression);
+      else if (dollars++ < DOLLARS_MAX) value = await readDollar(name.toLowerCase(), argument);
+      text += inChannelAddress(value, text);
     }
     return text + part.slice(end);
   }
@@ -171,3 +173,26 @@ export const BRACE_ALIAS: Readonly<Record<string, string>> = {
   streamtitle: 'title',
   balance: 'points',
 };
+
+const NAMES = new Set([
+  ...['user', 'sender', 'touser', 'target', 'args', 'query', 'echo', 'random', 'time', 'date'],
+  ...['channel', 'count', 'points', 'balance', 'uptime', 'followage', 'game', 'category', 'title'],
+  ...['urlfetch', 'customapi'],
+]);
+const IN_BRACES = /^(?:day|arg\d+|random\.\d+(?:-\d+)?)$/;
+
+/** What the bot can't fill in, as "$(eval …)" of another one: it says nothing there. */
+export function unknownTokens(template: string): string[] {
+  const pages = quotedPages(template);
+  const starts = [0, ...pages.map(({ end }) => end)];
+  const texts = starts.map((start, index) => template.slice(start, pages[index]?.start));
+  const foreign = pages.filter(({ name }) => !name).map(({ lead }) => /\w+/.exec(lead)?.[0] ?? '');
+  const others = texts
+    .flatMap(text => [...text.matchAll(TOKEN)])
+    .map(([, expression, dollar = '']) => (expression ?? dollar).trim().toLowerCase())
+    .filter(
+      name =>
+        !NAMES.has(name) && !IN_BRACES.test(name) && !/^\d+$/.test(name) && !Object.hasOwn(BRACE_ALIAS, name),
+    );
+  return [...foreign, ...others];
+}

@@ -10,7 +10,7 @@ import {
 } from '../../components/controls/index.ts';
 import { SwapLabel } from '../../components/motion/index.ts';
 import { fillSlot } from '../../components/widgets/index.ts';
-import { msg, t, tp } from '../../i18n/index.ts';
+import { comma, msg, t, tp } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 
 const LINES = [msg('!discord Join us at discord.gg/yours'), msg('!socials Find me everywhere as @yours')];
@@ -36,7 +36,13 @@ const SOURCES = {
 } as const;
 type Source = keyof typeof SOURCES;
 
-function readAnswer({ imported, skipped, dropped = 0, message }: Answer<'POST /api/import/commands'>): Told {
+function readAnswer({
+  imported,
+  skipped,
+  dropped = 0,
+  off = [],
+  message,
+}: Answer<'POST /api/import/commands'>): Told {
   if (imported === 0 && skipped === 0 && dropped === 0) {
     return { ok: false, text: message || t('No importable commands found.') };
   }
@@ -49,13 +55,19 @@ function readAnswer({ imported, skipped, dropped = 0, message }: Answer<'POST /a
           { skipped },
         )
       : tp(imported, 'Imported {count} command.', 'Imported {count} commands.');
-  if (dropped === 0) return { ok: true, text: done };
-  const rest = tp(
-    dropped,
-    "{count} more didn't fit: the bot has as many commands as it can hold.",
-    "{count} more didn't fit: the bot has as many commands as it can hold.",
-  );
-  return { ok: false, text: `${done} ${rest}` };
+  const rest =
+    dropped > 0 &&
+    tp(
+      dropped,
+      "{count} more didn't fit: the bot has as many commands as it can hold.",
+      "{count} more didn't fit: the bot has as many commands as it can hold.",
+    );
+  const unusable =
+    off.length > 0 &&
+    t("Switched off, since their replies use something that Sendaro Bot doesn't have: {commands}.", {
+      commands: off.join(comma()),
+    });
+  return { ok: !rest && !unusable, text: [done, rest, unusable].filter(Boolean).join(' ') };
 }
 
 /** Brings a streamer's commands over from another chat bot. */

@@ -204,6 +204,8 @@ export interface BotRoutes {
       total?: number;
       /** Found, and no room left for them. */
       dropped?: number;
+      /** Those that use what this bot doesn't have: they were added switched off. */
+      off?: string[];
       message?: string;
     };
   };

@@ -137,7 +137,7 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
 it('lets moderators add, change and delete commands, and says when it couldn’t', async () => {
   expect(await type('!addcom !hi Hello', {})).toBe('');
   expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');
-  expect(await type('!addcom Hi Hello {user},\nand {args}', MOD)).toBe('Added !Hi.');
+  expect(await type('!addcom Hi Hello $'.concat('{user},\nand $(args)'), MOD)).toBe('Added !Hi.');
   expect(await type('!addcom !hi again', MOD)).toBe('!hi already exists: use !editcom.');
   expect(await type('！addcom ！hi again', MOD)).toBe('!hi already exists: use !editcom.');
   expect(await type('!addcom voice x', MOD)).toBe('!voice is a read-aloud command: pick another name.');
@@ -265,7 +265,11 @@ it('keeps quotes', async () => {
   expect(await type('!quote add hi')).toBe('Only mods can add quotes.');
   expect(await type('!quote add  I never lose ', MOD)).toBe('Quote #1 added.');
   expect(await type('!quote')).toBe('"I never lose" [Chess]: #1');
-  expect(await type('!quote 7')).toBe('No quote #7.');
+  expect(await type('!quote #7')).toBe('No quote #7.');
+  expect(await type('!quote #1')).toBe('"I never lose" [Chess]: #1');
+  expect(await type('!quote add "I lost" - Ann', MOD)).toBe('Quote #2 added.');
+  expect(await type('!quote 2')).toBe('"I lost" - Ann [Chess]: #2');
+  expect(await type('!quote del #2', MOD)).toBe('Quote #2 deleted.');
   expect(await type('!quote del', MOD)).toBe('No quote #.');
   expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
 });
@@ -323,6 +327,7 @@ it('plays for points within the streamer’s limits', async () => {
   const { points } = store.settings.sendaroBot;
   expect(await type('!gamble 5')).toBe('Gambling is disabled.');
   points.gambling.enabled = true;
+  expect(await type('!gamble all')).toBe('@ann you only have 0 points.');
   bot.data.setPoints(on('ann'), 25_000);
   const dice = vi.spyOn(Math, 'random').mockReturnValue(0.449);
   expect(await type('!gamble ALL')).toBe('🎉 @ann won 10000 points! Balance: 35000.');

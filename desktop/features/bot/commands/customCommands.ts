@@ -6,7 +6,7 @@ import {
 import type { Store } from '../../../store/index.ts';
 
 export type NewCommand = Pick<CustomCommand, 'name' | 'response'> &
-  Partial<Pick<CustomCommand, 'permission' | 'cooldownSec'>>;
+  Partial<Pick<CustomCommand, 'permission' | 'cooldownSec' | 'enabled'>>;
 
 /** The streamer's own commands, as chat and the import change them. */
 export function createCustomCommands(store: Pick<Store, 'settings' | 'updateSettings'>) {

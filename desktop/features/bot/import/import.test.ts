@@ -90,8 +90,8 @@ it('takes over what is new and fits, once, from Nightbot itself too', async () =
   const custom = createCustomCommands(store);
   const importCommands = createCommandImport({ store, custom, addresses: { nightbot: nightbot.address } });
   const data = 'fa\tclashes with an alias\n!new One\n!NEW Two\n!long '.concat('x'.repeat(600));
-  expect(await importCommands({ data })).toEqual({ total: 4, imported: 2, skipped: 2, dropped: 0 });
-  expect(await importCommands({ data })).toEqual({ total: 4, imported: 0, skipped: 4, dropped: 0 });
+  expect(await importCommands({ data })).toEqual({ total: 4, imported: 2, skipped: 2, dropped: 0, off: [] });
+  expect(await importCommands({ data })).toEqual({ total: 4, imported: 0, skipped: 4, dropped: 0, off: [] });
   expect(custom.list().map(({ response }) => response.length)).toEqual([3, 500]);
 
   const token = ' key ';
@@ -107,7 +107,20 @@ it('takes over what is new and fits, once, from Nightbot itself too', async () =
     imported: 197,
     skipped: 0,
     dropped: 103,
+    off: [],
   });
+});
+
+it('switches off what would say half a sentence, and names it', async () => {
+  const custom = createCustomCommands(store);
+  const importCommands = createCommandImport({ store, custom, addresses: { nightbot: '' } });
+  const data = [
+    '!dice You rolled $(eval Math.ceil(Math.random() * 6))',
+    '!title $(twitch $(channel) "{{title}}")',
+    '!hug $(user) hugs $(touser) {random.1-9} times, $(urlfetch https://x.test/?u=$(user)) $(1) {streamUptime}',
+  ].join('\n');
+  expect(await importCommands({ data })).toMatchObject({ imported: 3, off: ['!dice', '!title'] });
+  expect(custom.list().map(({ enabled }) => enabled)).toEqual([false, false, true]);
 });
 
 it('is not held up by a file of tokens within tokens', () => {

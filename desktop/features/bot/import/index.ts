@@ -1,7 +1,7 @@
 import { toText } from '#shared/settings/rules.ts';
 import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
 import { askOutside } from '../../../lib/outside.ts';
-import { triggerOf } from '../../../platforms/botRules/index.ts';
+import { triggerOf, unknownTokens } from '../../../platforms/botRules/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { CustomCommands, NewCommand } from '../commands/customCommands.ts';
 import { readCommands } from './read.ts';
@@ -52,7 +52,8 @@ export function createCommandImport({ store, custom, addresses }: Deps) {
     for (const command of found) {
       if (taken.has(command.name)) continue;
       taken.add(command.name);
-      fresh.push(command);
+      // It would post half a sentence.
+      fresh.push({ ...command, enabled: unknownTokens(command.response).length === 0 });
     }
     const imported = custom.add(fresh);
     return {
@@ -60,6 +61,10 @@ export function createCommandImport({ store, custom, addresses }: Deps) {
       imported,
       skipped: found.length - fresh.length,
       dropped: fresh.length - imported,
+      off: fresh
+        .slice(0, imported)
+        .filter(({ enabled }) => !enabled)
+        .map(({ name }) => name),
     };
   };
 }

@@ -31,7 +31,9 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   ): number | string {
     const { minBet, maxBet } = rules();
     const balance = getPoints(id);
-    const asked = typed.toLowerCase() === 'all' ? balance : amountOf(typed);
+    const isAll = typed.toLowerCase() === 'all';
+    if (isAll && balance <= 0) return `@${name} you only have ${balance} ${currency}.`;
+    const asked = isAll ? balance : amountOf(typed);
     const wanted = asked > 0 ? asked : usual;
     if (!wanted) return '';
     if (wanted < minBet) return `Minimum bet is ${minBet} ${currency}.`;

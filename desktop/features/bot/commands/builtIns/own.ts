@@ -2,6 +2,7 @@ import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';
+import { ownWords } from '../../import/ownWords.ts';
 import type { BuiltInName, Handler } from '../call.ts';
 import type { CustomCommands } from '../customCommands.ts';
 
@@ -18,7 +19,7 @@ const NOT_SAVED = "That couldn't be saved. Try again.";
 /** A name and the rest, which may run over several lines. */
 function read(argument: string) {
   const [, word = '', response = ''] = /^(\S+)\s+(\S.*)$/s.exec(argument) ?? [];
-  return { name: named(word), response };
+  return { name: named(word), response: ownWords(response) };
 }
 const named = (word: string) => word.replace(/^[!！]?(?=.)/s, '!');
 const same = (a: string, b: string) => triggerOf(a) === triggerOf(b);

@@ -7,6 +7,12 @@ interface Deps {
   askTwitch: AskTwitch;
 }
 
+/** As the bot writes it, too: "#2". */
+const numberIn = (word = '') => word.replace(/^#/, '');
+
+/** Many are typed with marks of their own, and with who said it behind them. */
+const quoted = (text: string) => (/^["“”„«»「]/.test(text) ? text : `"${text}"`);
+
 export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
   async function add({ called, message, argument, user, isMod }: Call) {
     if (!isMod) return 'Only mods can add quotes.';
@@ -17,8 +23,9 @@ export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
     return `Quote #${id} added.`;
   }
 
-  async function remove({ words: [, number = ''], isMod }: Call) {
+  async function remove({ words, isMod }: Call) {
     if (!isMod) return 'Only mods can delete quotes.';
+    const number = numberIn(words[1]);
     return (await data.removeQuoteShared(number)) ? `Quote #${number} deleted.` : `No quote #${number}.`;
   }
 
@@ -28,8 +35,9 @@ export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
     if (['del', 'delete', 'remove'].includes(first)) return remove(call);
     const any = data.randomQuote();
     if (!any) return 'No quotes yet.';
-    const quote = /^\d+$/.test(first) ? data.getQuote(first) : any;
-    if (!quote) return `No quote #${first}.`;
-    return `"${quote.text}"${quote.game && ` [${quote.game}]`}: #${quote.id}`;
+    const number = numberIn(first);
+    const quote = /^\d+$/.test(number) ? data.getQuote(number) : any;
+    if (!quote) return `No quote #${number}.`;
+    return `${quoted(quote.text)}${quote.game && ` [${quote.game}]`}: #${quote.id}`;
   };
 }
