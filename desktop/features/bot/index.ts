@@ -39,6 +39,8 @@ interface Deps {
   stream: () => Readonly<Stream> | null;
   postChat: PostChat;
   maySay: Hub['maySay'];
+  /** Its chat can be read right now. */
+  isConnected: (chat: string) => boolean;
   /** The account's own bot answers on this platform, and this one stands down. */
   cloudCovers: (platform: string) => boolean;
   /** The line of a bot, ours or another. */

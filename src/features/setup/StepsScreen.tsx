@@ -11,6 +11,7 @@ import { labelsOf, misspeltOf, type SetupPlatform, usableOf } from './platforms.
 import { SetupPreview } from './SetupPreview.tsx';
 import { SetupStepRow } from './StepRow.tsx';
 import { streamingWith } from './source.ts';
+import { BotNote } from './steps/BotNote.tsx';
 import { ConnectStep, type Fix } from './steps/ConnectStep.tsx';
 import type { NamedPlatform } from './steps/NameForm.tsx';
 import { OverlayStep } from './steps/OverlayStep.tsx';
@@ -84,32 +85,34 @@ export function StepsScreen({ platforms, chat, lines, isOnAir, onGuide }: FirstR
               isOpen={fix !== null}
               aside={isConnected && link(t('Add another'), () => tell('sendaro:open-connections'))}
               note={
-                misspelt &&
-                !fix && (
-                  <p
-                    className={isConnected ? 'sd-hint' : 'begin-error'}
-                    role={isConnected ? undefined : 'alert'}
-                  >
-                    {isConnected
-                      ? t('{platform} did not recognise that name, so its chat is left out for now.', {
-                          platform: misspelt.label,
-                        })
-                      : t('{platform} did not recognise that name. Check the spelling.', {
-                          platform: misspelt.label,
-                        })}{' '}
-                    {link(t('Fix it'), () => {
-                      touch();
-                      const { key, name } = misspelt;
-                      if (key === 'tiktok' || key === 'kick') {
-                        setFix(old => ({
-                          platform: key as NamedPlatform,
-                          name,
-                          times: (old?.times ?? 0) + 1,
-                        }));
-                      } else tell('sendaro:open-connections', { platform: key });
-                    })}
-                  </p>
-                )
+                <>
+                  {misspelt && !fix && (
+                    <p
+                      className={isConnected ? 'sd-hint' : 'begin-error'}
+                      role={isConnected ? undefined : 'alert'}
+                    >
+                      {isConnected
+                        ? t('{platform} did not recognise that name, so its chat is left out for now.', {
+                            platform: misspelt.label,
+                          })
+                        : t('{platform} did not recognise that name. Check the spelling.', {
+                            platform: misspelt.label,
+                          })}{' '}
+                      {link(t('Fix it'), () => {
+                        touch();
+                        const { key, name } = misspelt;
+                        if (key === 'tiktok' || key === 'kick') {
+                          setFix(old => ({
+                            platform: key as NamedPlatform,
+                            name,
+                            times: (old?.times ?? 0) + 1,
+                          }));
+                        } else tell('sendaro:open-connections', { platform: key });
+                      })}
+                    </p>
+                  )}
+                  <BotNote />
+                </>
               }
             >
               <ConnectStep fix={fix} onFixed={() => setFix(null)} />

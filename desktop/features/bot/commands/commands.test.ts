@@ -34,6 +34,7 @@ const cross = { timeoutChatter: vi.fn(async () => true) };
 
 /** What the filters know. */
 let unsaid = '-';
+const connected = new Set(['twitch']);
 const postChat = vi.fn(async () => ({ ok: true }));
 
 beforeEach(() => {
@@ -54,6 +55,7 @@ beforeEach(() => {
     stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
     postChat,
     maySay: (_, words) => !words.includes(unsaid),
+    isConnected: chat => connected.has(chat),
     cloudCovers: platform => platform === 'kick',
     isBot: () => false,
     hasSeen: () => false,
@@ -175,6 +177,9 @@ it('takes the price of a command from its caller alone', async () => {
   const stranger = { platform: 'youtube', userName: undefined } as const;
   store.settings.sendaroBot.points.platforms.youtube = true;
   expect(await type('!sing', stranger)).toBe('@Ann points can only be spent from Twitch chat.');
+  connected.clear();
+  expect(await type('!sing', stranger)).toBe("@Ann points can't be spent in chat.");
+  connected.add('twitch');
   expect(await type('!sing', { role: 'broadcaster' })).toBe('La');
   expect(bot.data.getPoints(on('ann'))).toBe(20);
 });

@@ -37,6 +37,8 @@ export interface CommandDeps {
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
   maySay: Hub['maySay'];
+  /** Its chat can be read right now. */
+  isConnected: (chat: string) => boolean;
 }
 
 /** A line that is handled has no reply where its caller may not use the command, or has to wait. */
@@ -88,7 +90,7 @@ export function createCommands(deps: CommandDeps) {
       currency,
       isMod,
       spender: spenderOf(message, platforms),
-      cantSpend: cantSpendReply(user, currency, platforms),
+      cantSpend: cantSpendReply(user, bot().points, deps.isConnected),
       viewer(words) {
         const all = namedViewer(words);
         // Names have no blanks there: "!so @bob thanks!" is about bob.
@@ -126,7 +128,7 @@ export function createCommands(deps: CommandDeps) {
     if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return undefined;
     const { platforms, name: currency } = bot().points;
     const spender = spenderOf(message, platforms);
-    if (!spender) return cantSpendReply(userOf(message), currency, platforms);
+    if (!spender) return cantSpendReply(userOf(message), bot().points, deps.isConnected);
     if (data.getPoints(spender.id) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
     data.addPoints(spender.id, -cost);
     return { viewer: spender.id, amount: cost };

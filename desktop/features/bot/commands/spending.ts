@@ -1,9 +1,12 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { platformIds, platformLabel, tellsLogins } from '#shared/platforms/list.ts';
+import type { Settings } from '#shared/settings/index.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import { viewerOf } from '../../../platforms/index.ts';
 import type { Viewer } from './call.ts';
+
+type BotPoints = Settings['sendaroBot']['points'];
 
 /** Whose points a line may spend; null where it may spend none: only Twitch and Kick tell logins. */
 export function spenderOf(message: ShownMessage, platforms: Switches | undefined): Viewer | null {
@@ -18,9 +21,13 @@ export const amountOf = (typed: string) =>
   Number(/^\d+(?!\d|[.,]\d{3}|[km%])/i.exec(typed.normalize('NFKC'))?.[0] ?? 0);
 
 /** What a line that may not spend is told. */
-export function cantSpendReply(user: string, currency: string, platforms: Switches | undefined) {
+export function cantSpendReply(
+  user: string,
+  { platforms, name: currency }: Pick<BotPoints, 'platforms' | 'name'>,
+  isConnected: (chat: string) => boolean,
+) {
   const on = platforms ?? { twitch: true };
-  const chats = platformIds().filter(id => tellsLogins(id) && own(on, id));
+  const chats = platformIds().filter(id => tellsLogins(id) && own(on, id) && isConnected(id));
   const places = chats.map(platformLabel).join(' or ');
   return `@${user} ${currency} ${places ? `can only be spent from ${places} chat` : "can't be spent in chat"}.`;
 }
