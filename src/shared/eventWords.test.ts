@@ -10,6 +10,7 @@ test.each([
   [{ eventClass: 'resub', platform: 'youtube' }, 'is still a member', ''],
   [{ eventClass: 'gift_sub', quantity: 0 }, 'gifted a sub', ''],
   [{ eventClass: 'gift_sub', quantity: 1200 }, 'gifted 1,200 subs', ''],
+  [{ eventClass: 'gift_sub', platform: 'youtube', quantity: 5 }, 'gifted 5 memberships', ''],
   [
     { eventClass: 'virtual_gift', quantity: 3, detail: 'Rose', ...money(1, 'coins') },
     'sent 3x Rose',

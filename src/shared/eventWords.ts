@@ -1,6 +1,7 @@
 import { type Given, moneyWords, valueWords, type Words } from './amountWords.ts';
 import { streamEvent, type Told } from './events.ts';
 import { msg } from './msg.ts';
+import { hasMembers } from './platforms/list.ts';
 import { toText } from './settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from './shownKind.ts';
 
@@ -35,12 +36,19 @@ const SENTENCES: Record<Kind, readonly [plain: string, withAmount?: string] | nu
   other: null,
 };
 
+/** Some platforms call their subscribers members. */
+type There = Given & { platform?: string };
+
 /** Counts that are a part of the sentence; nothing without any. */
-function countedWords(kind: Kind, event: Given, { t, tp }: Words) {
+function countedWords(kind: Kind, event: There, { t, tp }: Words) {
   const count = Number(event.quantity) || 0;
   const gift = toText(event.giftName);
   if (kind === 'gift' && gift)
     return count > 1 ? t('sent {count}x {gift}', { count, gift }) : t('sent {gift}', { gift });
+  if (kind === 'gift_sub' && hasMembers(event.platform))
+    return count > 0
+      ? tp(count, 'gifted a membership', 'gifted {count} memberships')
+      : t('gifted memberships');
   if (kind === 'gift_sub' && count > 0) return tp(count, 'gifted a sub', 'gifted {count} subs');
   const told = streamEvent(event as Told);
   if (kind === 'raid' && told.eventClass === 'raid' && told.viewers > 0)
@@ -51,7 +59,7 @@ function countedWords(kind: Kind, event: Given, { t, tp }: Words) {
 }
 
 /** What somebody did, without what they paid; empty for what nobody did. */
-export function eventVerb(kind: Kind, event: Given, words: Words): string {
+export function eventVerb(kind: Kind, event: There, words: Words): string {
   return countedWords(kind, event, words) || words.t(SENTENCES[kind]?.[0] ?? '');
 }
 

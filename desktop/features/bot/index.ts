@@ -39,6 +39,8 @@ interface Deps {
   stream: () => Readonly<Stream> | null;
   postChat: PostChat;
   maySay: Hub['maySay'];
+  /** What the streamer's account is called there; empty where nobody knows. */
+  ownName: (platform: string) => string;
   /** Its chat can be read right now. */
   isConnected: (chat: string) => boolean;
   /** The account's own bot answers on this platform, and this one stands down. */
@@ -55,12 +57,12 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { keeper, store, askTwitch, stream, postChat, cloudCovers, isBot } = deps;
+  const { keeper, store, askTwitch, postChat, cloudCovers, isBot } = deps;
   const { log, twitchStats, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
-  const render = createTemplates({ store, data, askTwitch, stream, fetchPage: createPageFetch() });
+  const render = createTemplates({ ...deps, data, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
   const processCommand = createCommands({ ...deps, data, custom, roles, modState, render });
 

@@ -23,6 +23,8 @@ interface Deps {
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
   fetchPage(address: string): Promise<string>;
+  /** What the streamer's account is called there; empty where nobody knows. */
+  ownName(platform: string): string;
 }
 
 export interface RenderOptions {
@@ -36,7 +38,7 @@ export interface RenderOptions {
 const PAGES = new Set(['urlfetch', 'customapi']);
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
-export function createTemplates({ store, data, askTwitch, stream, fetchPage }: Deps) {
+export function createTemplates({ store, data, askTwitch, stream, fetchPage, ownName }: Deps) {
   async function resolve(
     name: string,
     argument: string,
@@ -48,7 +50,12 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage }: D
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
     switch (name) {
       case 'channel':
-        return twitchChannelLogin(store) || namedViewer(msg.channel) || store.connections.kick.channel;
+        return (
+          twitchChannelLogin(store) ||
+          namedViewer(msg.channel) ||
+          namedViewer(ownName(platform)) ||
+          store.connections.kick.channel
+        );
       case 'count':
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':

@@ -32,6 +32,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
     stream: hub.live.running,
     postChat: hub.postChat,
     maySay: hub.maySay,
+    ownName: platform => hub.platforms.adapter(platform)?.account?.().name ?? '',
     isConnected: chat => hub.platforms.runtime(chat).connected,
     cloudCovers: cloudBot.covers,
     isBot: outbound.isBot,

@@ -3,12 +3,12 @@ import type { Action } from '#shared/settings/actions.ts';
 import { CopyButton, SectionCard, StatusPill, withName } from '../../components/controls/index.ts';
 import { toast } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
-import { useAppWindow } from '../../live/index.tsx';
+import { useAppWindow, useLive } from '../../live/index.tsx';
 import { PC_ORIGIN } from '../../services/address.ts';
 import { apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { suggestedActions, useLibrary } from '../actions/index.ts';
-import { shortTitle, TEMPLATES } from './templates.ts';
+import { shortTitle, TEMPLATES, withoutTwitch } from './templates.ts';
 
 const BY_DECK = { kind: 'event', type: 'manual', user: 'DeckTest' };
 
@@ -97,10 +97,12 @@ export function YourActions() {
 /** Actions that only a key runs, ready to be added. */
 export function SuggestedActions() {
   const library = useLibrary();
+  const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
   const has = (name: string) => library.items.some(action => action.name === name);
 
   function add({ build, name }: (typeof TEMPLATES)[number]) {
-    library.changeItems(now => [...now, build()]);
+    const action = hasTwitch ? build() : withoutTwitch(build());
+    library.changeItems(now => [...now, action]);
     toast(t('Added "{name}" to Actions.', { name }), 'info');
   }
   return (

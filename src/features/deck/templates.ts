@@ -1,5 +1,6 @@
 import { msg, verbatim } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
+import { toText } from '#shared/settings/rules.ts';
 import { actionBuilder, SILENT_STEP } from '../actions/index.ts';
 
 interface Template {
@@ -28,6 +29,17 @@ const template = (
   ...{ key, title, summary, name },
   ...more,
   build: actionBuilder(name, queue, { type: 'manual' }, [step]),
+});
+
+const WE_ARE_LIVE = verbatim("We're live!");
+const TWITCH_LINK = verbatim(' https://twitch.tv/{channelLogin}');
+
+/** Whoever isn't on Twitch has no page there to send others to. */
+export const withoutTwitch = (action: Action): Action => ({
+  ...action,
+  events: action.events.map(step =>
+    step.content ? { ...step, content: toText(step.content).replace(TWITCH_LINK, '') } : step,
+  ),
 });
 
 const reward = (change: object): Step => ({
@@ -85,7 +97,7 @@ export const TEMPLATES: readonly Template[] = [
     {
       type: 'discord_webhook',
       webhookId: '',
-      content: verbatim("We're live! https://twitch.tv/{channelLogin}"),
+      content: `${WE_ARE_LIVE}${TWITCH_LINK}`,
     },
   ),
   template(

@@ -55,6 +55,7 @@ beforeEach(() => {
     stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
     postChat,
     maySay: (_, words) => !words.includes(unsaid),
+    ownName: platform => (platform === 'youtube' ? '@Night Owl' : ''),
     isConnected: chat => connected.has(chat),
     cloudCovers: platform => platform === 'kick',
     isBot: () => false,
@@ -165,6 +166,11 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
     throw new Error('disk full');
   };
   expect(await type('!delcom !c1', MOD)).toBe("That couldn't be saved. Try again.");
+});
+
+it('names the streamer as the chat does where there is no Twitch', async () => {
+  bot.custom.add([{ name: '!who', response: '{channel}' }]);
+  expect(await type('!who', { platform: 'youtube' })).toBe('Night Owl');
 });
 
 it('takes the price of a command from its caller alone', async () => {

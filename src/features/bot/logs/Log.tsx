@@ -13,7 +13,7 @@ export const Time = ({ at }: { at: number }) => (
 
 export const Who = ({ user, nobody }: { user: string | null; nobody: string }) => (
   <span className="log-who" translate={user ? 'no' : undefined}>
-    {user ? `@${user}` : nobody}
+    {user ? `@${user.replace(/^@/, '')}` : nobody}
   </span>
 );
 

@@ -1,5 +1,6 @@
 import { valueWords } from '#shared/amountWords.ts';
 import { eventVerb } from '#shared/eventWords.ts';
+import { hasMembers } from '#shared/platforms/list.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { type ShownKind, shownKind } from '#shared/shownKind.ts';
@@ -32,7 +33,11 @@ const PHRASES: Record<ShownKind, readonly [plain?: string, valued?: string]> = {
   other: [],
 };
 
-function subsPhrase(count = 0) {
+function subsPhrase({ platform, quantity: count = 0 }: PlatformEvent) {
+  if (hasMembers(platform)) {
+    if (!count) return t('gifted memberships!');
+    return tp(count, 'gifted a membership!', 'gifted {count} memberships!');
+  }
   if (!count) return t('gifted subs!');
   return count === 1 ? t('gifted a sub!') : t('gifted {value} subs!', { value: count });
 }
@@ -42,7 +47,7 @@ export function eventPhrase(event: PlatformEvent): string {
   const kind = shownKind(event);
   if (kind === 'gift') return eventVerb(kind, { giftName: event.giftName }, pageWords);
   if (kind === 'member_milestone') return eventVerb(kind, event, pageWords);
-  if (kind === 'gift_sub') return subsPhrase(event.quantity);
+  if (kind === 'gift_sub') return subsPhrase(event);
   const viewers = kind === 'raid' && toNumber(event.value);
   if (viewers) return tp(viewers, 'is raiding with {count} viewer!', 'is raiding with {count} viewers!');
   const [plain = '', valued] = PHRASES[kind];

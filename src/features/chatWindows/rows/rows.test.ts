@@ -12,7 +12,7 @@ test.each([
   [{ type: 'gift', quantity: 1, value: '1x' }, 'gifted a sub!'],
   [{ type: 'gift', platform: 'tiktok', giftName: 'Galaxy', value: '3x Galaxy' }, 'sent Galaxy'],
   [{ type: 'gift', platform: 'tiktok', value: '3x Gift' }, 'sent a gift'],
-  [{ type: 'gift', platform: 'youtube', repeatCount: 5, giftName: 'Membership' }, 'gifted 5 subs!'],
+  [{ type: 'gift', platform: 'youtube', repeatCount: 5, giftName: 'Membership' }, 'gifted 5 memberships!'],
   [{ type: 'member_milestone', platform: 'youtube', months: 6 }, 'has been a member for 6 months'],
   [{ type: 'kofi_tip', provider: 'streamlabs', value: '5.00 USD' }, 'tipped $5.00!'],
   [{ type: 'raid', value: 1 }, 'is raiding with 1 viewer!'],
