@@ -136,8 +136,8 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
   twitch_cheer: {
     params: { minBits: 150 },
     tooMuch: { minBits: 151 },
-    happens: () => twitch.act('channel.cheer', 'Ann', { bits: 150 }),
-    tells: { value: '150', bits: '150' },
+    happens: () => twitch.act('channel.cheer', 'Ann', { bits: 150, message: 'Cheer150 hype' }),
+    tells: { value: '150', bits: '150', text: 'hype' },
   },
   twitch_raid: {
     params: { minViewers: 7 },

@@ -85,7 +85,7 @@ const SAMPLES: Partial<Record<TriggerTypeId, Sample>> = {
   }),
   twitch_sub: () => twitch('sub'),
   twitch_gift: ({ minCount }) => twitch('gift', { count: least(minCount, 5) }),
-  twitch_cheer: ({ minBits }) => twitch('cheer', { bits: least(minBits, 100) }),
+  twitch_cheer: ({ minBits }) => ({ ...twitch('cheer', { bits: least(minBits, 100) }), text: SAID }),
   twitch_raid: ({ minViewers }) => twitch('raid', { viewers: least(minViewers, 25) }),
   twitch_follow: () => twitch('follow'),
   stream_online: () => inApp('twitch', 'stream_online'),

@@ -153,7 +153,7 @@ export const TRIGGER_TOKENS: ReadonlyMap<string, Given> = new Map<string, Given>
     twitch_redeem: from('twitch', 'rewardTitle', 'redeemInput'),
     twitch_sub: from('twitch', 'value', 'subTier', 'subMonths'),
     twitch_gift: from('twitch', 'value'),
-    twitch_cheer: from('twitch', 'value', 'bits'),
+    twitch_cheer: from('twitch', 'value', 'bits', 'text'),
     twitch_raid: from('twitch', 'fromUser', 'fromUserLogin', 'raidViewers', 'value'),
     twitch_follow: from('twitch'),
     stream_online: from('twitch'),
