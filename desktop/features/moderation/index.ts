@@ -70,6 +70,7 @@ export function createModeration(deps: Deps) {
     state: modState,
     behindCommand: behindCommand(message, calls),
     takesWords: calls.some(({ command }) => command.takesWords?.() !== false),
+    mayShout: calls.some(({ command }) => command.mayShout),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 
@@ -92,7 +93,12 @@ export function createModeration(deps: Deps) {
     }
   }
   /** Nobody is punished, and nothing is remembered. "stream" is no chat that could be switched off. */
-  function maySay(place: string, words: string, by: Readonly<Record<string, unknown>> = {}) {
+  function maySay(
+    place: string,
+    words: string,
+    by: Readonly<Record<string, unknown>> = {},
+    mayShout = false,
+  ) {
     if (!settings().enabled) return true;
     const line = {
       ...(by.platform === place ? by : withoutRole(by)),
@@ -104,6 +110,7 @@ export function createModeration(deps: Deps) {
     const { autoMod, state, ...usual } = judging(line, []);
     const verdict = checkAutoMod(line, {
       ...usual,
+      mayShout,
       place,
       autoMod: { ...autoMod, platforms: { ...autoMod.platforms, stream: true } as typeof autoMod.platforms },
       state: { ...state, lastMessage: () => undefined },
@@ -120,7 +127,7 @@ export function createModeration(deps: Deps) {
   function cleanEvent(event: ShownMessage) {
     const fields = ['text', 'userInput'].filter(field => toText(event[field]).trim());
     const words = new Set(fields.map(field => toText(event[field])));
-    if (words.size === 0 || maySay(placeOf(event), [...words].join(' '), event)) return;
+    if (words.size === 0 || maySay(placeOf(event), [...words].join(' '), event, isSongRequest(event))) return;
     for (const field of fields) event[field] = '';
     if (event.fragments) event.fragments = [];
   }
@@ -140,7 +147,7 @@ export function createModeration(deps: Deps) {
       if (message.kind === 'event') cleanEvent(message);
       if (message.kind === 'event' || cloudCovers(message.platform)) return false;
       // Its redemption was judged as an event.
-      if (isSongRequest(message)) return !maySay(message.platform, toText(message.text), message);
+      if (isSongRequest(message)) return !maySay(message.platform, toText(message.text), message, true);
       const verdict = checkAutoMod(message, judging(message, calls));
       if (!verdict || verdict === 'exempt') return false;
       // A moderator may pardon somebody of whom no line was ever shown.

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { musicCommands } from '#shared/chatCommands/allCommands.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { event, passed } from '../../../test/hub.ts';
+import { event, line, passed } from '../../../test/hub.ts';
 import { makeModState } from '../../platforms/botRules/index.ts';
+import { normalize } from '../../platforms/index.ts';
 import { createModeration } from './index.ts';
 
 const settings = structuredClone(DEFAULTS.settings);
@@ -18,6 +20,8 @@ const { maySay, takesDown } = createModeration({
   rankOptions: () => ({}),
   isEntry: () => false,
   callsIn: () => [],
+  cloudCovers: () => false,
+  meet() {},
 } as unknown as Parameters<typeof createModeration>[0]);
 
 test('a chat is kept from what its own filters take off, whoever writes elsewhere', () => {
@@ -46,4 +50,22 @@ test('words that come with an event keep their emotes, and lose their shouting',
   const tip = passed('kofi_tip', { platform: 'kofi', text: 'see scam.xyz' }) as ShownMessage;
   takesDown(tip, []);
   expect(tip.text).toBe('');
+});
+
+test('the title of a requested song may shout, and is judged by all else', () => {
+  const [play] = musicCommands(settings);
+  const isTaken = (title: string, command = play!) => {
+    const call = { command, word: command.words[0]!, argument: title };
+    return takesDown(normalize(line({ text: `!play ${title}` })) as ShownMessage, [call]);
+  };
+  expect([isTaken('HIGHWAY TO HELL'), isTaken('HIGHWAY TO HELL', { ...play!, mayShout: false })]).toEqual([
+    false,
+    true,
+  ]);
+  expect(isTaken('nasty song')).toBe(true);
+
+  Object.assign(settings.music, { enabled: true, requestSource: 'redeem', redeemRewardId: 'song' });
+  const paid = event('reward', { rewardId: 'song', text: 'HIGHWAY TO HELL', userInput: 'HIGHWAY TO HELL' });
+  takesDown(paid as ShownMessage, []);
+  expect(paid.userInput).toBe('HIGHWAY TO HELL');
 });

@@ -84,6 +84,8 @@ test.each<[Patch, string, string | null]>([
   [{ blockLinks: { enabled: true } }, 'ｂａｄ．ｘｙｚ', 'links'],
   [{ blockSymbols: { enabled: true } }, '?!? ?!?', 'symbols'],
   [{ blockSymbols: { enabled: true } }, 'día_ñandú', null],
+  [{ blockSymbols: { enabled: true, percent: 55 } }, '🔥🔥❤️ 👍🏽🔥', 'symbols'],
+  [{ blockSymbols: { enabled: true, percent: 55 } }, 'gg wp 🔥🔥🔥', null],
   [{ blockAscii: { enabled: true } }, '█'.repeat(20), 'ascii'],
   [{ maxLength: { enabled: true, max: 5 } }, ' 12345 ', null],
   [{ maxLength: { enabled: true, max: 5 } }, '123456', 'length'],

@@ -35,6 +35,8 @@ interface Judging extends RankOptions {
   behindCommand: string | null;
   /** The command asks for what is typed behind it. */
   takesWords?: boolean;
+  /** What is judged names a song, often in capitals. */
+  mayShout?: boolean;
   names?: BotNames;
   /** Whose switch counts where it isn't the line's own platform. */
   place?: string;
@@ -101,7 +103,9 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
   const isRepeatable = options.takesWords || REPEATABLE.test(all);
   const command = all.length - text.length;
   const binds = (filter: (typeof FILTERS)[number][0]) =>
-    autoMod[filter].enabled && isBound(rank, autoMod[filter]);
+    autoMod[filter].enabled &&
+    isBound(rank, autoMod[filter]) &&
+    !(options.mayShout && filter === 'blockCaps');
   const line = {
     text,
     typed: textWithoutEmotes(message).slice(command),

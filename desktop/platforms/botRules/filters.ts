@@ -27,10 +27,12 @@ function isShouting(text: string, { minLength, percent }: AutoModSettings['block
   return letters >= minLength && capitals * 100 >= letters * percent;
 }
 
-/** Each symbol counts once, the blanks between them never. */
+/** Each symbol counts once, the blanks between them never. An emoji is longer than a letter, unless all are symbols. */
 function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
   const length = text.replace(/\s/g, '').length;
-  return length >= minLength && countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu) * 100 >= length * percent;
+  const symbols = countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu);
+  const isAll = symbols > 0 && !/[\p{L}\p{N}_]/u.test(text);
+  return length >= minLength && (isAll || symbols * 100 >= length * percent);
 }
 
 /** Boxes, blocks, shapes and braille, of which pictures are drawn. */

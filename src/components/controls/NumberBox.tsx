@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp, type LucideIcon } from 'lucide-react';
 import { type ClipboardEvent, type InputHTMLAttributes, type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
-import { clamp, isTyped, isWhole, numberIn, stepped } from './numbers.ts';
+import { clamp, isTyped, isWhole, numberIn, stepped, wholeIn } from './numbers.ts';
 import type { NumberChange } from './props.ts';
 
 interface SteppersProps {
@@ -72,18 +72,19 @@ export function NumberBox({
   const name = useControlName(rest['aria-label']);
   const decimals = !isWhole(step);
   const negative = !isTyped(min) || Number(min) < 0;
+  const numberOf = decimals ? numberIn : wholeIn;
   const takes = (text: string) =>
-    [...text].every(key => /\d/.test(key) || (key === '.' && decimals) || (key === '-' && negative));
+    [...text].every(key => (decimals ? /[\d.]/ : /[\d.,'’\s]/).test(key) || (key === '-' && negative));
 
   function moveBy(direction: 1 | -1) {
     setTyped(null);
-    const from = (deferred && numberIn(typed ?? '')) || value;
+    const from = (deferred && numberOf(typed ?? '')) || value;
     onChange(report(stepped(from, direction, { min, max, step })));
   }
 
   function leave() {
     setTyped(null);
-    const number = numberIn(typed ?? '');
+    const number = numberOf(typed ?? '');
     if (!deferred || !number) return;
     const kept = clamp(Number(number), min, max);
     if (kept !== Number(value)) onChange(report(String(kept)));
@@ -133,7 +134,7 @@ export function NumberBox({
         value={typed ?? value ?? ''}
         onChange={event => {
           setTyped(event.target.value);
-          if (!deferred) onChange(report(numberIn(event.target.value)));
+          if (!deferred) onChange(report(numberOf(event.target.value)));
         }}
         onKeyDown={pressed}
         onPaste={pasted}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { stepped } from './numbers.ts';
+import { stepped, wholeIn } from './numbers.ts';
 
 test.each([
   ['from nothing, it starts at the least', '', 1, { min: 5 }, '6'],
@@ -10,4 +10,20 @@ test.each([
   ['a fraction stays one where any step goes', 1.5, 1, { step: 'any' }, '2.5'],
 ] as const)('a step goes %s', (_, value, direction, bounds, text) => {
   expect(stepped(value, direction, bounds)).toBe(text);
+});
+
+test.each([
+  ['200,00', '200'],
+  ['1.500,50', '1500'],
+  ['1,500.5', '1500'],
+  ['1 500 000', '1500000'],
+  ["-12'345", '-12345'],
+  ['1,5', '1'],
+  ['1234.567', '1234'],
+  ['２００', '200'],
+  ['5.', '5'],
+  ['', ''],
+  ['1,2,3', ''],
+])('"%s" is %s where whole numbers are wanted', (typed, whole) => {
+  expect(wholeIn(typed)).toBe(whole);
 });

@@ -14,6 +14,13 @@ export function numberIn(typed: string) {
   return Number.isFinite(Number(plain)) ? plain : '';
 }
 
+/** "1.500,50" and "1,500.50" are 1500 where no fraction is wanted: three digits are thousands, two are cents. */
+export function wholeIn(typed: string) {
+  const plain = typed.normalize('NFKC').trim();
+  const [number] = /^-?(?:\d{1,3}(?:[.,'’\s]\d{3})+(?!\d)|\d+)(?=$|[.,]\d*$)/.exec(plain) ?? [];
+  return number?.replace(/[^\d-]/g, '') ?? '';
+}
+
 /** An absent bound is no bound. */
 export function clamp(value: number, min?: number | string, max?: number | string) {
   const low = isTyped(min) ? Math.max(value, Number(min)) : value;
