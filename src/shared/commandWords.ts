@@ -21,7 +21,8 @@ export const asCalled = (text: unknown) => toText(text).normalize('NFKC').toLowe
 
 /** The word as it is typed in chat: "uptime" answers to "!uptime" too. Empty for a blank one. */
 export function triggerOf(word: unknown) {
-  const trigger = asCalled(word).trim();
+  // Older versions put a "!" before the wide one.
+  const trigger = asCalled(toText(word).replace(/^\s*!！/, '!')).trim();
   return !trigger || trigger.startsWith('!') ? trigger : `!${trigger}`;
 }
 

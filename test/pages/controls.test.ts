@@ -344,6 +344,10 @@ test('a list of texts adds no double and shows only the newest search', async ()
   await box.press('Enter');
   await probe('tags').getByRole('button', { name: 'Remove b' }).click();
   expect(await reports('tags')).toBe('"a, b, c, abc one" "a, c, abc one"');
+  // A Japanese keyboard's comma.
+  await box.fill('バカ、a，e');
+  await box.press('Enter');
+  expect(await reports('tags')).toContain('"a, c, abc one, バカ, e"');
 });
 
 test('a brace offers the words that are filled in, and the text goes on behind the chosen one', async () => {

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useControlName } from './fieldLabel.tsx';
 import { Steppers } from './NumberBox.tsx';
-import { clamp, isTyped, numberIn, wholeIn } from './numbers.ts';
+import { clamp, isTyped, numberIn } from './numbers.ts';
 
 export interface SliderFieldProps {
   value: number | null | undefined;
@@ -30,9 +30,8 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, 
   const [typed, setTyped] = useState<string | null>(null);
   const shown = typed ?? (isTyped(value) ? Number(value).toFixed(decimals) : '');
 
-  const numberOf = decimals > 0 ? numberIn : wholeIn;
   /** As the box will write it; null for what is no number. */
-  const read = (text: string) => (numberOf(text) ? Number(Number(numberOf(text)).toFixed(decimals)) : null);
+  const read = (text: string) => (numberIn(text) ? Number(Number(numberIn(text)).toFixed(decimals)) : null);
 
   function type(text: string) {
     setTyped(text);
@@ -49,7 +48,7 @@ function SliderBox({ value, onChange, min, max, step, disabled, decimals, unit, 
   }
 
   function moveBy(direction: 1 | -1) {
-    const next = Number(numberOf(typed ?? '') || value || 0) + direction * (step || 1);
+    const next = Number(numberIn(typed ?? '') || value || 0) + direction * (step || 1);
     setTyped(null);
     onChange(clamp(Number(next.toFixed(decimals)), min, max));
   }

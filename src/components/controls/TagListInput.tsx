@@ -17,6 +17,9 @@ export function readTags(value: unknown): string[] {
     .filter(Boolean);
 }
 
+/** Japanese and Chinese keyboards have their own. */
+const COMMA = /[,，、]/;
+
 const sameTag = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase();
 
 /** "ADD" shouts: older translations wrote the button in capitals. */
@@ -52,6 +55,8 @@ interface TagListShared {
   /** 0 sets no limit, here and in `maxLength`. */
   maxItems?: number;
   maxLength?: number;
+  /** A comma parts what is typed, as it does in a text: names of artists and games may hold one. */
+  isParted?: boolean;
   /** Tags of posts: shown with a "#", which nobody has to type, and ended by a comma too. */
   isHashtags?: boolean;
 }
@@ -79,6 +84,7 @@ export function TagListInput(props: TagListInputProps) {
     maxItems = 0,
     maxLength = 0,
     isHashtags = false,
+    isParted = props.format === 'string',
   } = props;
   const [text, setText] = useState('');
   const [focused, setFocused] = useState(false);
@@ -107,15 +113,22 @@ export function TagListInput(props: TagListInputProps) {
   const report = (next: string[]) =>
     props.format === 'string' ? props.onChange(next.join(', ')) : props.onChange(next);
 
-  function add(raw: string) {
+  function tagOf(raw: string) {
     const cut = maxLength > 0 ? bare(raw).slice(0, maxLength).trim() : bare(raw);
-    if (!cut || full) return;
-    const tag = results.find(result => sameTag(result.name, cut))?.name ?? cut;
+    return results.find(result => sameTag(result.name, cut))?.name ?? cut;
+  }
+
+  function add(raw: string) {
+    const next = [...tags];
+    for (const tag of (isParted ? raw.split(COMMA) : [raw]).map(tagOf)) {
+      if (tag && !next.some(one => sameTag(one, tag))) next.push(tag);
+    }
+    if (!bare(raw) || full) return;
     forget();
     list.restart();
     setText('');
     setDismissed(true);
-    if (!tags.some(one => sameTag(one, tag))) report([...tags, tag]);
+    if (next.length > tags.length) report(maxItems > 0 ? next.slice(0, maxItems) : next);
   }
 
   function closeList() {
@@ -136,7 +149,7 @@ export function TagListInput(props: TagListInputProps) {
       event.preventDefault();
       return empty();
     }
-    const isEnd = event.key === 'Enter' || (isHashtags && event.key === ',');
+    const isEnd = event.key === 'Enter' || (isHashtags && COMMA.test(event.key));
     if (event.nativeEvent.isComposing || list.takesKey(event) || !isEnd) return;
     // It must not send a form around the list.
     event.preventDefault();

@@ -140,6 +140,7 @@ export function EditorCard({ state }: { state: StreamInfoState }) {
         )}
         value={info.tags}
         onChange={tags => edit({ tags })}
+        isParted
         maxItems={10}
         maxLength={25}
         placeholder={t('Add a tag')}

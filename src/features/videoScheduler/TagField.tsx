@@ -17,7 +17,7 @@ const LONGEST = 100;
 /** Several may have been pasted at once, as "#fyp, #gaming" or "#fyp #gaming". */
 const split = (tags: readonly string[]) =>
   tags
-    .flatMap(tag => tag.split(/,|\s(?=#)/))
+    .flatMap(tag => tag.split(/[,，、]|\s(?=#)/))
     .map(tag => cut(tag.trim().replace(/^#/, '').trim(), LONGEST).trim());
 
 /** Tags of a post, kept without their "#". */

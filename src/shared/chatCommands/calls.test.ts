@@ -14,7 +14,7 @@ settings.sendaroBot.customCommands = [
   })!,
   customCommand({ name: '!off', enabled: false })!,
   customCommand({ id: 'join', name: '参加' })!,
-  customCommand({ id: 'luck', name: '！おみくじ' })!,
+  customCommand({ id: 'luck', name: '！おみくじ', aliases: ['!！運勢'] })!,
   customCommand({ id: 'uptime', name: '!up' })!,
 ];
 const trigger = (id: string, params: object) => ({ id, type: 'chat_command', params: { ...params } });
@@ -68,6 +68,7 @@ test.each([
   ['！ｕｐｔｉｍｅ', ['bot uptime: ']],
   ['！参加　お願いします', ['bot own join: お願いします']],
   ['!おみくじ', ['bot own luck: ']],
+  ['！運勢', ['bot own luck: ']],
   ['！play　夜に駆ける！', ['music play: 夜に駆ける！']],
 ])('%j calls %j', (text, calls) => {
   expect(called(text)).toEqual(calls);

@@ -119,7 +119,7 @@ export function CommandCard({
           spellCheck={false}
           value={command.name}
           onChange={({ target }) => onChange({ name: target.value })}
-          onBlur={() => /^[^!\s]/.test(command.name) && onChange({ name: `!${command.name}` })}
+          onBlur={() => /^[^!\s]/.test(command.name) && onChange({ name: command.name.replace(/^！?/, '!') })}
         />
       </BotRow>
       <BotRow label={t('Aliases')} hint={t('Other words that run the same command.')}>
@@ -127,6 +127,7 @@ export function CommandCard({
           value={command.aliases}
           placeholder={t('!alias')}
           emptyText={t('No aliases.')}
+          isParted
           maxItems={12}
           maxLength={50}
           onChange={aliases => onChange({ aliases })}

@@ -36,7 +36,7 @@ export function UsernameList({ names, onChange, label, emptyText, canPaste = fal
     setName(add([name]).join());
   }
   function addAll() {
-    const left = add(pasted.split(/[\s,;]+/));
+    const left = add(pasted.split(/[\s,;，、；]+/));
     setPasted(left.join(', '));
     setPasting(left.length > 0);
   }
