@@ -48,6 +48,8 @@ interface CollapsibleCardProps extends Hints {
     isOn: boolean;
     turn: (on: boolean) => void;
   };
+  /** What surprises people who switch it on: it is told while the card is folded, too. */
+  beforehand?: ReactNode;
   /** Open until somebody folds it. */
   defaultOpen?: boolean;
   children?: ReactNode;
@@ -61,6 +63,7 @@ export function CollapsibleCard({
   hintInline,
   summary,
   toggle,
+  beforehand,
   defaultOpen = false,
   children,
 }: CollapsibleCardProps) {
@@ -105,6 +108,7 @@ export function CollapsibleCard({
           <ChevronDown className="sd-chevron" size={16} aria-hidden="true" />
         </button>
       </header>
+      {hasText(beforehand) && <p className="sd-hint">{beforehand}</p>}
       <Collapse show={open} gap={16}>
         {hasText(hintInline) && <p className="sd-hint">{hintInline}</p>}
         <div className="sd-card-body">{children}</div>

@@ -53,7 +53,7 @@ test("every page is found in the streamer's language and in English, with a plac
   expect(find('app language')).toMatchObject({ tab: 'language', section: 'App language', path: 'Sprache' });
   for (const words of ['tips', 'read tips', 'read donations'])
     expect(scorePaletteEntries(index, words), words).toContainEqual(
-      expect.objectContaining({ tab: 'alertBox', section: 'Spoken alert' }),
+      expect.objectContaining({ tab: 'alertBox', section: 'Read tips and donations aloud' }),
     );
   expect(scorePaletteEntries(index, 'connect obs')).toContainEqual(
     expect.objectContaining({ tab: 'triggers', section: 'OBS' }),

@@ -75,6 +75,10 @@ export function EscalationLadder() {
       id="modLadder"
       title={t('Escalation ladder')}
       toggle={{ name: t('Use the ladder'), isOn: enabled, turn: on => change(() => ({ enabled: on })) }}
+      beforehand={t(
+        'With "{filter}" on, cheering counts like a slur: LETS GOOOOO, WHAT A PLAYER and BEST STREAM EVER are three offenses, unless that filter has its own action.',
+        { filter: t('Too many capitals') },
+      )}
       hintInline={t(
         "Gets stricter each time the same viewer breaks a rule: the first offense uses the first step, the second the next, and the last step repeats. While it is on, it replaces each filter's own action. !pardon resets a viewer.",
       )}

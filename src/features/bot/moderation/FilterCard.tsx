@@ -24,6 +24,7 @@ export function FilterCard({ filter }: { filter: (typeof FILTERS)[number] }) {
         </span>
       </div>
       <p className="sd-hint">{t(about)}</p>
+      {filter.catch && <p className="sd-hint">{t(filter.catch)}</p>}
       <Collapse show={rule.enabled} gap={14}>
         <div className="sd-stack">
           <Unchecked exempt={rule.exempt} />

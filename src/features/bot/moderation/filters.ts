@@ -31,6 +31,8 @@ interface Filter {
   rule: string;
   title: string;
   about: string;
+  /** What surprised others. */
+  catch?: string;
   list?: ListField;
   numbers?: readonly NumberField[];
 }
@@ -58,6 +60,7 @@ export const FILTERS: readonly Filter[] = [
     rule: 'words',
     title: msg('Banned words'),
     about: msg('Removes messages containing any word or phrase on your list, in any case.'),
+    catch: msg('It looks inside longer words, too: ban "hell", and "hello everyone" is removed.'),
     list: {
       name: 'words',
       label: msg('Words'),
@@ -127,6 +130,7 @@ export const FILTERS: readonly Filter[] = [
     rule: 'spam',
     title: msg('Repeated characters'),
     about: msg('Removes long runs of one character, like aaaaaaaaaa.'),
+    catch: msg('Laughter and cheers count as well, such as ㅋㅋㅋㅋㅋㅋㅋㅋ, wwwwwwww or NOOOOOOOO.'),
     numbers: [{ name: 'maxRepeat', label: msg('Longest run'), min: 2, max: 50 }],
   },
   {

@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import type { WebhookTriggerType } from '#shared/contract/webhookTriggers.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { LegacyTrigger, LegacyWebhook } from '#shared/settings/legacyWebhooks.ts';
 import { newId, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { Field, NumberBox, SectionCard, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
@@ -12,6 +13,8 @@ import { paramsOf, triggerIcon, triggerSummary } from './summary.ts';
 import { useTriggers } from './useTriggers.ts';
 
 const MOST = 200;
+/** The word that is typed, in every language. */
+const EVERYBODY = verbatim('any');
 
 interface EventFieldsProps {
   event: LegacyTrigger;
@@ -30,7 +33,7 @@ function EventFields({ event, type, types, actions, onChange }: EventFieldsProps
         <input
           className="ui-input"
           maxLength={100}
-          placeholder={t('any')}
+          placeholder={EVERYBODY}
           value={user}
           onChange={({ target }) => onChange({ user: target.value })}
         />
@@ -155,7 +158,7 @@ export function EventsCard() {
               name={triggerSummary(type, params)}
               detail={
                 <>
-                  {user || t('any')} →{' '}
+                  {user || EVERYBODY} →{' '}
                   {linked.length > 0 ? (
                     linked.join(comma())
                   ) : (

@@ -37,7 +37,7 @@ export function Steps({ minutes, src, isCloud, hearsEnd }: StepsProps) {
       text: t("Your platforms don't end the stream."),
     },
     {
-      title: t('Viewers see your BRB screen'),
+      title: t('Viewers see your BRB screen [step]'),
       text: tp(minutes, 'For up to {count} minute.', 'For up to {count} minutes.'),
     },
     {

@@ -118,6 +118,11 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
   return (
     <CollapsibleCard id="alertSpeech" title={t('Spoken alert')} summary={onOff(look.ttsEnabled)}>
       {toggle('ttsEnabled', t('TTS'))}
+      <MutedText>
+        {t(
+          'Chat lines that came before are read first: in a quick chat, an alert may wait 45 seconds for its voice.',
+        )}
+      </MutedText>
       {look.ttsEnabled && <SpeechNeeds />}
       {look.ttsEnabled && (
         <>
@@ -139,7 +144,7 @@ export function SpeechCard({ event }: { event: PlatformEvent }) {
             step: 100,
             suffix: '',
             hint: t(
-              'How long after the alert appears the voice starts, so it does not talk over the alert sound.',
+              'How soon after the alert the voice may start, so that it does not talk over the alert sound.',
             ),
           })}
         </>
