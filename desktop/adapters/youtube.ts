@@ -81,6 +81,10 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
       onStatus({ platform: 'youtube', state: signedIn() ? 'idle' : 'needs_auth' });
     },
 
+    openChat({ channelId }) {
+      const isFirst = !channelId || channelId === store.youtubeAuth.tokens?.fromAccount;
+      return isFirst ? (chat.currentChat().liveChatId ?? '') : undefined;
+    },
     sendBlocked: signInFirst('YouTube', signedIn, t),
     async sendChat(text, { channelId }) {
       const account = await accountOf(channelId);

@@ -1,6 +1,7 @@
 import type { SignInViews } from '#shared/contract/settings.ts';
 import { isOnAir } from '#shared/live.ts';
 import type { Translate, Values } from '#shared/platforms/capabilities.ts';
+import { removalOf } from '#shared/removal.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { BuildInfo } from '../buildInfo.ts';
 import { guard } from '../lib/guard.ts';
@@ -122,6 +123,9 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
   joined.join('the hub', {
     chatSteps,
     on: {
+      shown(message) {
+        if (message.kind === 'moderation') posting.takeBack(removalOf(message));
+      },
       streamInfoSet: ({ title, category }) => live.noteAbout(title, category),
       streamDoubted: platform => adapter(platform)?.askStream?.(),
     },

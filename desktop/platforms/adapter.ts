@@ -31,6 +31,10 @@ export interface SendMeta extends Sender {
   user?: string | null;
   /** It is no matter of the bot, and goes out while that is off. */
   withoutBot?: true;
+  /** The streamer has just started it by hand: it goes ahead of all that the bot says. */
+  isAhead?: true;
+  /** While it waits for its turn: nobody wants it any more. */
+  isPast?(): boolean;
 }
 
 export interface ModArgs {
@@ -71,6 +75,8 @@ export interface PlatformAdapter {
   askStream?(): unknown;
   /** Its chat is read together with how the stream stands. Without either, an open chat means a stream. */
   tellsStream?: true;
+  /** Where each stream has a chat of its own: the one that is open now, empty while none is. */
+  openChat?(sender: Sender): string | undefined;
   /** Empty when a message may go out now, else the sentence to show. */
   sendBlocked?(sender: Sender): string;
   /** Fails when it can't post: it never ends quietly without having posted. */

@@ -16,6 +16,12 @@ const twitchMinSeconds = (messages: number) => Math.ceil((messages * 30) / 100);
 const atLeast = (least: number, value: unknown, otherwise: number) =>
   Math.max(least, Number(value) || otherwise);
 
+/** What the platform itself allows. Null: as fast as anybody types. */
+export function platformRate(platform: string): Pick<EffectiveRate, 'maxMessages' | 'windowMs'> | null {
+  if (platform === 'youtube') return { maxMessages: 1, windowMs: YOUTUBE_MIN_GAP_SEC * 1000 };
+  return platform === 'twitch' ? { maxMessages: 100, windowMs: 30_000 } : null;
+}
+
 /** Null: no limit. */
 export function effectiveRate(
   platform: string,

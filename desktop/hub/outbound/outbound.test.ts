@@ -57,17 +57,47 @@ it('lets messages wait their turn, also while earlier ones are still being sent'
   expect(free.sent()).toBe('a, b, c');
 });
 
-it('tells how long a message will wait, also behind others', async () => {
-  const limits = createSendLimits(() => ({ maxMessages: 2, perSeconds: 10 }));
-  const send = () => limits.slot('kick').then(() => limits.markSent('kick'));
-  await Promise.all([send(), send()]);
+it('lets what the streamer sends go first, and tells how long that waits', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 2, perSeconds: 600 }));
+  const log: string[] = [];
+  const send = (platform: string, name: string, isAhead = true) =>
+    limits.slot(platform, { isAhead }).then(() => {
+      log.push(name);
+      limits.markSent(platform);
+    });
+  void send('youtube', 'first');
   await wait(4000);
-  expect(limits.waits()).toEqual({ kick: 6000 });
-  const [third, fourth] = [send(), send()];
-  expect(limits.waits()).toEqual({ kick: 16_000 });
-  await wait(20_000);
-  await Promise.all([third, fourth]);
-  expect(limits.waits()).toEqual({});
+  expect(limits.waits()).toEqual({ youtube: 56_000 });
+  for (const name of ['bot', 'another']) void send('youtube', name, false);
+  void send('youtube', 'second');
+  // The bot's wait behind it.
+  expect(limits.waits()).toEqual({ youtube: 116_000 });
+  await wait(56_100);
+  expect(log).toEqual(['first', 'second']);
+  expect(limits.waits()).toEqual({ youtube: 59_910 });
+
+  // What the streamer has saved for the bot doesn't hold them up.
+  for (let line = 0; line < 5; line++) void send('twitch', 'bot', false);
+  for (let line = 0; line < 5; line++) void send('twitch', 'streamer');
+  await wait(0);
+  expect(log.slice(2)).toEqual([...Array(2).fill('bot'), ...Array(5).fill('streamer')]);
+  expect(limits.waits()).toEqual({ youtube: 59_910 });
+  limits.stop();
+});
+
+it('keeps to Twitch’s own limit with what the streamer sends, too', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 1 }));
+  let sent = 0;
+  for (let line = 0; line < 150; line++) {
+    void limits.slot('twitch', { isAhead: true }).then(() => {
+      sent++;
+      limits.markSent('twitch');
+    });
+  }
+  await wait(29_000);
+  expect([sent, limits.waits()]).toEqual([100, { twitch: 1000 }]);
+  await wait(2000);
+  expect(sent).toBe(150);
   limits.stop();
 });
 

@@ -44,8 +44,8 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
 
   bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 1, onDrop: 'newest' };
   expect(await postChat('twitch', 'first')).toEqual({ ok: true });
-  void postChat('twitch', 'waits');
-  expect(await postChat('twitch', 'too much')).toMatchObject({
+  void postChat('twitch', 'waits', { kind: 'command' });
+  expect(await postChat('twitch', 'too much', { kind: 'command' })).toMatchObject({
     error: 'rate limit: dropped (queue full, max 1)',
   });
   state.signedIn = false;
@@ -59,6 +59,58 @@ it('says why a message can’t go out, logs it, and takes nobody’s turn for it
   expect(await postChat('twitch', 'hi')).toMatchObject({ error: 'chat events disabled' });
   expect(sent.map(([text]) => text)).toEqual(['first']);
   expect(log().map(({ ok }) => ok)).toEqual([false, false, false, true, false, false, false, false]);
+});
+
+it('takes back what still waits when its viewer is removed, or its stream is over', async () => {
+  const { hub, postChat, bot, log } = await start();
+  const sent: string[] = [];
+  let chat = '';
+  hub.platforms.register({
+    id: 'youtube',
+    openChat: () => chat,
+    async sendChat(text) {
+      sent.push(text);
+      if (!chat) throw new Error('no active live chat');
+    },
+  });
+  const NOT_OPEN = { ok: false, error: 'no active live chat', notOpen: true };
+  expect(await postChat('youtube', 'hi', { kind: 'action' })).toEqual(NOT_OPEN);
+  expect(log()).toEqual([]);
+
+  chat = 'tonight';
+  bot.rateLimits.youtube = { maxMessages: 1, perSeconds: 600, queueMax: 0, onDrop: 'newest' };
+  await postChat('youtube', 'first');
+  const troll = line({ platform: 'youtube', user: 'Troll', platformUserId: 't' });
+  const ask = (text: string, kind: string, viewer = troll, more = {}) =>
+    postChat('youtube', text, { kind, words: { viewer }, ...more });
+  let isWanted = true;
+  const waiting = [
+    ask('Welcome, @Troll!', 'greeting'),
+    ask('@Troll not here!', 'automod'),
+    ask('Live for 2h', 'command', line({ platform: 'youtube', platformUserId: 'a' })),
+    ask('Type !enter', 'giveaway', undefined, { isPast: () => !isWanted }),
+  ];
+  hub.onChat({ kind: 'moderation', platform: 'youtube', userId: 't' });
+  isWanted = false;
+  // The next one to come finds them out.
+  void postChat('youtube', 'and?', { kind: 'command' });
+  expect(await Promise.all([waiting[0], waiting[3]])).toMatchObject([{ ok: false }, { ok: false }]);
+  chat = 'tomorrow';
+  void postChat('youtube', 'good evening');
+  expect(await Promise.all([waiting[1], waiting[2]])).toMatchObject([{ ok: false }, { ok: false }]);
+  expect(sent).toEqual(['first']);
+  expect(log().map(({ text }) => text)).toEqual(['first']);
+});
+
+it('ends a long line before the word that doesn’t fit', async () => {
+  const { hub, postChat, log } = await start();
+  const sent: string[] = [];
+  hub.platforms.register({ id: 'youtube', sendChat: async text => void sent.push(text) });
+  const words = `${'word '.repeat(37)}Merch:`;
+  await postChat('youtube', `${words} https://example.com/shop`);
+  await postChat('twitch', `${words} https://example.com/shop`);
+  expect(sent).toEqual([words]);
+  expect(log().map(({ text }) => text)).toEqual([words, `${words} https://example.com/shop`]);
 });
 
 it('addresses a viewer once whose name begins with an @ itself', async () => {

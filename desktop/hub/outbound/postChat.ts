@@ -1,12 +1,20 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import { own } from '#shared/settings/rules.ts';
+import { fitLine } from '../../platforms/botRules/index.ts';
 import type { Platforms, Sender, SendMeta } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Outbound } from './index.ts';
 import type { Repeating } from './mayRepeat.ts';
+import { NoLongerWanted } from './sendLimits.ts';
+import { createTakenBack } from './takenBack.ts';
 
 /** What the bot says without being asked: the log would fill with it where it can't post, or was never set up. */
 const UNASKED = new Set(['greeting', 'timer', 'credit']);
+
+const NOT_OPEN = { error: 'no active live chat', notOpen: true };
+
+/** By the streamer. */
+const isTyped = ({ kind = 'manual' }: SendMeta) => kind === 'manual';
 
 /** What a raid brings about by the hundreds. */
 const CROWDED = new Set(['greeting', 'automod']);
@@ -30,6 +38,7 @@ interface Deps {
 /** The one way by which the app posts in a live chat. */
 export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) {
   const { limits, echoes, chatEvents } = outbound;
+  const { whileWaiting, takeBack } = createTakenBack();
   const isOn = (platform: string) => Boolean(own(store.settings.sendaroBot.platforms, platform));
 
   /** Why no message goes out there, whether the bot is on or off; null when it would. */
@@ -41,13 +50,36 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     const blocked = platforms.adapter(platform)?.sendBlocked?.(sender);
     return blocked ? { error: blocked, notSignedIn: true } : null;
   }
-  /** What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. */
-  function refusal(platform: string, meta: SendMeta) {
+  /**
+   * What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. Where nobody can
+   * post, no switch helps.
+   */
+  function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
+    const why = whyNoPost(platform, meta);
+    if (why?.unsupported) return why;
     if (!meta.withoutBot) {
       if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
       if (!isOn(platform)) return { error: `platform ${platform} disabled` };
     }
-    return whyNoPost(platform, meta);
+    // Its connector knows better why, and tells whoever has typed something.
+    return why ?? (isClosed(platform, meta) && !isTyped(meta) ? NOT_OPEN : null);
+  }
+  const openChat = (platform: string, meta: SendMeta) => platforms.adapter(platform)?.openChat?.(meta);
+  const isClosed = (platform: string, meta: SendMeta) => openChat(platform, meta) === '';
+
+  function turnOf(platform: string, meta: SendMeta) {
+    const chat = openChat(platform, meta);
+    return whileWaiting(meta, isTakenBack =>
+      limits.slot(platform, {
+        isAhead: isTyped(meta) || meta.isAhead,
+        group: groupOf(meta),
+        isPast() {
+          const now = openChat(platform, meta);
+          const isNextStream = Boolean(now) && now !== chat;
+          return isNextStream || isTakenBack() || meta.isPast?.() === true;
+        },
+      }),
+    );
   }
 
   async function send(platform: string, text: string, meta: SendMeta) {
@@ -62,10 +94,11 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
 
   const postChat: PostChat = async (platform, given, meta) => {
     // YouTube's names begin with an @, and so do the texts that address somebody.
-    const text = String(given ?? '')
+    const whole = String(given ?? '')
       .trim()
       .replace(/@@(?=\S)/g, '@');
-    if (!text) return { ok: false, error: 'empty text' };
+    if (!whole) return { ok: false, error: 'empty text' };
+    const text = fitLine(platform, whole);
     const { kind = 'manual', user = null, words } = meta;
     const attempt = { platform, user, kind, text };
     const failed = (why: Omit<PostChatResult, 'ok'>) => {
@@ -74,26 +107,31 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     };
 
     const refused = refusal(platform, meta);
-    const isNowhere = refused?.unsupported || refused?.notSignedIn;
+    const { unsupported, notSignedIn, notOpen } = refused ?? {};
     // Where nobody can post, only what was sent by hand was ever meant to arrive.
-    const isUnheard = UNASKED.has(kind) || (refused?.unsupported && kind !== 'manual');
-    if (isNowhere && isUnheard) return { ok: false, ...refused! };
+    const isUnheard = notOpen || (unsupported && !isTyped(meta)) || (notSignedIn && UNASKED.has(kind));
+    if (isUnheard) return { ok: false, ...refused };
     if (refused) return failed(refused);
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
-    const line = kind === 'manual' ? echoes.typed(platform, text) : undefined;
+    const line = isTyped(meta) ? echoes.typed(platform, text) : undefined;
     try {
-      await limits.slot(platform, groupOf(meta));
+      await turnOf(platform, meta);
     } catch (error) {
+      if (line) return failed(NOT_OPEN);
       const dropped = { error: `rate limit: ${(error as Error).message}` };
-      return CROWDED.has(kind) ? { ok: false, ...dropped } : failed(dropped);
+      const isMissed = !CROWDED.has(kind) && !(error instanceof NoLongerWanted);
+      return isMissed ? failed(dropped) : { ok: false, ...dropped };
     }
     echoes.note(platform, text, line);
     try {
       await send(platform, text, meta);
     } catch (error) {
-      return failed({ error: (error as Error).message });
+      const why = { error: (error as Error).message };
+      line?.chats.delete(platform);
+      // The stream has ended meanwhile.
+      return line || !isClosed(platform, meta) ? failed(why) : { ok: false, ...why };
     }
     chatEvents.add({ ...attempt, ok: true });
     return { ok: true };
@@ -101,6 +139,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
 
   return {
     postChat,
+    takeBack,
     whyNoPost,
     /** A message would go out now. */
     canPost: (platform: string) =>

@@ -1,4 +1,4 @@
-import { type EffectiveRate, effectiveRate } from '#shared/sendRate.ts';
+import { type EffectiveRate, effectiveRate, platformRate } from '#shared/sendRate.ts';
 import type { RateLimitRule } from '#shared/settings/sendaroBot/index.ts';
 import { entryOf } from '../../lib/maps.ts';
 import { createTimers } from '../../lib/timers.ts';
@@ -7,20 +7,35 @@ import { createTimers } from '../../lib/timers.ts';
 const CUSHION_MS = 10;
 /** How many of a group may wait: neither a viewer nor a raid can fill the queue and silence the bot for all others. */
 const GROUP_MAX = 3;
+/** No saved limit looks further back. */
+const LONGEST_WINDOW_MS = 600_000;
 
-interface Waiting {
+/** What a message tells of itself while it waits. */
+interface Turn {
+  /** The streamer sends it by hand: it waits for the platform alone, and for nothing that the bot says. */
+  isAhead?: boolean;
+  /** What it has in common with others. */
+  group?: string;
+  /** Nobody wants it any more. */
+  isPast?(): boolean;
+}
+interface Waiting extends Turn {
   release: () => void;
   drop: (reason: Error) => void;
-  group: string | undefined;
 }
 interface Lane {
   /** When slots were given to sends that have not ended yet. */
   granted: number[];
   /** When sends ended. */
   sent: number[];
+  /** What the streamer sends stands ahead. */
   queue: Waiting[];
   wakeUp: (() => void) | null;
 }
+type Rate = Pick<EffectiveRate, 'maxMessages' | 'windowMs'>;
+
+/** Dropped since nobody wants it any more: nothing has failed. */
+export class NoLongerWanted extends Error {}
 
 /** Paces what the app posts, one lane per platform, so that no platform filters or punishes it. */
 export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimitRule> | undefined) {
@@ -28,54 +43,67 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
   const timers = createTimers();
   const laneOf = (platform: string) =>
     entryOf<string, Lane>(lanes, platform, () => ({ granted: [], sent: [], queue: [], wakeUp: null }));
+  const rateOf = (platform: string) => effectiveRate(platform, ruleOf(platform));
+
+  /** When the sends of this window went. Times ahead of now come from before the PC's clock was put back. */
+  function timesIn({ granted, sent }: Lane, windowMs: number) {
+    const now = Date.now();
+    // A send that hangs must not block its lane for good.
+    return [...granted, ...sent].filter(at => at > now - windowMs && at <= now).sort((a, b) => a - b);
+  }
 
   /** Milliseconds until the next message may go. */
-  function waitOf(lane: Lane, { maxMessages, windowMs }: EffectiveRate) {
-    const now = Date.now();
-    // Times ahead of now come from before the PC's clock was put back: waiting for them could take hours.
-    const inWindow = (at: number) => at > now - windowMs && at <= now;
-    lane.sent = lane.sent.filter(inWindow);
-    // A send that hangs must not block its lane for good.
-    lane.granted = lane.granted.filter(inWindow);
-    const times = [...lane.granted, ...lane.sent];
-    return times.length < maxMessages ? 0 : Math.max(5, Math.min(...times) + windowMs - now + CUSHION_MS);
+  function waitOf(lane: Lane, rate: Rate | null) {
+    if (!rate) return 0;
+    const last = timesIn(lane, rate.windowMs).at(-rate.maxMessages);
+    return last === undefined ? 0 : Math.max(5, last + rate.windowMs - Date.now() + CUSHION_MS);
+  }
+
+  function takeBack({ queue }: Lane) {
+    for (const past of queue.filter(one => one.isPast?.())) {
+      queue.splice(queue.indexOf(past), 1);
+      past.drop(new NoLongerWanted('dropped (no longer wanted)'));
+    }
   }
 
   function drain(platform: string) {
     const lane = laneOf(platform);
-    while (lane.queue.length > 0 && !lane.wakeUp) {
-      const rate = effectiveRate(platform, ruleOf(platform));
-      const wait = rate ? waitOf(lane, rate) : 0;
-      if (wait === 0) {
-        if (rate) lane.granted.push(Date.now());
-        lane.queue.shift()?.release();
-      } else {
-        lane.wakeUp = timers.after(wait, () => {
-          lane.wakeUp = null;
-          drain(platform);
-        });
+    lane.wakeUp?.();
+    lane.wakeUp = null;
+    takeBack(lane);
+    for (let next = lane.queue[0]; next; next = lane.queue[0]) {
+      const rate = rateOf(platform);
+      const wait = waitOf(lane, next.isAhead ? rate && platformRate(platform) : rate);
+      if (wait > 0) {
+        lane.wakeUp = timers.after(wait, () => drain(platform));
+        return;
       }
+      if (rate) lane.granted.push(Date.now());
+      lane.queue.shift()?.release();
     }
   }
 
   return {
-    /**
-     * Ends when it is this message's turn; fails with the reason when the message is dropped instead. `group`: what it
-     * has in common with others.
-     */
-    async slot(platform: string, group?: string): Promise<void> {
-      const rate = effectiveRate(platform, ruleOf(platform));
+    /** Ends when it is this message's turn; fails with the reason when the message is dropped instead. */
+    async slot(platform: string, turn: Turn = {}): Promise<void> {
+      const rate = rateOf(platform);
       if (!rate) return;
       const lane = laneOf(platform);
-      if (group && lane.queue.filter(waiting => waiting.group === group).length >= GROUP_MAX) {
+      takeBack(lane);
+      const { queue } = lane;
+      const { group, isAhead } = turn;
+      const waiting = queue.filter(one => !one.isAhead);
+      if (group && waiting.filter(one => one.group === group).length >= GROUP_MAX) {
         throw new Error(`dropped (${GROUP_MAX} like it are waiting)`);
       }
-      if (rate.queueMax && lane.queue.length >= rate.queueMax) {
+      if (!isAhead && rate.queueMax && waiting.length >= rate.queueMax) {
         if (rate.onDrop === 'newest') throw new Error(`dropped (queue full, max ${rate.queueMax})`);
-        lane.queue.shift()?.drop(new Error('dropped (queue full, evicted)'));
+        queue.splice(queue.indexOf(waiting[0]!), 1);
+        waiting[0]!.drop(new Error('dropped (queue full, evicted)'));
       }
       await new Promise<void>((resolve, reject) => {
-        lane.queue.push({ release: resolve, drop: reject, group });
+        const place = isAhead ? queue.length - waiting.length : queue.length;
+        queue.splice(place, 0, { ...turn, release: resolve, drop: reject });
         drain(platform);
       });
     },
@@ -83,19 +111,19 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     markSent(platform: string) {
       const lane = laneOf(platform);
       lane.granted.shift();
-      if (effectiveRate(platform, ruleOf(platform))) lane.sent.push(Date.now());
+      if (rateOf(platform)) lane.sent.push(Date.now());
+      lane.sent = timesIn({ ...lane, granted: [] }, LONGEST_WINDOW_MS);
     },
-    /** By platform, the milliseconds until a message that came now would go. */
+    /** By platform, the milliseconds until what the streamer sends now would go. */
     waits() {
       const waits: Record<string, number> = {};
       for (const [platform, lane] of lanes) {
-        const rate = effectiveRate(platform, ruleOf(platform));
+        const rate = rateOf(platform) && platformRate(platform);
         if (!rate) continue;
         const now = Date.now();
-        const times = [...lane.granted, ...lane.sent].filter(at => at > now - rate.windowMs && at <= now);
-        times.sort((one, other) => one - other);
+        const times = timesIn(lane, rate.windowMs);
         // Those that wait already go first.
-        for (let ahead = lane.queue.length; ahead >= 0; ahead -= 1) {
+        for (let ahead = lane.queue.filter(one => one.isAhead).length; ahead >= 0; ahead -= 1) {
           const before = times.at(-rate.maxMessages) ?? 0;
           times.push(Math.max(now, before + rate.windowMs));
         }

@@ -10,6 +10,7 @@ export * from './commandsPage.ts';
 export * from './cooldowns.ts';
 export * from './duration.ts';
 export * from './filters.ts';
+export * from './fitLine.ts';
 export * from './fitReply.ts';
 export * from './knownBots.ts';
 export * from './links.ts';

@@ -13,6 +13,8 @@ export interface PostChatResult {
   /** The platform gives apps no way to post. */
   unsupported?: boolean;
   notSignedIn?: boolean;
+  /** Its chat opens with the next stream. */
+  notOpen?: boolean;
   /** It holds a viewer's words that the streamer's filters take off. */
   filtered?: boolean;
 }
