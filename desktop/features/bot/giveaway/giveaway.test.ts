@@ -87,9 +87,11 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
   };
   let open = true;
   let isFull = false;
+  let isInvited = () => false;
   const show = createGiveawayShow({
     giveaway,
-    postChat: async (platform, text) => {
+    postChat: async (platform, text, { isPast }) => {
+      isInvited = () => !isPast?.();
       posted.push(`${platform}: ${text}`);
       if (isFull) return new Promise(() => {});
       return platform === 'youtube' ? { ok: false, error: 'offline' } : { ok: true };
@@ -106,15 +108,19 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
     { platform: 'twitch', ok: true, error: '' },
     { platform: 'youtube', ok: false, error: 'offline' },
   ]);
+  expect(isInvited()).toBe(true);
   expect(posted.splice(0)[0]).toBe(
     'twitch: 🎉 Giveaway open! Type !enter to enter (subscribers and members only).',
   );
 
+  const invitation = isInvited;
   enter('Ann', { platform: 'tiktok', role: 'sub' });
   enter('@Bob', { platform: 'youtube', role: 'sub' });
   const first = draw();
   expect(await draw()).toEqual({ ok: false, error: 'A draw is already in progress.' });
   expect(show.view()).toMatchObject({ lastWinner: null, winners: [], remaining: 2 });
+  // Where it still waits for its turn, nobody is invited any more.
+  expect(invitation()).toBe(false);
   expect(posted).toEqual([]);
   expect(await first).toMatchObject({ ok: true, revealed: true, revealSkipped: '', remaining: 1 });
   // No overlay shows a name that the filters know.

@@ -93,6 +93,8 @@ export function createGiveaway(keeper: Keeper) {
     status,
     /** The line is the keyword and nothing else. */
     isEntry,
+    /** The giveaway that began then goes on, and nobody has won yet. */
+    invites: (openedAt: number) => now.open && now.openedAt === openedAt && now.winners.length === 0,
     /** Starts a new one: nobody of the last one is left. */
     open({ keyword, subLuck, who, platforms }: NewGiveaway = {}) {
       now = {

@@ -46,11 +46,11 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
   const announce = (
     text: string,
     chats: readonly string[],
-    words: SendMeta['words'] = 'ours',
+    meta: Pick<SendMeta, 'words' | 'isPast'>,
   ): Promise<AnnounceResult[]> =>
     Promise.all(
       [...new Set(chats)].filter(canPost).map(platform => {
-        const told = postChat(platform, text, { words, kind: 'giveaway' }).then(
+        const told = postChat(platform, text, { ...meta, kind: 'giveaway', isAhead: true }).then(
           ({ ok, filtered, error = 'not sent' }) => ({
             platform,
             ok,
@@ -92,7 +92,9 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
       ok: true as const,
       winner: winner.name,
       platform: winner.platform,
-      announced: quiet ? [] : await announce(`🎉 Winner: @${name}! Congrats!`, chats, { others: [name] }),
+      announced: quiet
+        ? []
+        : await announce(`🎉 Winner: @${name}! Congrats!`, chats, { words: { others: [name] } }),
       revealed: onWheel && !revealSkipped,
       revealSkipped,
       remaining: giveaway.status().remaining,
@@ -102,11 +104,12 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
   return {
     view,
     async open(wanted: NewGiveaway) {
-      const { keyword, rules } = giveaway.open(wanted);
+      const { keyword, rules, openedAt } = giveaway.open(wanted);
       const who = rules.who === 'subs' ? ' (subscribers and members only)' : '';
       const announced = await announce(
         `🎉 Giveaway open! Type ${keyword} to enter${who}.`,
         platforms.filter(platform => own(rules.platforms, platform) !== false),
+        { words: 'ours', isPast: () => !giveaway.invites(openedAt) },
       );
       return { ...view(), announced };
     },
