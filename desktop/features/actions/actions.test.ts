@@ -35,6 +35,28 @@ test('runs a command once, for those who may use it', async () => {
   ]);
 });
 
+test('obeys no bot that viewers make speak in the streamer’s name', async () => {
+  app = startActions();
+  const kept = (type: string, params: object) => ({ type, params, permission: 'broadcaster' });
+  const end = { command: 'endstream', platform: 'any', matchMode: 'anywhere' };
+  app.save(
+    { on: kept('chat_command', end), steps: ['end'] },
+    { on: kept('chat_contains', { contains: 'good night' }), steps: ['night'] },
+    { on: kept('chat_regex', { regex: 'endstream' }), steps: ['pattern'] },
+    { on: { type: 'chat_command', params: end }, steps: ['for everybody'] },
+  );
+  const streamer = { platform: 'kick', role: 'broadcaster' };
+  say('Troll hugs !endstream good night', streamer);
+  expect(await app.runs(1)).toEqual([['for everybody']]);
+  say('!endstream now', streamer);
+  say('Good night all', streamer);
+  say('well, !endstream', { ...streamer, sentTo: ['kick'] });
+  const runs = await app.runs(7);
+  expect(runs.slice(1).flat().sort()).toEqual([
+    ...['end', 'end', 'for everybody', 'for everybody', 'night', 'pattern'],
+  ]);
+});
+
 test('loops, jumps and branches', async () => {
   app = startActions();
   const count = { type: 'increment_var', name: 'n' };

@@ -1,5 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { rolesOf } from '#shared/roles.ts';
+import { toText } from '#shared/settings/rules.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { PersonOf } from '../../platforms/index.ts';
@@ -34,6 +36,8 @@ interface Deps extends Omit<StreamDeps, 'store'> {
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;
   isFirst: Hub['isFirst'];
+  /** The account's own bot answers on this platform. */
+  cloudCovers: (platform: string) => boolean;
   forViewers: Hub['forViewers'];
   personOf: PersonOf;
   nowPlaying: () => Promise<Song | null>;
@@ -85,6 +89,7 @@ export function createActions(deps: Deps) {
     saved,
     patterns,
     fire,
+    mayBeBot: message => rolesOf(message).broadcaster && deps.cloudCovers(toText(message.platform)),
     isFirst,
     noteLine: chatPace.note,
     trace: createTrace(saved.all, verbose),

@@ -205,6 +205,26 @@ export function patternFor({ type, params }: ActionTrigger, seen: Seen): string 
   return type === 'chat_regex' && isInChat(membersOf(params), seen) ? toText(own(params, 'regex')) : '';
 }
 
+/** What a bot says begins with its own words. */
+function begins({ type, params }: ActionTrigger, { line }: Seen): boolean {
+  if (!line) return false;
+  const wanted = membersOf(params);
+  if (type === 'chat_command') {
+    return calls(line, { ...actionCommand('', wanted), match: 'start' }) !== undefined;
+  }
+  const words = clean(wanted.contains);
+  return type === 'chat_contains'
+    ? words !== '' && line.typed.startsWith(words)
+    : /^\^/.test(toText(wanted.regex));
+}
+
+/**
+ * Where another bot answers in the streamer's name, viewers may have made it say this. What isn't open to them is set off by
+ * its beginning alone.
+ */
+export const isMeant = (trigger: ActionTrigger, seen: Seen) =>
+  isFor(trigger, { platform: seen.message.platform }) || begins(trigger, seen);
+
 /** The streamer may keep a trigger to some viewers, by name or by role. */
 export const isFor = ({ type, user, permission }: ActionTrigger, message: Happening) =>
   (!isViewerTrigger(type) || isListed(user, message)) &&

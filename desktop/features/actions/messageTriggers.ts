@@ -1,7 +1,7 @@
 import { toText } from '#shared/settings/rules.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Fire } from './firing.ts';
-import { isFor, patternFor, type Seen, seenFrom, triggerMatches } from './matching.ts';
+import { isFor, isMeant, patternFor, type Seen, seenFrom, triggerMatches } from './matching.ts';
 import type { Patterns } from './patterns.ts';
 import type { Happening } from './run.ts';
 import type { Candidate, Saved } from './saved.ts';
@@ -10,6 +10,8 @@ interface Deps {
   saved: Pick<Saved, 'forLines' | 'forEvents'>;
   patterns: Pick<Patterns, 'matching'>;
   fire: Fire;
+  /** The streamer's account has written it, and another bot answers through that. */
+  mayBeBot: (message: Happening) => boolean;
   isFirst: Hub['isFirst'];
   /** Of every viewer's line. */
   noteLine: () => void;
@@ -17,13 +19,16 @@ interface Deps {
 }
 
 /** Runs what chat lines and events set off. */
-export function createMessageTriggers({ saved, patterns, fire, isFirst, noteLine, trace }: Deps) {
+export function createMessageTriggers({ saved, patterns, fire, mayBeBot, isFirst, noteLine, trace }: Deps) {
   /** An action runs once for a message, by the first of its triggers that takes it. */
   function answer(seen: Seen, candidates: readonly Candidate[]) {
     trace(seen);
     const { message } = seen;
+    const isSure = !seen.line || Boolean(message.sentTo) || !mayBeBot(message);
     for (const { action, triggers } of candidates) {
-      const trigger = triggers.find(one => triggerMatches(one, seen) && isFor(one, message));
+      const trigger = triggers.find(
+        one => triggerMatches(one, seen) && isFor(one, message) && (isSure || isMeant(one, seen)),
+      );
       if (trigger) fire({ action, trigger, message, reason: trigger.type, inChat: true });
     }
   }

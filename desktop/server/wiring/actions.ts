@@ -17,6 +17,7 @@ import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountActionRoutes } from '../routes/actions.ts';
 import { mountWebhookTriggerRoutes } from '../routes/webhookTriggers.ts';
+import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
 import type { wireIntegrations } from './integrations.ts';
 import type { wireModeration } from './moderation.ts';
@@ -28,6 +29,7 @@ import type { wireTwitch } from './twitch.ts';
 import type { wireWidgets } from './widgets.ts';
 
 interface Others {
+  bot: ReturnType<typeof wireBot>;
   twitch: ReturnType<typeof wireTwitch>;
   widgets: ReturnType<typeof wireWidgets>;
   moderation: ReturnType<typeof wireModeration>;
@@ -51,6 +53,7 @@ export function wireActions(ground: Ground, others: Others) {
     notifications,
     postChat,
     isFirst: hub.isFirst,
+    cloudCovers: others.bot.cloudBot.covers,
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,

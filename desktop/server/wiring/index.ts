@@ -87,7 +87,7 @@ export function wireFeatures(ground: Ground) {
   const integrations = add('integrations', wireIntegrations(ground));
   const actions = add(
     'actions',
-    wireActions(ground, { twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
+    wireActions(ground, { bot, twitch, widgets, moderation, speech, music, streamInfo, obs, integrations }),
   );
   add(
     'preflight',

@@ -137,6 +137,22 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!uptime')).toBeNull();
 });
 
+it('takes no reply that would set off what is kept for the streamer, wherever it is read', async () => {
+  const trigger = {
+    id: 't',
+    type: 'chat_command',
+    params: { command: 'endstream' },
+    permission: 'broadcaster',
+  };
+  const action = { id: 'a', name: 'End', triggers: [trigger], events: [] };
+  store.updateSettings({ actions: { items: [action] } });
+  const refused = 'That reply would set off what is kept for the streamer.';
+  expect(await type('!addcom !x !EndStream now', MOD)).toBe(refused);
+  expect(await type('!addcom !x no !endstream', MOD)).toBe('Added !x.');
+  expect(await type('!editcom !x !endstream', MOD)).toBe(refused);
+  expect(await type('!editcom !x !endstream', { role: 'broadcaster' })).toBe('Updated !x.');
+});
+
 it('lets moderators add, change and delete commands, and says when it couldn’t', async () => {
   expect(await type('!addcom !hi Hello', {})).toBe('');
   expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');

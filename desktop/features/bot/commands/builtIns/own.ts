@@ -1,5 +1,9 @@
-import { speechCommands } from '#shared/chatCommands/allCommands.ts';
+import { actionCommand, speechCommands } from '#shared/chatCommands/allCommands.ts';
+import { calls, readLine } from '#shared/chatCommands/calls.ts';
 import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
+import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
+import { itemsOf, own } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Store } from '../../../../store/index.ts';
 import { ownWords } from '../../import/ownWords.ts';
@@ -31,6 +35,8 @@ function whyCut(name: string, response: string) {
   return kept.response === response ? '' : 'That reply is too long.';
 }
 
+const KEPT = 'That reply would set off what is kept for the streamer.';
+
 /** How moderators change the streamer's own commands from chat. */
 export function createOwnCommands({ store, custom }: Deps) {
   /** Of two commands with one word, only the first ever answers. */
@@ -50,6 +56,21 @@ export function createOwnCommands({ store, custom }: Deps) {
     return taken ? `${name} is ${taken}.` : `${name} doesn't exist${advice}.`;
   }
 
+  /** The bot may post as the streamer, and whoever reads it on another PC obeys. */
+  function isKept(response: string, message: ShownMessage) {
+    if (rolesOf(message).broadcaster) return false;
+    const { actions, sendaroBot } = store.settings;
+    const triggers = actions.items.flatMap(action => itemsOf(action.triggers));
+    const commands = [...Object.values(sendaroBot.commands), ...custom.list()];
+    const isOpen = (one: unknown) => own(one, 'permission') !== 'broadcaster';
+    const kept = [
+      ...triggers.filter(one => !isOpen(one)).map(one => actionCommand('', own(one, 'params'))),
+      ...commands.filter(one => !isOpen(one)).map(one => ({ words: triggersFor(one) })),
+    ];
+    const line = readLine(response);
+    return kept.some(command => calls(line, command) !== undefined);
+  }
+
   const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
 
   return {
@@ -63,6 +84,7 @@ export function createOwnCommands({ store, custom }: Deps) {
       if (taken) return `${name} is ${taken}: pick another name.`;
       const tooLong = whyCut(name, response);
       if (tooLong) return tooLong;
+      if (isKept(response, message)) return KEPT;
       if (custom.room() <= 0) return `${name} wasn't added: there is no room for more commands.`;
       return custom.add([{ name, response }]) > 0 ? `Added ${name}.` : NOT_SAVED;
     },
@@ -74,6 +96,7 @@ export function createOwnCommands({ store, custom }: Deps) {
       if (index < 0) return whyNone(name, message.platform, `: use ${typed('addcom')}`);
       const tooLong = whyCut(commands[index]!.name, response);
       if (tooLong) return tooLong;
+      if (isKept(response, message)) return KEPT;
       const saved = custom.persistCustom(commands.with(index, { ...commands[index]!, response }));
       return saved ? `Updated ${name}.` : NOT_SAVED;
     },
