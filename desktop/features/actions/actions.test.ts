@@ -37,7 +37,11 @@ test('runs a command once, for those who may use it', async () => {
 
 test('obeys no bot that viewers make speak in the streamer’s name', async () => {
   app = startActions();
-  const kept = (type: string, params: object) => ({ type, params, permission: 'broadcaster' });
+  const kept = (type: string, params: Record<string, string>) => ({
+    type,
+    params,
+    permission: 'broadcaster',
+  });
   const end = { command: 'endstream', platform: 'any', matchMode: 'anywhere' };
   app.save(
     { on: kept('chat_command', end), steps: ['end'] },

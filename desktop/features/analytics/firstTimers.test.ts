@@ -3,7 +3,10 @@ import { event, line } from '../../../test/hub.ts';
 import { createFirstTimers } from './firstTimers.ts';
 
 it('marks a viewer without a history once, on each platform', () => {
-  const tag = createFirstTimers({ isNewcomer: (_, viewer) => viewer !== '7' });
+  const tag = createFirstTimers({
+    isNewcomer: (_, viewer) => viewer !== '7',
+    isBot: ({ user }) => user === 'Nightbot',
+  });
   const lines = [
     line({ user: 'New', simulated: true }),
     event('follow', { user: 'New' }),
@@ -12,8 +15,12 @@ it('marks a viewer without a history once, on each platform', () => {
     line({ user: 'Regular', userId: '7' }),
     line({ user: 'New', platform: 'kick' }),
     line({ user: 'Streamer', role: 'broadcaster' }),
+    line({ user: 'Mod', isModerator: true }),
+    line({ user: 'Vip', role: 'vip' }),
+    line({ user: 'Member', platform: 'youtube', role: 'member' }),
+    line({ user: 'Nightbot' }),
   ];
   for (const message of lines) tag(message);
   const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter ?? false);
-  expect(tagged).toEqual([false, false, true, false, false, true, false]);
+  expect(tagged).toEqual([false, false, true, false, false, true, ...Array(5).fill(false)]);
 });

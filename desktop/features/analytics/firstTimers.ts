@@ -8,13 +8,20 @@ const SEEN_MAX = 50_000;
 interface Deps {
   /** Has never written on any stream. `viewer`: the id, or the name where there is none. */
   isNewcomer(platform: string, viewer: string, name: string): boolean;
+  isBot(message: ShownMessage): boolean;
+}
+
+/** Who has earned a badge was here before the app was. */
+function isKnownHere(message: ShownMessage) {
+  const { moderator, vip, subscriber } = rolesOf(message);
+  return moderator || vip || subscriber;
 }
 
 /**
- * Marks a viewer's first line ever; the streamer is never new here. Each viewer is judged once, since platforms may name
+ * Marks a viewer's first line ever: the one rule for who is new. Each viewer is judged once, since platforms may name
  * them in another way later.
  */
-export function createFirstTimers({ isNewcomer }: Deps) {
+export function createFirstTimers({ isNewcomer, isBot }: Deps) {
   const seen = new Set<string>();
 
   function isNewHere(viewer: string) {
@@ -27,8 +34,9 @@ export function createFirstTimers({ isNewcomer }: Deps) {
   return function tagFirstTimer(message: ShownMessage) {
     const { id, user } = senderOf(message);
     const viewer = id || user;
-    if (message.kind === 'event' || message.simulated || !viewer || rolesOf(message).broadcaster) return;
+    if (message.kind === 'event' || message.simulated || !viewer) return;
     if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
+    if (isKnownHere(message) || isBot(message)) return;
     if (isNewcomer(message.platform, viewer, user)) message.firstTimeChatter = true;
   };
 }

@@ -9,16 +9,16 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   render: Render;
   postChat: PostChat;
-  /** The line of a bot, ours or another. */
-  isBot: (message: ShownMessage) => boolean;
+  /** Everybody who is new in this chat has just been greeted. */
+  hasGreeted(platform: string): boolean;
 }
 
-/** Welcomes whoever writes for the first time ever. A bot isn't welcomed. */
-export function createGreeting({ store, render, postChat, isBot }: Deps) {
+/** Welcomes whoever writes for the first time ever. */
+export function createGreeting({ store, render, postChat, hasGreeted }: Deps) {
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
     const { enabled, greetings } = store.settings.sendaroBot;
-    if (!firstTimeChatter || !user || isBot(message)) return;
+    if (!firstTimeChatter || !user || hasGreeted(platform)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
     // Where names are free, some advertise.
     if (!own(greetings.platforms, platform) || hasForeignLink(toText(user))) return;

@@ -45,8 +45,6 @@ interface Deps {
   isConnected: (chat: string) => boolean;
   /** The account's own bot answers on this platform, and this one stands down. */
   cloudCovers: (platform: string) => boolean;
-  /** The line of a bot, ours or another. */
-  isBot: (message: ShownMessage) => boolean;
   /** The app has seen somebody of this name there. */
   hasSeen: (platform: string, name: string) => boolean;
   /** What the bot did in chat, as its page lists it. */
@@ -57,7 +55,7 @@ interface Deps {
 
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
-  const { keeper, store, askTwitch, postChat, cloudCovers, isBot } = deps;
+  const { keeper, store, askTwitch, postChat, cloudCovers } = deps;
   const { log, twitchStats, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
@@ -75,11 +73,13 @@ export function createBot(deps: Deps) {
   const giveaway = createGiveaway(keeper);
   const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
 
+  const raids = createRaidsAndAds({ store, askTwitch, render, postChat, log, t });
+
   const modules: Record<string, BotModule> = {
     viewers: { onMessage: data.meet },
     giveaway,
     timers,
-    raids: createRaidsAndAds({ store, askTwitch, render, postChat, log, t }),
+    raids,
     points: createPoints({ store, data }),
     credit: createCreditLine({ store, postChat: timerPostChat }),
   };
@@ -119,7 +119,7 @@ export function createBot(deps: Deps) {
   return {
     render,
     processCommand,
-    greetFirstTimer: createGreeting({ store, render, postChat, isBot }),
+    greetFirstTimer: createGreeting({ store, render, postChat, hasGreeted: raids.hasGreeted }),
     onMessage: each('onMessage'),
     noteChat(message: ShownMessage) {
       if (!cloudCovers(message.platform)) noteChat(message);

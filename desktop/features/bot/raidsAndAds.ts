@@ -10,6 +10,9 @@ import type { Store } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
 import type { Render } from './templates.ts';
 
+/** Raiders write as soon as they come, and the thanks are meant for all of them. */
+const GREETED_MS = 3 * 60_000;
+
 interface Deps {
   store: Pick<Store, 'settings'>;
   askTwitch: AskTwitch;
@@ -23,6 +26,8 @@ interface Deps {
 /** Thanks whoever raids the channel, and tells chat of ad breaks. */
 export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }: Deps) {
   const bot = () => store.settings.sendaroBot;
+  /** By chat, when the last raid was thanked for. No clock here can be put back. */
+  const thankedAt = new Map<string, number>();
 
   async function say(
     template: string,
@@ -33,7 +38,8 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
   ) {
     const text = await render(template, event, { extra: { value } });
     const words = { viewer: event };
-    if (text.trim()) await postChat('twitch', text, { words, kind, user, channelId: event.channelId });
+    if (!text.trim()) return false;
+    return (await postChat('twitch', text, { words, kind, user, channelId: event.channelId })).ok;
   }
 
   async function handleRaid(event: ShownMessage) {
@@ -57,11 +63,13 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
     }
 
     async function shoutOut() {
+      thankedAt.set(event.platform, performance.now());
       if (!event.simulated)
         await ask('shoutout', t('Shoutout for @{user}', { user: raider }), twitch => twitch.shoutout(raider));
       // Twitch turns many shoutouts down. That is no reason to say no thanks.
       const named = { ...event, user: toText(event.fromUser) || raider };
-      await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
+      const isThanked = await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
+      if (!isThanked) thankedAt.delete(event.platform);
     }
 
     await Promise.all([
@@ -80,6 +88,9 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
   }
 
   return {
+    /** Thanks for a raid have just greeted whoever is new in this chat. */
+    hasGreeted: (platform: string) =>
+      performance.now() - (thankedAt.get(platform) ?? Number.NEGATIVE_INFINITY) < GREETED_MS,
     onMessage(event: ShownMessage) {
       if (event.kind !== 'event' || event.platform !== 'twitch' || !bot().enabled) return;
       const { eventClass } = streamEvent(event);

@@ -56,7 +56,7 @@ it('pays whoever chatted lately, and counts their time also while points are off
   points.stop();
 });
 
-it('greets nobody whose name advertises', async () => {
+it('greets nobody whose name advertises, nor whom the thanks for a raid have greeted', async () => {
   const store = { settings: settings() };
   store.settings.sendaroBot.greetings.enabled = true;
   const greeted: unknown[] = [];
@@ -64,11 +64,12 @@ it('greets nobody whose name advertises', async () => {
     store,
     render: async (_, { user }) => String(user),
     postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
-    isBot: () => false,
+    hasGreeted: platform => platform === 'twitch',
   });
   for (const user of ['Ann', 'Mr.Smith', 'Cheap viewers on best.xyz', 'www.best.example']) {
     await greet(line({ platform: 'youtube', user, firstTimeChatter: true }));
   }
+  await greet(line({ user: 'Raider', firstTimeChatter: true }));
   expect(greeted).toEqual(['Ann', 'Mr.Smith']);
 });
 

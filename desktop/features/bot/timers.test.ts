@@ -66,6 +66,25 @@ it('waits its time, and until people have chatted', async () => {
   expect(await pass(60)).toEqual([]);
 });
 
+it('counts each chat for itself, and leaves a quiet one alone', async () => {
+  bot.platforms = { twitch: true, kick: true, youtube: true };
+  save({ minChatLines: 5, intervalMin: 10 });
+  await pass(0.25);
+  const write = (platform: 'twitch' | 'kick', count: number) => {
+    for (let lines = 0; lines < count; lines++) timers.noteChat(line({ platform }));
+  };
+  write('twitch', 5);
+  write('kick', 4);
+  expect(await pass(10)).toEqual(['twitch a']);
+  write('kick', 1);
+  write('twitch', 4);
+  expect(await pass(9)).toEqual([]);
+  expect(await pass(1)).toEqual(['kick a']);
+  expect(await pass(20)).toEqual([]);
+  write('twitch', 1);
+  expect(await pass(0.25)).toEqual(['twitch a']);
+});
+
 it('waits for its first post as long as it is told, and anew only for another interval', async () => {
   save({ offsetMin: 1, intervalMin: 10 }, { messages: ['b'], intervalMin: 10 });
   bot.timerSpacingSec = 0;

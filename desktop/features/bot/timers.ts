@@ -37,8 +37,8 @@ interface Deps {
 
 interface Waiting extends TimerState {
   dueAt: number;
-  /** How many chat lines there had been when the wait began. */
-  linesBefore: number;
+  /** By chat, how many lines it had when the timer last posted there. */
+  linesBefore: Map<string, number>;
   /** What the streamer had chosen then. */
   plan: string;
 }
@@ -47,30 +47,43 @@ interface Waiting extends TimerState {
 const now = () => performance.now();
 const plain = (name: string | undefined) => name?.trim().toLowerCase();
 
-/** Posts the streamer's messages again and again, as long as people chat. */
+/** Posts the streamer's messages again and again, in each chat as long as people write there. */
 export function createBotTimers({ store, postChat, render, twitchStats, t }: Deps) {
   const states = new Map<string, Waiting>();
   const bot = () => store.settings.sendaroBot;
-  let lines = 0;
+  const lines = new Map<string, number>();
   let lastPost = Number.NEGATIVE_INFINITY;
   let ticker: NodeJS.Timeout | undefined;
 
   const planOf = ({ intervalMin, offsetMin }: BotTimer) => `${intervalMin} ${offsetMin}`;
   const wait = (timer: BotTimer, ms = computeIntervalMs(timer)) => ({
     dueAt: now() + ms,
-    linesBefore: lines,
     plan: planOf(timer),
   });
 
   /** The first post may have a wait of its own. */
   function arm(timer: BotTimer, before: TimerState = makeTimerState()): Waiting {
     const isFirst = before.last === null && timer.offsetMin > 0;
-    return { ...before, ...wait(timer, isFirst ? timer.offsetMin * 60_000 : undefined) };
+    return {
+      ...before,
+      ...wait(timer, isFirst ? timer.offsetMin * 60_000 : undefined),
+      linesBefore: new Map(lines),
+    };
   }
 
+  function chats() {
+    const switchedOn = Object.entries(bot().platforms).flatMap(([platform, on]) => (on ? [platform] : []));
+    const postable = switchedOn.filter(platform => POSTABLE.includes(platform));
+    // The others are tried only by themselves, for the reason that they give.
+    return postable.length > 0 ? postable : switchedOn;
+  }
+  /** Where enough was written since its last post: nobody reads a chat without a stream. */
+  const lively = ({ minChatLines }: BotTimer, { linesBefore }: Waiting) =>
+    chats().filter(chat => (lines.get(chat) ?? 0) - (linesBefore.get(chat) ?? 0) >= minChatLines);
+
   function mayPost(timer: BotTimer, state: Waiting) {
-    const { minChatLines, onlyWhenLive, schedule, games } = timer;
-    if (now() < state.dueAt - EARLY_MS || lines - state.linesBefore < minChatLines) return false;
+    const { onlyWhenLive, schedule, games } = timer;
+    if (now() < state.dueAt - EARLY_MS) return false;
     if (isExhausted(timer, state) || now() - lastPost < bot().timerSpacingSec * 1000 - EARLY_MS) return false;
     const { live, gameName } = twitchStats();
     return (
@@ -81,7 +94,7 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
   }
 
   /** A post that waits for its turn, or for the platform, holds up those behind it. */
-  async function post(timer: BotTimer, state: Waiting): Promise<PostChatResult> {
+  async function post(timer: BotTimer, state: Waiting, targets: readonly string[]): Promise<PostChatResult> {
     const failed = (error: string) => ({ ok: false, error });
     // Sent by hand, it may come again.
     const again = isExhausted(timer, state) && { noRepeatPerStream: false };
@@ -89,14 +102,10 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     if (!picked) return failed(t('This timer has no message to post. Add one under Messages.'));
     state.sent.add(picked.index);
     lastPost = now();
-    const switchedOn = Object.entries(bot().platforms).flatMap(([platform, on]) => (on ? [platform] : []));
-    if (switchedOn.length === 0) {
+    if (targets.length === 0) {
       return failed(t("The bot is off on every platform. Turn one on on the bot's General page."));
     }
 
-    const postable = switchedOn.filter(platform => POSTABLE.includes(platform));
-    // The others are tried only by themselves, for the reason that they give.
-    const targets = postable.length > 0 ? postable : switchedOn;
     const account = timer.account === 'inherit' ? undefined : timer.account;
     const results: PostChatResult[] = [];
     for (const platform of targets) {
@@ -113,9 +122,10 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
   }
 
   /** Its next wait begins first: a post may take longer than a tick. */
-  function fire(timer: BotTimer, state: Waiting) {
+  function fire(timer: BotTimer, state: Waiting, targets: readonly string[]) {
     Object.assign(state, wait(timer));
-    return post(timer, state);
+    for (const chat of targets) state.linesBefore.set(chat, lines.get(chat) ?? 0);
+    return post(timer, state, targets);
   }
 
   async function tick() {
@@ -123,15 +133,19 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     for (const timer of bot().timers) {
       if (!timer.enabled || timer.messages.length === 0) continue;
       const state = states.get(timer.id);
-      if (state?.plan !== planOf(timer)) states.set(timer.id, arm(timer, state));
-      else if (mayPost(timer, state)) await guard('bot/timers', 'fire', () => fire(timer, state));
+      if (state?.plan !== planOf(timer)) {
+        states.set(timer.id, arm(timer, state));
+        continue;
+      }
+      const targets = mayPost(timer, state) ? lively(timer, state) : [];
+      if (targets.length > 0) await guard('bot/timers', 'fire', () => fire(timer, state, targets));
     }
   }
 
   return {
-    noteChat({ kind, automatedEcho }: ShownMessage) {
+    noteChat({ platform, kind, automatedEcho }: ShownMessage) {
       // Counting its own posts, the bot would talk to itself in an empty chat.
-      if (kind !== 'event' && !automatedEcho) lines++;
+      if (kind !== 'event' && !automatedEcho) lines.set(platform, (lines.get(platform) ?? 0) + 1);
     },
     onStreamOnline() {
       for (const { sent } of states.values()) sent.clear();
@@ -144,6 +158,7 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
         return await fire(
           timer,
           entryOf(states, id, () => arm(timer)),
+          chats(),
         );
       } catch (error) {
         return { ok: false, error: (error as Error).message };

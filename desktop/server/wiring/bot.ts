@@ -35,7 +35,6 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
     ownName: platform => hub.platforms.adapter(platform)?.account?.().name ?? '',
     isConnected: chat => hub.platforms.runtime(chat).connected,
     cloudCovers: cloudBot.covers,
-    isBot: outbound.isBot,
     hasSeen: (platform, name) => viewers.metrics.getUser(platform, name) !== null,
     log: outbound.chatEvents,
     twitchStats: audience.twitch,

@@ -55,7 +55,7 @@ export function wireViewers(ground: Ground, others: Others) {
 
   const wired: Wired = {
     chatSteps: {
-      'first-timer': createFirstTimers(metrics),
+      'first-timer': createFirstTimers({ isNewcomer: metrics.isNewcomer, isBot: ground.hub.outbound.isBot }),
       metrics: unlessTest(message => metrics.record(rowOf(message))),
     },
     inside: { viewerMetrics: metrics },

@@ -90,6 +90,14 @@ export const STARTERS: readonly Starter[] = [
       'default',
       { type: 'chat_contains', params: { contains: '' }, cooldownMs: 0 },
       [
+        // The streamer, moderators and subscribers are no newcomers.
+        {
+          type: 'if',
+          left: '{isModerator} {isSubscriber}',
+          op: 'contains',
+          right: 'true',
+          thenJumpToId: '__end__',
+        },
         { type: 'if', left: '{user.var.greeted}', op: 'neq', right: 'yes', elseJumpToId: '__end__' },
         { type: 'set_var', scope: 'user', name: 'greeted', value: 'yes' },
         chat(verbatim('Welcome {user}! 🎉')),

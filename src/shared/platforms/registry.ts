@@ -61,6 +61,8 @@ export interface PlatformInfo {
   channelAddress?: string;
   /** What its own chat box takes for a command, after a slash. Of an app, it takes a line of chat. */
   slashCommands?: readonly string[];
+  /** So many lines from one account in so many seconds. */
+  fastest?: { lines: number; seconds: number };
   /** Known from the platform's own stream state, or only from the chat connection being up. */
   liveState: 'stream' | 'connector' | 'none';
   features: readonly FeatureKey[];
@@ -103,6 +105,8 @@ const twitch: PlatformInfo = {
   tellsLogins: true,
   longestLine: 500,
   slashCommands: TWITCH_COMMANDS,
+  // Whoever posts more is blocked.
+  fastest: { lines: 100, seconds: 30 },
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],
   capabilities: {
@@ -133,6 +137,8 @@ const youtube: PlatformInfo = {
   channelAddress: 'youtube.com/@',
   connection: 'oauth',
   longestLine: 200,
+  // A post costs units that every copy of the app shares, the ones that chat is read with included.
+  fastest: { lines: 1, seconds: 60 },
   liveState: 'stream',
   hasMembers: true,
   readsBack: true,

@@ -58,7 +58,6 @@ beforeEach(() => {
     ownName: platform => (platform === 'youtube' ? '@Night Owl' : ''),
     isConnected: chat => connected.has(chat),
     cloudCovers: platform => platform === 'kick',
-    isBot: () => false,
     hasSeen: () => false,
     log: createLiveLog<ChatEventLogEntry>(
       () => {},
