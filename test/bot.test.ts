@@ -64,8 +64,8 @@ test('answers viewers in the chat they write in, and keeps their points over a r
   await expect.poll(isConnected).toBe(true);
   await app.request('POST /api/bot/points/adjust', { login: '@Ann', delta: 50 });
   await app.request('POST /api/bot/points/adjust', { login: 'kick:ann', delta: 25 });
-  twitch.chat({ user: 'Ann', text: '!points' });
-  await shows('twitch Ann: !points', 'twitch sendarogg: @ann has 50 points.');
+  twitch.chat({ user: 'Ann', text: '!points', replyTo: 'Bob' });
+  await shows('twitch Ann: @Bob !points', 'twitch sendarogg: @ann has 50 points.');
   kick.chat.say({ user: 'Bob', text: '!so bob' });
   kick.chat.say({ user: 'Ann', text: '!points give @bob 20' });
   await shows(

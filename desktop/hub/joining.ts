@@ -1,4 +1,4 @@
-import { type Call, type ChatCommand, callsIn } from '#shared/chatCommands/calls.ts';
+import { type Call, type ChatCommand, callsIn, typedIn } from '#shared/chatCommands/calls.ts';
 import type { HelloFeatures, ShownMessage } from '#shared/contract/hub.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
 import { writtenWith } from '#shared/eventWords.ts';
@@ -161,16 +161,14 @@ export function createJoined(quietly: Quietly) {
     read(message: ShownMessage): Said {
       const { text, platform } = message;
       const calls = new Map<string, readonly Call[]>();
-      const written = writtenWith(message);
-      const hasSign = /[!！]/.test(written);
+      const written = { platform, text: writtenWith(message), replyTo: message.replyTo };
+      const hasSign = /[!！]/.test(written.text);
       for (const [name, { commands, takesPlainWords }] of parts) {
         if (commands && (hasSign || takesPlainWords))
-          quietly(`${name} commands`, () =>
-            calls.set(name, callsIn({ text: written, platform }, commands())),
-          );
+          quietly(`${name} commands`, () => calls.set(name, callsIn(written, commands())));
       }
       return {
-        typed: (toText(message.userInput) || toText(message.text)).trim(),
+        typed: (toText(message.userInput) || typedIn(message)).trim(),
         calls(feature) {
           // Moderation has taken an event's words off since: nobody answers to them.
           if (message.text !== text) return [];

@@ -82,6 +82,8 @@ export interface ChatLine extends Common {
   role?: Role | null;
   avatarUrl?: string | null;
   text: string;
+  /** Whom it answers by the platform's own button, which puts "@" and this name before the text. */
+  replyTo?: string;
   fragments?: ChatFragment[];
   badges?: unknown[];
   isSubscriber?: boolean;

@@ -254,6 +254,7 @@ export function chatLineOf(event: Given, { userId: channelId, badgeUrl }: Channe
     isModerator: isModerator(sets) || sets.has('broadcaster'),
     isVip: sets.has('vip'),
     text: wordsOf(message),
+    replyTo: text(own(event, 'reply'), 'parent_user_name') || undefined,
     fragments: itemsOf(own(message, 'fragments')).map(fragmentOf),
     gigantify: own(event, 'message_type') === 'power_ups_gigantified_emote',
     bits: number(own(event, 'cheer'), 'bits'),

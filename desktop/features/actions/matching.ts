@@ -1,6 +1,6 @@
 import { isRoleTrigger, isViewerTrigger, type TriggerTypeId } from '#shared/actions/triggerTypes.ts';
 import { actionCommand } from '#shared/chatCommands/allCommands.ts';
-import { calls, type Line, readLine } from '#shared/chatCommands/calls.ts';
+import { calls, type Line, readLine, typedIn } from '#shared/chatCommands/calls.ts';
 import type { EventClass, StreamEvent } from '#shared/events.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ActionTrigger } from '#shared/settings/actions.ts';
@@ -26,7 +26,7 @@ type Test = (params: Params, seen: Seen) => boolean;
 
 export const seenFrom = (message: Happening): Seen => ({
   message,
-  line: message.kind === 'event' ? null : readLine(toText(message.text)),
+  line: message.kind === 'event' ? null : readLine(typedIn(message)),
   event: platformEvent(message),
   patterns: new Set(),
 });

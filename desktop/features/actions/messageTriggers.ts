@@ -1,4 +1,4 @@
-import { toText } from '#shared/settings/rules.ts';
+import { typedIn } from '#shared/chatCommands/calls.ts';
 import type { Hub } from '../../hub/index.ts';
 import type { Fire } from './firing.ts';
 import { isFor, isMeant, patternFor, type Seen, seenFrom, triggerMatches } from './matching.ts';
@@ -45,7 +45,7 @@ export function createMessageTriggers({ saved, patterns, fire, mayBeBot, isFirst
     sources.delete('');
     if (sources.size === 0) return answer(seen, candidates);
     void patterns
-      .matching([...sources], toText(message.text))
+      .matching([...sources], typedIn(message))
       .then(found => answer({ ...seen, patterns: found }, candidates));
   };
 }

@@ -1,3 +1,4 @@
+import { typedIn } from '#shared/chatCommands/calls.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { numberOr } from './numberOr.ts';
 import { platformEvent, SUBS } from './platformEvent.ts';
@@ -81,7 +82,7 @@ function roleTokens(message: Happening) {
 
 export function tokensOf(message: Happening): Tokens {
   const event = platformEvent(message);
-  const [, ...words] = toText(message.text).trim().split(/\s+/);
+  const [, ...words] = typedIn(message).trim().split(/\s+/);
   return {
     ...Object.fromEntries(TEXTS.map(name => [name, toText(message[name])])),
     ...Object.fromEntries(NUMBERS.map(([name, field]) => [name, String(numberOr(0, message[field]))])),

@@ -134,7 +134,7 @@ it('answers to no command that came with an event and was taken off', async () =
       'native-tts': (_, said) => void called.push(said.calls('speech').map(call => call.argument)),
     },
   });
-  for (const text of ['!voice good', '!voice bad']) hub.onChat(event('reward', { text }));
+  for (const text of ['!voice good', '!voice bad']) hub.onChat(event('resub', { text }));
   expect(called.splice(0)).toEqual([['good'], []]);
 
   // Whoever cheers says it in chat, too.

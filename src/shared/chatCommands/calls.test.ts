@@ -44,6 +44,14 @@ const called = (text: string, platform = 'twitch') =>
     ),
   );
 
+test('a command is read behind the name that a platform puts before an answer', () => {
+  const answer = { text: '@Ann !discord now', platform: 'twitch' };
+  const commands = [{ id: 'discord', words: ['!discord'] }];
+  expect(callsIn({ ...answer, replyTo: 'Ann' }, commands)).toMatchObject([{ argument: 'now' }]);
+  expect(callsIn({ ...answer, replyTo: 'An' }, commands)).toEqual([]);
+  expect(callsIn(answer, commands)).toEqual([]);
+});
+
 test.each([
   ['!uptime', ['bot uptime: ']],
   [' !UPTIME  now  Then ', ['bot uptime: now  Then']],

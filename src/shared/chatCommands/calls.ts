@@ -74,12 +74,24 @@ const MATCHES = {
 export const calls = (line: Line, { words, match = 'word' }: Pick<ChatCommand, 'words' | 'match'>) =>
   words.find(word => word !== '' && MATCHES[match](line, word));
 
+interface Written {
+  text?: unknown;
+  replyTo?: unknown;
+  [field: string]: unknown;
+}
+
+/** What its writer typed: the name before an answer is the platform's. */
+export function typedIn({ text: given, replyTo }: Written) {
+  const text = toText(given);
+  const name = `@${toText(replyTo)} `;
+  const isAnswer = name !== '@ ' && text.toLowerCase().startsWith(name.toLowerCase());
+  return isAnswer ? text.slice(name.length) : text;
+}
+
 /** All of them that a line calls, in their order. */
-export function callsIn(
-  { text, platform }: { text?: unknown; platform: string },
-  commands: readonly ChatCommand[],
-): Call[] {
-  const line = readLine(toText(text));
+export function callsIn(message: Written & { platform: string }, commands: readonly ChatCommand[]): Call[] {
+  const { platform } = message;
+  const line = readLine(typedIn(message));
   return commands.flatMap(command => {
     const word = command.isOn?.(platform) === false ? undefined : calls(line, command);
     return word === undefined ? [] : { command, word, argument: behind(line, word) };

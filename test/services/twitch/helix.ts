@@ -8,6 +8,8 @@ import { KINDS, toldOf } from './votes.ts';
 interface Said {
   user?: string;
   text?: string;
+  /** Whose line it answers, by Twitch's own button. */
+  replyTo?: string;
   /** Another streamer, in whose chat it was written. The two share theirs. */
   from?: string;
   /** Of Twitch's own event, over those that are made up. */
@@ -89,13 +91,19 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
   }
 
   /** A line in the chat, with the id that Twitch gave it. */
-  function chat({ text = 'hello', fields, ...more }: Said = {}) {
-    const line = said({ text, ...more });
+  function chat({ text = 'hello', replyTo, fields, ...more }: Said = {}) {
+    const parent = replyTo ? state.userOf(replyTo) : null;
+    const line = said({ text: parent ? `@${parent.display_name} ${text}` : text, ...more });
     events.notify('channel.chat.message', {
       ...line,
       message_type: 'text',
       cheer: null,
-      reply: null,
+      reply: parent && {
+        parent_message_id: randomUUID(),
+        parent_user_id: parent.id,
+        parent_user_login: parent.login,
+        parent_user_name: parent.display_name,
+      },
       channel_points_custom_reward_id: null,
       ...fields,
     });

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { typedIn } from '#shared/chatCommands/calls.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -86,8 +87,10 @@ export function createGiveaway(keeper: Keeper) {
     return status();
   }
 
-  const isEntry = ({ kind, text }: ShownMessage) =>
-    now.open && kind !== 'event' && asCalled(text).trim() === asCalled(now.keyword).trim();
+  const isEntry = (message: ShownMessage) =>
+    now.open &&
+    message.kind !== 'event' &&
+    asCalled(typedIn(message)).trim() === asCalled(now.keyword).trim();
 
   return {
     status,

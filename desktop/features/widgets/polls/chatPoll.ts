@@ -1,3 +1,4 @@
+import { typedIn } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatPoll } from '#shared/contract/polls.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -118,7 +119,7 @@ export function createChatPoll({ store, keeper, board, emit, personOf, t }: Deps
       const poll = running();
       if (!poll || message.kind === 'event') return;
       // Japanese keyboards write "１".
-      const vote = readVote(toText(message.text).normalize('NFKC').trim());
+      const vote = readVote(typedIn(message).normalize('NFKC').trim());
       const option = poll.options.find(({ id }) => id === vote);
       const voter = personOf(viewerOf(message));
       if (!option || !voter) return;
