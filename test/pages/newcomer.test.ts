@@ -174,7 +174,7 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
     user => my.youtube.say(user, 'Welcome to Owls!', { joins: true }),
     'became a member on YouTube',
   ],
-  'youtube gift_sub': [user => my.youtube.say(user, '', { gifts: 5 }), 'gifted 5 subs on YouTube'],
+  'youtube gift_sub': [user => my.youtube.say(user, '', { gifts: 5 }), 'gifted 5 memberships on YouTube'],
   'kofi tip': [user => my.tipOnKofi(user, '5.00'), 'tipped $5.00 on Ko-fi'],
 };
 
