@@ -34,6 +34,7 @@ export async function run(): Promise<Measure[]> {
     personOf: hub.personOf,
     stream: hub.live.running,
     lastStream: hub.live.stream,
+    ownName: () => '',
     twitch: hub.audience.twitch,
     nowPlaying: async () => null,
     steps: [],

@@ -34,6 +34,7 @@ export function startActions({ steps = {} as Steps, stream = { isOn: false } } =
     personOf: viewer => viewer,
     stream: () => (stream.isOn ? ({ startedAt: Date.now() } as Stream) : null),
     lastStream: () => null,
+    ownName: () => '',
     twitch: () => ({ live: false, viewerCount: 0 }),
     nowPlaying: async () => ({ track: 'Song', artist: 'Band', url: '' }),
     steps: [steps],

@@ -20,6 +20,7 @@ export * from './errors.ts';
 export type { ExtraAccountRow } from './extraAccount.ts';
 export * from './liveEventGate.ts';
 export * from './normalize.ts';
+export * from './ownName.ts';
 export * from './reconnectWatch.ts';
 export * from './twitchChannelName.ts';
 export * from './viewer.ts';

@@ -11,6 +11,8 @@ export interface StreamDeps {
   stream: () => Readonly<Stream> | null;
   /** The same, or the last one. */
   lastStream: () => Readonly<Stream> | null;
+  /** What the streamer is called on a platform, or else on another one. */
+  ownName: (platform: string) => string;
   /** As Twitch last told. */
   twitch: () => Pick<TwitchStats, 'live' | 'viewerCount'>;
 }
@@ -21,7 +23,7 @@ const ENDS = ['stream_session_end', 'stream_offline', 'platform_offline', 'obs_s
 const JUST_MS = 10 * 60_000;
 
 /** What a template may name of the stream as it is now. */
-export function createStreamTokens({ store, stream, lastStream, twitch }: StreamDeps) {
+export function createStreamTokens({ store, stream, lastStream, twitch, ownName }: StreamDeps) {
   function streamOf({ type = '' }: Happening) {
     const running = stream();
     const last = running ? null : lastStream();
@@ -39,7 +41,7 @@ export function createStreamTokens({ store, stream, lastStream, twitch }: Stream
   const live = () => String(stream() !== null);
 
   const tokens: Record<string, (message: Happening) => string> = {
-    channel: () => twitchChannelName(store),
+    channel: ({ platform }) => twitchChannelName(store) || ownName(toText(platform)),
     channelLogin: () => twitchChannelLogin(store),
     title,
     streamTitle: title,

@@ -23,6 +23,7 @@ function make() {
     store: app.store,
     stream: () => (stream.endedAt ? null : stream),
     lastStream: () => stream,
+    ownName: platform => `me on ${platform}`,
     twitch: () => ({ live: false, viewerCount: 7 }),
   });
   const expand = createExpand({ variables, streamTokens, insertShown: () => value => value });
@@ -53,6 +54,7 @@ test('fills in what is known, and leaves what is no token', () => {
     'secret Hug chat_command Song',
   );
   expect(fill('twitch.tv/{arg1}', line({ text: '!so @Coffee_Queen' }))).toBe('twitch.tv/Coffee_Queen');
+  expect(fill('{channel}', line({ platform: 'youtube' }))).toBe('me on youtube');
   expect(fill('{random.0}')).toBe('1');
   expect(['2', '3', '4', '5']).toContain(fill('{random.5-2}'));
 });

@@ -39,7 +39,7 @@ interface Deps {
   stream: () => Readonly<Stream> | null;
   postChat: PostChat;
   maySay: Hub['maySay'];
-  /** What the streamer's account is called there; empty where nobody knows. */
+  /** What the streamer is called there, or else on another platform; empty where nobody knows. */
   ownName: (platform: string) => string;
   /** Its chat can be read right now. */
   isConnected: (chat: string) => boolean;

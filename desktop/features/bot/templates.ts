@@ -23,7 +23,7 @@ interface Deps {
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
   fetchPage(address: string): Promise<string>;
-  /** What the streamer's account is called there; empty where nobody knows. */
+  /** What the streamer is called there, or else on another platform; empty where nobody knows. */
   ownName(platform: string): string;
 }
 
@@ -50,12 +50,7 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage, own
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
     switch (name) {
       case 'channel':
-        return (
-          twitchChannelLogin(store) ||
-          namedViewer(msg.channel) ||
-          namedViewer(ownName(platform)) ||
-          store.connections.kick.channel
-        );
+        return twitchChannelLogin(store) || namedViewer(msg.channel) || ownName(platform);
       case 'count':
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':

@@ -15,6 +15,7 @@ import { createTwitchSteps } from '../../features/actions/steps/twitch.ts';
 import { createWidgetSteps } from '../../features/actions/steps/widgets.ts';
 import { createWebhookTriggers } from '../../features/webhookTriggers/index.ts';
 import { guard } from '../../lib/guard.ts';
+import { createOwnName } from '../../platforms/index.ts';
 import { mountActionRoutes } from '../routes/actions.ts';
 import { mountWebhookTriggerRoutes } from '../routes/webhookTriggers.ts';
 import type { wireBot } from './bot.ts';
@@ -58,6 +59,7 @@ export function wireActions(ground: Ground, others: Others) {
     personOf: hub.personOf,
     stream: hub.live.running,
     lastStream: hub.live.stream,
+    ownName: createOwnName(platforms),
     twitch: audience.twitch,
     nowPlaying: others.music.song,
     steps: [

@@ -7,6 +7,7 @@ import {
   createCrossPlatform,
 } from '../../features/bot/index.ts';
 import { END } from '../../hub/index.ts';
+import { createOwnName } from '../../platforms/index.ts';
 import { mountBotRoutes } from '../routes/bot.ts';
 import type { Ground, Platforms, Wired } from './ground.ts';
 import type { wireViewers } from './viewers.ts';
@@ -32,7 +33,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
     stream: hub.live.running,
     postChat: hub.postChat,
     maySay: hub.maySay,
-    ownName: platform => hub.platforms.adapter(platform)?.account?.().name ?? '',
+    ownName: createOwnName(hub.platforms),
     isConnected: chat => hub.platforms.runtime(chat).connected,
     cloudCovers: cloudBot.covers,
     hasSeen: (platform, name) => viewers.metrics.getUser(platform, name) !== null,

@@ -55,7 +55,7 @@ beforeEach(() => {
     stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
     postChat,
     maySay: (_, words) => !words.includes(unsaid),
-    ownName: platform => (platform === 'youtube' ? '@Night Owl' : ''),
+    ownName: platform => (platform === 'youtube' ? 'Night Owl' : store.connections.kick.channel),
     isConnected: chat => connected.has(chat),
     cloudCovers: platform => platform === 'kick',
     hasSeen: () => false,
