@@ -66,7 +66,7 @@ export function createNavigation() {
     listen('sendaro:open-tab', detail => {
       if (typeof detail?.tab !== 'string' || !detail.tab) return;
       open(detail.tab);
-      if (detail.section) revealSearchHit(detail.section, detail.isToFill);
+      if (detail.section) revealSearchHit(detail.section, detail.box);
     }),
     listen('sendaro:open-account', () => open('account')),
   ];

@@ -3,10 +3,10 @@ import type { PreflightReport } from '#shared/contract/preflight.ts';
 /** What parts of the window ask of each other without knowing who answers. The main process sends some of them too. */
 export interface PageEvents {
   /**
-   * `section`: a heading or label on the page, in English, that is shown and opened. `isToFill`: the streamer comes to
-   * fill in its box, and types on there.
+   * `section`: a heading or label on the page, in English, that is shown and opened. `box`: the label of what the
+   * streamer comes to fill in there.
    */
-  'sendaro:open-tab': { tab: string; section?: string; isToFill?: boolean };
+  'sendaro:open-tab': { tab: string; section?: string; box?: string };
   'sendaro:open-account': undefined;
   'sendaro:whats-new': undefined;
   /** Home opens the setup. */
@@ -52,5 +52,5 @@ export function listen<Event extends Name>(event: Event, listener: (detail: Page
   return () => window.removeEventListener(event, passOn);
 }
 
-export const openTab = (tab: string, section?: string, isToFill?: boolean) =>
-  tell('sendaro:open-tab', { tab, section, isToFill });
+export const openTab = (tab: string, section?: string, box?: string) =>
+  tell('sendaro:open-tab', { tab, section, box });

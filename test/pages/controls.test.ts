@@ -183,6 +183,22 @@ test('a tooltip waits for the pointer to rest, and hands the title back', async 
   expect(await target.getAttribute('title')).toBeNull();
 });
 
+test('a tip opens for a pointer that moves, and not for a page that does', async () => {
+  const sign = page.locator('.sd-info').first();
+  const spot = { x: 900, y: 300 };
+  await page.mouse.move(spot.x, spot.y);
+  await sign.evaluate((element, { x, y }) => {
+    element.style.cssText = `position: fixed; left: ${x - 10}px; top: ${y - 10}px; z-index: 999`;
+  }, spot);
+  await page.locator('.sd-info:hover').waitFor();
+  await stopClock(page);
+  await pass(page, 500);
+  expect(await page.getByRole('tooltip').count()).toBe(0);
+  await page.mouse.move(spot.x + 1, spot.y);
+  await pass(page, 500);
+  expect(await page.getByRole('tooltip').count()).toBe(1);
+});
+
 test('a menu is chosen from by keys alone', async () => {
   const menu = page.getByRole('combobox', { name: 'Who is read aloud' });
   await menu.focus();

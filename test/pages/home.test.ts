@@ -73,7 +73,8 @@ test('three steps bring a newcomer’s chat on stream, and tick themselves', asy
   await button('Unlock tests and send one').click();
   await button("It's there, finish").waitFor();
   await expect.poll(() => overlay.locator('.overlay-page').innerText()).not.toBe('');
-  await button("It's there, finish").press('Enter');
+  // Also for whoever presses it with a pointer, as some screen readers do.
+  await button("It's there, finish").click();
   await expect.poll(focused).toBe('Ready to go live');
   // Nothing made up stays on stream, and nothing more gets there.
   await title('Ready to go live').waitFor();
@@ -164,6 +165,37 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await button(/sleep well/).waitFor();
   await button('Done').click();
   await title('Ready to go live').waitFor();
+});
+
+test('the streamer reads back, marks a text and answers, and the chat goes on', async () => {
+  for (let line = 1; line <= 40; line++) twitch.chat({ user: 'Ann', text: `my code is ${line}` });
+  const line = (text: string) => page.locator('.home-said', { hasText: text });
+  await line('my code is 40').hover();
+  await page.mouse.wheel(0, -10_000);
+  const isPaused = button(/^Resume/);
+  await isPaused.waitFor();
+  twitch.chat({ user: 'Ben', text: 'still there?' });
+  await button('Resume, 1 new').waitFor();
+  await page.getByText('Earlier lines are in Data, Chat logs.').waitFor();
+
+  const { x, y, width, height } = (await line('my code is 20').boundingBox())!;
+  await page.mouse.move(x + width - 1, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + height / 2, { steps: 4 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toMatch(/20$/);
+  const bar = page.getByRole('group', { name: 'Moderate Ann' });
+  expect(await bar.count()).toBe(0);
+
+  await line('my code is 21').click();
+  await bar.waitFor();
+  const message = page.getByRole('textbox', { name: 'Message' });
+  await message.fill('/raid Ben');
+  await page.getByText(/does nothing from here/).waitFor();
+  await message.fill('thank you');
+  await page.keyboard.press('Enter');
+  await button(/thank you/).waitFor();
+  expect([await bar.count(), await isPaused.count()]).toEqual([0, 0]);
 });
 
 test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {

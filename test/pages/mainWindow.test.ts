@@ -10,6 +10,7 @@ import { englishOf } from '../../src/i18n/core.ts';
 import { startApp } from '../app.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { pass } from '../clock.ts';
+import { heard } from '../heard.ts';
 import { startServer } from '../server.ts';
 import { openTab } from './openTab.ts';
 import { type ServedPages, servePages } from './serve.ts';
@@ -91,6 +92,18 @@ const unfoldAll = (page: Page) =>
   });
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+test('whoever is led to a box that lacks something types on there', async () => {
+  const page = await browser.open(server.address);
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  await page.evaluate(() => {
+    const detail = { tab: 'triggers', section: 'OBS', box: 'Password' };
+    window.dispatchEvent(new CustomEvent('sendaro:open-tab', { detail }));
+  });
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('type'))).toBe('password');
+  await expect.poll(() => heard(page)).toContain('Library');
+  await page.close();
+});
 
 test('a search opens the page of a setting and points at it, and is offered again', async () => {
   const page = await browser.open('about:blank');

@@ -14,7 +14,7 @@ const NAMED = 'h1, h2, h3, h4, label, span, div, button';
 function find(root: ParentNode, texts: readonly string[]) {
   const isIt = (element: Element) =>
     element.childElementCount <= 2 && texts.includes(element.textContent.trim().toLowerCase());
-  return [...root.querySelectorAll(NAMED)].find(isIt);
+  return [...root.querySelectorAll<HTMLElement>(NAMED)].find(isIt);
 }
 
 const FOLD = 'button[aria-expanded="false"]:not([aria-haspopup])';
@@ -25,11 +25,8 @@ function open(hit: Element) {
   fold?.click();
 }
 
-/**
- * Scrolls to a heading or label of the page that is just opening, and lets its card light up. `text` is in English,
- * the page in the streamer's language. `isToFill`: the focus goes on into the box that bears the label.
- */
-export function revealSearchHit(text: string, isToFill = false) {
+/** Scrolls to a heading or label of the page that is just opening, and lets its card light up. */
+function reveal(text: string, onFound: (hit: HTMLElement) => void) {
   const texts = [text, t(text)].map(one => one.trim().toLowerCase());
   let tries = 0;
 
@@ -47,10 +44,19 @@ export function revealSearchHit(text: string, isToFill = false) {
     }
     if (!folded) open(hit);
     hit.scrollIntoView({ behavior: prefersReducedMotion() ? 'instant' : 'smooth', block: 'center' });
-    giveFocus((isToFill && hit instanceof HTMLLabelElement && hit.control) || hit);
-    const lit = card ?? (hit as HTMLElement);
+    onFound(hit);
+    const lit = card ?? hit;
     lit.dataset.found = '';
     setTimeout(() => delete lit.dataset.found, FLASH_MS);
   }
   setTimeout(look, FIRST_MS);
 }
+
+const boxOf = (label: HTMLElement) => label.closest('.sd-field')?.querySelector('input') ?? label;
+
+/**
+ * Shows what somebody looks for. The texts are in English, the page in the streamer's language. `box`: the label of what
+ * they come to fill in there.
+ */
+export const revealSearchHit = (text: string, box = '') =>
+  reveal(text, hit => (box ? reveal(box, label => giveFocus(boxOf(label))) : giveFocus(hit)));

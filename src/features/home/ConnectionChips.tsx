@@ -61,7 +61,7 @@ function ConnectionChip({ row, isLive }: { row: HomeConnectionRow; isLive: boole
       title={[status, detail].filter(Boolean).join('. ')}
     >
       <PlatformIcon platform={key} size={14} isNamed />
-      <b>{label}</b> {!isPlain(row, numbers) && status}
+      <b>{label}</b> {!isPlain(row, numbers) && <span>{status}</span>}
     </span>
   );
 }

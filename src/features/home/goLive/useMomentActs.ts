@@ -34,7 +34,7 @@ export function useMomentActs({ relay, inputs }: StreamState, onSetup: () => voi
   async function run(action: MomentAct) {
     switch (action.act) {
       case 'obsPassword':
-        return openTab('triggers', 'Password', true);
+        return openTab('triggers', 'OBS', 'Password');
       case 'setup':
         return onSetup();
       case 'recap':

@@ -208,7 +208,7 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
               ? {
                   text: t('Connect'),
                   isMain: true,
-                  onClick: () => (isRefused ? openTab('triggers', 'Password', true) : onOpen('app')),
+                  onClick: () => (isRefused ? openTab('triggers', 'OBS', 'Password') : onOpen('app')),
                 }
               : { ...change, name: t('Change what you stream with'), onClick: () => onOpen('app') }
         }
