@@ -5,17 +5,17 @@ const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
 
 /** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
 export function simulcastWord({ feeds, destinations, testHold, direct = [] }: Partial<RelayStatus>) {
-  // Where the streaming program has viewers of its own, what it sends here is a copy of what they see.
-  const isNoneOn = direct.length === 0 && destinations?.every(({ enabled }) => !enabled) === true;
+  const isNoneOn = destinations?.every(({ enabled }) => !enabled) === true;
   const all = Object.values(feeds ?? {});
-  const isHeld = all.some(({ holdingSince }) => holdingSince > 0);
+  const isHeld = !isNoneOn && all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);
   const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
   const isTaken =
     !destinations || to.some(({ state, wasLive }) => wasLive || state === 'live' || state === 'by_obs');
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
-    isPrivate: testHold === true || (on && isNoneOn),
+    // Where the streaming program has viewers of its own, what it sends here is a copy of what they see.
+    isPrivate: testHold === true || (on && isNoneOn && direct.length === 0),
     isHeld,
     isTaken,
     report: {

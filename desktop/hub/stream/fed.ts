@@ -8,7 +8,7 @@ export const TRAILS_MS = 5 * 60_000;
 type Known = Pick<StreamRecord, 'platforms' | 'senders' | 'fedAt'>;
 
 /** What a platform tells of itself sends nothing. */
-export const sendersOf = ({ senders: { obs, video, simulcast } }: Pick<Known, 'senders'>) =>
+export const sendersOf = ({ obs, video, simulcast }: Known['senders']) =>
   [obs, video, simulcast].filter(sender => sender !== undefined);
 
 /** What OBS sent to the simulcast comes back with its line. */
@@ -16,12 +16,12 @@ const waitsForObs = ({ senders: { obs } }: Known) =>
   obs !== undefined && isSure(obs) && obs.isOurs && obs.isCut;
 
 /** The platforms that get what is sent from here, whether or not they have been heard of. */
-export const fedNow = (record: Known) =>
-  sendersOf(record).flatMap(sender => (isSure(sender) ? sender.to : []));
+export const fedNow = (senders: Known['senders']) =>
+  sendersOf(senders).flatMap(sender => (isSure(sender) ? sender.to : []));
 
 /** Also by what is out of reach, or comes back by itself. */
 const mayBeFed = (record: Known, platform: string) =>
-  sendersOf(record).some(
+  sendersOf(record.senders).some(
     sender =>
       sender.to.includes(platform) &&
       (isSure(sender) || sender.isLost || (sender === record.senders.simulcast && waitsForObs(record))),

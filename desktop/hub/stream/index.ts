@@ -134,9 +134,9 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     if (!isDeepStrictEqual(snapshot(), shown)) frame.request();
     // Whoever has just pressed "Go live" waits for it.
     if (record.phase !== before.phase) frame.flush();
-    if (!record.stream || isDeepStrictEqual(record.stream, before.stream)) return;
-    file.changed();
-    tell('streamMoved', record.stream);
+    const hasMoved = !isDeepStrictEqual(record.stream, before.stream);
+    if (hasMoved || !isDeepStrictEqual(record.senders, before.senders)) file.changed();
+    if (hasMoved && record.stream) tell('streamMoved', record.stream);
   }
   function hear(news: StreamNews) {
     if (isClosing) return;

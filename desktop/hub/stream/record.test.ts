@@ -80,7 +80,7 @@ it('lasts from the first platform that had it to the last, whoever is quiet mean
   });
   // The next one, although Kick counts it to the same broadcast.
   told.until(140).platform('kick', true, 1);
-  expect(told.stands()).toEqual(['live', 120, 0, false]);
+  expect(told.stands()).toEqual(['live', 140, 0, false]);
   expect(stream().id).not.toBe(id);
 });
 

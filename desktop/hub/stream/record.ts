@@ -132,7 +132,7 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       break;
     case 'simulcast':
       // For viewers the stream begins only now.
-      if (record.isPrivate && !news.isPrivate) {
+      if ((record.isPrivate && !news.isPrivate) || (!record.isTaken && news.isTaken)) {
         for (const sender of Object.values(senders)) if (sender.on) sender.since = now;
       }
       senders.simulcast = heardSender(senders.simulcast, news.report, now);
@@ -173,9 +173,12 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   const isOnItsWay = obs?.isOurs && now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
   // A stream that runs goes on while a platform is connected to anew.
   const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
+  // Once it has come in, the simulcast knows better since when.
+  const isIn = simulcast !== undefined && isSure(simulcast);
+  const wasIn = obs && (!simulcast || isIn || simulcast.endedAt >= obs.since);
   /** The stream that ran comes back with OBS's line. */
-  const comesBack = obs?.isCut && stream && !stream.isOver && obs.since <= (stream.endedAt || now);
-  const isThrough = obs?.isCut ? comesBack === true : isPublic && !isOnItsWay;
+  const comesBack = wasIn && stream && !stream.isOver && obs.since <= (stream.endedAt || now);
+  const isThrough = obs?.isCut ? comesBack === true : isPublic && !isOnItsWay && !isIn;
   /** Its link is gone, and no platform had the stream that could tell of an end. */
   const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
   const maySendOn =
@@ -183,7 +186,8 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   return [
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
-    ...runs('simulcast', simulcast, isPublic),
+    // While none has taken it, it only keeps what runs.
+    ...runs('simulcast', simulcast && { ...simulcast, since: isTaken ? simulcast.since : now }, isPublic),
     ...runs('obs', obs, !obs?.isOurs || (!isPrivate && isThrough)),
     ...runs('video', video, isPublic),
     ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
@@ -259,9 +263,10 @@ function judge(record: StreamRecord, now: number) {
     // How long OBS has been sending holds a private test too: what an earlier run of the app saw begin, it can't correct.
     const isKnown = stream.startedAt < record.watchedSince;
     const starts = isKnown ? runs.filter(({ by }) => by === 'platform') : runs;
-    const since = Math.min(stream.startedAt, ...starts.map(run => run.since));
+    // A platform may count it to the broadcast of the stream before.
+    const since = starts.map(run => run.since).filter(at => at >= stream!.after);
     Object.assign(stream, { endedAt: 0, brokeOff: false, by: runs[0]!.by });
-    stream.startedAt = Math.max(since, stream.after);
+    stream.startedAt = Math.min(stream.startedAt, ...since);
     if (isNew && runs.every(({ isOld }) => isOld)) {
       stream.sessionAt = stream.startedAt;
       // Where no other stream is known, what has been counted so far may be its own.
@@ -281,7 +286,7 @@ function judge(record: StreamRecord, now: number) {
   if (stream?.endedAt) stream.isOver ||= now >= stream.overAt;
   record.stream = stream;
 
-  const isSent = sendersOf(record).some(isSure);
+  const isSent = sendersOf(record.senders).some(isSure);
   if (runs.length > 0) record.phase = record.isHeld ? 'held' : 'live';
   else if (isSent && record.isPrivate) record.phase = 'private';
   else if (isSent || record.isStarting) record.phase = 'connecting';
@@ -290,7 +295,7 @@ function judge(record: StreamRecord, now: number) {
 
 /** Whoever gets it; 0 while nothing is sent. */
 export function sentSince(record: StreamRecord) {
-  const starts = sendersOf(record)
+  const starts = sendersOf(record.senders)
     .filter(isSure)
     .map(({ since }) => since);
   return starts.length > 0 ? Math.min(...starts) : 0;
@@ -320,7 +325,7 @@ export function nextRecord(before: StreamRecord, news: StreamNews, now: number):
     // What was true then has to be told again.
     for (const sign of signsOf(record)) if (isSure(sign)) sign.endedAt = before.at;
   }
-  for (const id of fedNow(record)) record.fedAt[id] = now;
+  for (const id of fedNow(record.senders)) record.fedAt[id] = now;
   hear(record, news, now);
   judge(record, now);
   record.at = now;
@@ -364,6 +369,7 @@ function outOfReach({ event: _, ...senders }: StreamRecord['senders'], confirmed
 export function afterRestart(before: SavedRecord | null, now: number): StreamRecord {
   if (!before) return NO_STREAM;
   const { stream: saved, confirmedAt = 0, senders = {}, fedAt = {} } = byClock(before, now);
+  for (const id of fedNow(senders)) fedAt[id] = confirmedAt;
   const known = { ...NO_STREAM, senders: outOfReach(senders, confirmedAt), fedAt };
   const { startedAt } = saved;
   if (saved.isOver) return { ...known, lastOverAt: saved.endedAt };

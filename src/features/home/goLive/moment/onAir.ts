@@ -32,14 +32,12 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
 }
 
 function passedByTrouble(facts: Facts): Trouble | null {
-  const { isPassedBy, isOutOfReach, relay, onAir } = facts;
+  const { isPassedBy, isOutOfReach, isObsConnected, relay, obs, onAir } = facts;
+  const seenOn = onAir.map(({ key }) => key);
+  // Where OBS would stream to, it sends nothing now.
+  const isIdle = (isObsConnected || obs?.running === false) && !obs?.active;
   const missing =
-    isPassedBy && relay
-      ? leftOut(
-          relay,
-          onAir.map(({ key }) => key),
-        )
-      : [];
+    isPassedBy && relay ? leftOut({ ...relay, direct: isIdle ? [] : relay.direct }, seenOn) : [];
   if (missing.length === 0) return null;
   const platforms = destinationNames(missing);
   const sentence = tp(
@@ -183,8 +181,11 @@ function troubleOf(facts: Facts): Trouble | null {
   };
 }
 
-function calmSentence({ watchable, onAir, quiet, readyChat }: Facts) {
-  const platforms = watchable.length > 0 ? destinationNames(watchable) : namesOf(onAir);
+function calmSentence({ inState, watchable, onAir, quiet, readyChat }: Facts) {
+  const live = inState('live');
+  // A phone may stream to one more.
+  const others = onAir.filter(({ key }) => !live.some(({ platform }) => platform === key));
+  const platforms = namesOf([...watchable.map(one => ({ label: destinationName(one) })), ...others]);
   if (quiet && readyChat.length === 0) {
     return platforms
       ? t('On {platforms}.', { platforms })
