@@ -442,7 +442,7 @@ test('the same picture can be chosen again after it was removed', async () => {
   const file = {
     name: 'dot.gif',
     mimeType: 'image/gif',
-    buffer: Buffer.from('R0lGODlhAQABAAAAACw=', 'base64'),
+    buffer: Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64'),
   };
   const chooser = probe('image').locator('input');
   const shown = probe('image').getByRole('button', { name: 'Remove image' });

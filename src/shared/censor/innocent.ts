@@ -9,6 +9,8 @@ const INNOCENT = new Set([
   ...['pen is', 'see men', 'in cell', 'in cells', 'incl'],
   ...['cream pie', 'cream pies', 'bulls hit', 'horses hit', 'are holes', 'strap on', 'wet back'],
   ...['shh it', 'shh its', 'who re', 'toss er', 'good damn', 'good dammit', 'a ss', 'as ss'],
+  ...['cummings', 'hellen', 'thts', 'whre', 'wther', 'bbies', 'tty', 'ttyy', 'pfftr'],
+  ...['assesment', 'assment', 'assest'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
   // German and Dutch
