@@ -2,6 +2,8 @@ import type { NowPlayingState, PlayingTrack } from '#shared/contract/music.ts';
 import { pageOf, type Spotify } from '../../connectors/spotify/index.ts';
 
 const FRESH_MS = 10_000;
+/** Whoever follows the player looks as often, and then waits for the answer. */
+const SEEN_MS = 12_000;
 
 interface Deps {
   isSignedIn: () => boolean;
@@ -14,7 +16,6 @@ interface Deps {
 export function createLookUp({ isSignedIn, spotify, seen }: Deps) {
   let askedAt = Number.NEGATIVE_INFINITY;
   let answer: Promise<PlayingTrack | null> = Promise.resolve(null);
-  const isFresh = (at: number) => Date.now() - at < FRESH_MS;
   spotify.onSkipped(() => {
     askedAt = Number.NEGATIVE_INFINITY;
   });
@@ -22,8 +23,8 @@ export function createLookUp({ isSignedIn, spotify, seen }: Deps) {
   async function playing(): Promise<PlayingTrack | null> {
     if (!isSignedIn()) return null;
     const last = seen();
-    if (last && last.at > askedAt && isFresh(last.at)) return last.state.current;
-    if (!isFresh(askedAt)) {
+    if (last && last.at > askedAt && Date.now() - last.at < SEEN_MS) return last.state.current;
+    if (Date.now() - askedAt >= FRESH_MS) {
       askedAt = Date.now();
       answer = spotify.getNowPlaying().catch(() => last?.state.current ?? null);
     }
