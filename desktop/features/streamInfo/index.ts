@@ -43,6 +43,8 @@ export interface ApplyRequest {
 }
 
 interface Deps {
+  /** The stream is called so, whichever platforms take it. */
+  onTitle(title: string): void;
   adapters: Record<string, StreamInfoAdapter>;
   t: Translate;
 }
@@ -65,7 +67,7 @@ function patchFor(platform: string, fields: StreamInfoFields, request: ApplyRequ
 }
 
 /** One title, category and set of tags for every platform that lets apps edit them. */
-export function createStreamInfo({ adapters, t }: Deps) {
+export function createStreamInfo({ adapters, onTitle, t }: Deps) {
   const known = new Map(Object.entries(adapters));
 
   function adapterOf(platform: string): StreamInfoAdapter {
@@ -133,6 +135,7 @@ export function createStreamInfo({ adapters, t }: Deps) {
 
     /** Each platform answers for itself: one that refuses costs the others nothing. */
     async apply(request: ApplyRequest): Promise<Record<string, ApplyResult>> {
+      if (clean(request.title)) onTitle(clean(request.title));
       const targets = new Set(itemsOf(request.targets).map(id => toText(id).toLowerCase()));
       const results = [...targets].map(async id => [id, await applyTo(id, request)] as const);
       return Object.fromEntries(await Promise.all(results));

@@ -163,7 +163,7 @@ test('names the further accounts that refused, and picks targets from what someb
     otherAccounts: async () => accounts as never,
     t: text => text,
   });
-  const streamInfo = createStreamInfo({ adapters, t: text => text });
+  const streamInfo = createStreamInfo({ adapters, onTitle() {}, t: text => text });
   expect(await streamInfo.apply({ title: 'x', targets: ['kick'] })).toEqual({
     kick: {
       ok: true,
@@ -194,14 +194,14 @@ test('before a stream, its title waits for the YouTube broadcast that is still t
       live: {
         broadcast: () => now.made,
         makesNext: () => true,
-        nextTitle: { get: () => now.next, set: next => void Object.assign(now, { next }) },
+        nextTitle: { get: () => now.next, set: next => void Object.assign(now, { next }), share() {} },
       },
     },
     isStreaming: () => now.streams,
     otherAccounts: async () => [],
     t: text => text,
   });
-  const { apply: give } = createStreamInfo({ adapters, t: text => text });
+  const { apply: give } = createStreamInfo({ adapters, onTitle() {}, t: text => text });
   const tonight = { title: 'Tonight', targets: ['youtube'] };
   const kept = { youtube: { ok: true, updated: ['title'], isForNext: true } };
   expect(await give(tonight)).toEqual(kept);

@@ -131,6 +131,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     onCloud,
     protection: () => simulcast.settings()?.protection === true,
     wishes: youtubeWish,
+    lastEndAt() {
+      const { endedAt = 0, after = 0 } = hub.live.stream() ?? {};
+      return endedAt || after;
+    },
     pageOf: youtube.free.viewers,
     notifications,
     t,

@@ -21,7 +21,7 @@ export function wireStreamInfo({ store, hub, t }: Ground, { twitch, kick, youtub
     otherAccounts: hub.connections.otherAccounts,
     t,
   });
-  const streamInfo = createStreamInfo({ adapters, t });
+  const streamInfo = createStreamInfo({ adapters, onTitle: relay.youtubeTitles.nextTitle.share, t });
   const shareStreamInfo = (info: { title: string; category: string }) => hub.tell('streamInfoSet', info);
 
   const wired: Wired = {

@@ -53,6 +53,8 @@ interface Deps {
   onCloud: () => boolean;
   protection: () => boolean;
   wishes: () => YoutubeWishes;
+  /** When the stream before this one ended, or before the next one; 0 where nobody knows. */
+  lastEndAt: () => number;
   /** YouTube's public page of a broadcast, which costs nothing. */
   pageOf: YoutubeFree['viewers'];
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
@@ -64,10 +66,11 @@ interface Deps {
  * made when the stream is over.
  */
 export function createYoutubeLive(deps: Deps) {
-  const { keeper, api, getToken, sending, onCloud, protection, wishes, pageOf, notifications, t } = deps;
+  const { keeper, api, getToken, sending, onCloud, protection, wishes, lastEndAt, pageOf, notifications, t } =
+    deps;
   const made = createMade(keeper);
   const memory = createMemory(made);
-  const nextTitle = createNextTitle(keeper);
+  const nextTitle = createNextTitle({ keeper, lastEndAt });
   const notices = createNotices(notifications, t);
   let timer: NodeJS.Timeout | undefined;
   let result: CheckResult | null = null;
@@ -175,8 +178,6 @@ export function createYoutubeLive(deps: Deps) {
       return;
     }
     if (state === 'off') {
-      // It has been called so. What is given from now on is for the next one.
-      if (!offSince && memory.started.size > 0) nextTitle.set('');
       offSince ||= now;
       if (now - offSince < OVER_MS || busy) return;
       if (memory.since) await run(end);

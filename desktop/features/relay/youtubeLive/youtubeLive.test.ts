@@ -30,7 +30,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
   const wish = { auto: true, privacy: 'public', title: '', ...wishes };
   const { ask, now: line } = askWorld(world);
   const asked: string[] = [];
-  const now = { sending: 'on' as Sending, protection: false, onCloud: false };
+  const now = { sending: 'on' as Sending, protection: false, onCloud: false, lastEndAt: 0 };
   // Of an earlier run that broke off.
   const bell = new Map([['relay:youtube-not-live', "YouTube isn't live yet"]]);
   const { api } = createYoutubeAuth({
@@ -47,6 +47,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
     onCloud: () => now.onCloud,
     protection: () => now.protection,
     wishes: () => wish,
+    lastEndAt: () => now.lastEndAt,
     pageOf: async () => null,
     notifications: {
       add({ dedupKey = '', title = '' }) {
@@ -246,22 +247,30 @@ test('switched off, it only tells what waits; Auto-stop without protection is a 
 });
 
 test('what the app makes is called as the settings say, else as this stream was called, else as the last one', async () => {
-  const { state, wish, now, pass, made, world } = open({ title: ' My <3 show ' });
+  const { wish, now, pass, made, world } = open();
   world.goLive({ live: false, title: 'Last week' });
-  live.nextTitle.set('Tonight');
-  const titles: string[] = [];
-  for (const title of ['', '', '']) {
+  const { nextTitle } = live;
+  async function evening() {
     now.sending = 'on';
     await pass(MINUTE);
     expect(live.broadcast()).toBe(made().id);
-    titles.push(made().title);
     now.sending = 'off';
+    now.lastEndAt = Date.now();
     await pass(3 * MINUTE);
-    wish.title = title;
-    if (titles.length === 1) live.nextTitle.set('Chess > all');
+    return made().title;
   }
-  expect(titles).toEqual(['My ❤ show', 'Chess › all', 'Chess › all']);
-  expect(state.broadcasts).toHaveLength(4);
+  nextTitle.share('Tonight');
+  expect(await evening()).toBe('Tonight');
+  nextTitle.set('Chess > all');
+  nextTitle.share('For everybody');
+  wish.title = ' My <3 show ';
+  expect(await evening()).toBe('My ❤ show');
+  wish.title = '';
+  nextTitle.set('Chess > all');
+  expect(await evening()).toBe('Chess › all');
+  // What was given for an earlier stream is forgotten, and the last one is called like it anyway.
+  made().title = 'Renamed later';
+  expect(await evening()).toBe('Renamed later');
 });
 
 test('an event of another day waits for its day, and the one that is due goes live', async () => {
