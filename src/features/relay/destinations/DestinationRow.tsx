@@ -28,12 +28,16 @@ export function DestinationRow({ relay, destination, onEdit }: DestinationRowPro
   const isActive = ACTIVE.includes(state);
   const called = destinationName(destination);
   const goLiveHelp = presets.find(preset => preset.id === platform)?.goLiveHelp;
-  const isLeftOut = status !== null && leftOut(status, []).some(one => one.id === id);
+  function whileLive() {
+    if (!status) return;
+    if (!isPassedBy) return status.feeds.main.online && feed === 'vertical' ? 'no vertical' : undefined;
+    return leftOut(status, []).some(one => one.id === id) ? 'gets nothing' : 'has it';
+  }
   const wording = destinationStatusText(destination, {
     isRelayOn,
     ingestSource: status?.ingestSource,
     youtubeLive: status?.youtubeLive,
-    past: isPassedBy ? (isLeftOut ? 'gets nothing' : 'has it') : undefined,
+    whileLive: whileLive(),
   });
   const { text, tone } = wording;
   return (

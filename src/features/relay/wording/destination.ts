@@ -16,8 +16,8 @@ interface Where extends Partial<Pick<FullRelayStatus, 'youtubeLive'>> {
   ingestSource?: string;
   /** What the stream is waited for from; otherwise OBS or the phone. */
   sender?: string;
-  /** The stream that runs goes past Sendaro: the platform has it from there, or gets nothing. */
-  past?: 'has it' | 'gets nothing';
+  /** Of one that waits though a stream runs: it has that from elsewhere, or lacks all of it or its upright picture. */
+  whileLive?: 'has it' | 'gets nothing' | 'no vertical';
 }
 
 function reconnecting(nextRetryAt: number, error: string) {
@@ -41,7 +41,7 @@ export function destinationSay(
 /** Whether viewers see the stream on one platform, and if not, what to do: in one line. */
 export function destinationStatusText(
   destination: Told,
-  { isRelayOn, ingestSource, sender, youtubeLive, past }: Where,
+  { isRelayOn, ingestSource, sender, youtubeLive, whileLive }: Where,
 ): Wording {
   const { state, platform, kbps = 0, nextRetryAt = 0, error, problems = [], behindMs = 0 } = destination;
   const why = error?.message ?? '';
@@ -77,8 +77,9 @@ export function destinationStatusText(
     case 'by_obs':
       return { text: t('OBS streams here itself'), tone: 'muted' };
     case 'waiting': {
-      if (past === 'has it') return { text: t('OBS streams here itself'), tone: 'muted' };
-      if (past) return { text: t("Not live: Sendaro doesn't get your stream"), tone: 'attention' };
+      if (whileLive === 'has it') return { text: t('OBS streams here itself'), tone: 'muted' };
+      if (whileLive === 'no vertical') return { text: t('Waiting for a vertical stream'), tone: 'attention' };
+      if (whileLive) return { text: t("Not live: Sendaro doesn't get your stream"), tone: 'attention' };
       const who = sender || (ingestSource === 'phone' ? t('your phone') : 'OBS');
       return { text: t('Waiting for {who} to go live', { who }), tone: 'muted' };
     }

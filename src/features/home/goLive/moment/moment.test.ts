@@ -372,6 +372,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: 'Refused.', pill: 'Not live on Kick' },
   ],
   [
+    'a platform takes the upright picture alone, and OBS sends none',
+    {
+      liveMs: MINUTE,
+      ...relay({ destinations: [to('TikTok', 'waiting', { feed: 'vertical' }), live[0]] }, true),
+    },
+    { pill: 'Not live on TikTok', primary: { label: 'Fix TikTok', act: 'platforms', view: 'tiktok' } },
+  ],
+  [
     'YouTube makes no broadcast',
     relay(
       {

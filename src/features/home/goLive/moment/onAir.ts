@@ -8,6 +8,7 @@ import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
 
 const SHORT_DROP_MS = 60_000;
+const VERTICAL_COMES_MS = 20_000;
 
 interface Trouble {
   sub: string;
@@ -53,6 +54,26 @@ function passedByTrouble(facts: Facts): Trouble | null {
       label: isOutOfReach ? t('Send from Sendaro Cloud') : t('See why'),
       act: 'platforms',
       view: 'stream',
+    },
+  };
+}
+
+/** Whoever takes the upright picture gets nothing of the other one. */
+function verticalTrouble({ isPassedBy, relay, inState, liveMs }: Facts): Trouble | null {
+  const isMainAlone = relay?.feeds.main.online === true && !relay.feeds.vertical.online;
+  const waiting = inState('waiting').filter(({ feed }) => feed === 'vertical');
+  if (!waiting[0] || !isMainAlone || isPassedBy || liveMs < VERTICAL_COMES_MS) return null;
+  const platforms = destinationNames(waiting);
+  return {
+    sub: t(
+      'No vertical stream comes in for {platforms}. Send one with the Sendaro plugin for OBS, or set the canvas to Horizontal.',
+      { platforms },
+    ),
+    pill: t('Not live on {platforms}', { platforms }),
+    primary: {
+      label: t('Fix {platform}', { platform: destinationName(waiting[0]) }),
+      act: 'platforms',
+      view: waiting[0].platform,
     },
   };
 }
@@ -158,6 +179,8 @@ function troubleOf(facts: Facts): Trouble | null {
       pill: t('{platforms} reconnecting', { platforms }),
     };
   }
+  const vertical = verticalTrouble(facts);
+  if (vertical) return vertical;
   if (refusal && inState('live').length > watchable.length) {
     return onYoutube(t('Not live on {platforms}', { platforms: 'YouTube' }), say(refusal, fine));
   }
