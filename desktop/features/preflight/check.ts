@@ -34,7 +34,7 @@ export function openPage(name: keyof typeof PAGES, t: Translate): PreflightFix {
 /** They repeat names and refusals of outside services, which may be a whole page long. */
 const MOST = { label: 200, detail: 1000 };
 
-type More = Partial<Pick<PreflightCheck, 'detail' | 'fix' | 'hide' | 'id' | 'causedBy'>>;
+type More = Partial<Pick<PreflightCheck, 'detail' | 'fix' | 'id' | 'causedBy'>>;
 
 /** Adds a check to the report. Its words are in the streamer's language already. */
 export type Add = (status: CheckStatus, label: string, more?: More) => void;

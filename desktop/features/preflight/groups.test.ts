@@ -329,7 +329,7 @@ test('finds nothing fine while a platform that gets the stream needs the streame
       add,
     ),
   );
-  expect(partner!.hide).toEqual({ label: "Don't show again", action: 'hideReminder', id: 'kick-partner' });
+  expect(partner!.fix).toEqual({ label: "Don't show again", action: 'hideReminder', id: 'kick-partner' });
   expect(await ask(() => Promise.reject(new Error('offline')))).toEqual([
     "warn: Couldn't check the platforms that get your stream",
   ]);

@@ -55,11 +55,6 @@ export function IssueSection({ title, issues, onMend }: IssueSectionProps) {
                 {issue.fix.label || t('Fix')}
               </button>
             )}
-            {issue.hide && (
-              <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => onMend(issue.hide!)}>
-                {issue.hide.label}
-              </button>
-            )}
           </CheckRow>
         ))}
       </ul>

@@ -39,7 +39,7 @@ export type PreflightFix = { label: string } & (
   | { action: 'obsSound'; items: readonly ObsSoundFix[] }
   | { action: 'launchApp' /** Of the program to check. */; id: string }
   | { action: 'testChime' /** Offered on a check that passed, too. */; always: true }
-  | { action: 'hideReminder' /** As the simulcast calls it. */; id: string }
+  | { action: 'hideReminder' /** As the simulcast calls it, which then never shows it again. */; id: string }
 );
 
 export interface PreflightCheck {
@@ -48,8 +48,6 @@ export interface PreflightCheck {
   /** Empty where there is no more to say. */
   detail: string;
   fix: PreflightFix | null;
-  /** Only a reminder: hides it for good. */
-  hide?: PreflightFix;
   /** So that others can point at it. */
   id?: string;
   /** The check that has to be mended first. A report may lack it. */

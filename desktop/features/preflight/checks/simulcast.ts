@@ -27,10 +27,10 @@ export async function checkSimulcast({ readiness, t }: SimulcastDeps, { settings
   const noLink = obs.isOpen === false ? 'obs' : settings.actions.obs.enabled ? 'obsws' : 'obslink';
   for (const { id, level, title, detail, hideable } of troubles) {
     const causedBy = id === 'obs' ? noLink : undefined;
+    const hide = { label: t("Don't show again"), action: 'hideReminder', id } as const;
     add(level === 'fix' ? 'fail' : 'warn', title, {
       detail,
-      fix,
-      ...(hideable && { hide: { label: t("Don't show again"), action: 'hideReminder', id } }),
+      fix: hideable ? hide : fix,
       ...(causedBy && { causedBy }),
     });
   }

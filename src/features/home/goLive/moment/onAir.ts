@@ -22,7 +22,7 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
   if (!obs?.active) return t('It comes from another program or another PC.');
   if (relay?.obsMode === 'plugin') return t('The Sendaro plugin in OBS sends no copy of it.');
   const { kind, name: platform } = obs.sendsTo ?? {};
-  if (kind === 'sendaro') return relay?.error ?? '';
+  if (kind === 'sendaro') return relay?.error || t('OBS streams to Sendaro, and nothing arrives.');
   const where =
     kind === 'service'
       ? t('OBS streams to {platform} itself.', { platform: platform ?? '' })
