@@ -1,5 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { FullRelayStatus } from '#shared/contract/relay.ts';
+import { isSent } from '#shared/live.ts';
 import { useLive, useSetting } from '../../../live/index.tsx';
 import { isRemoteMode } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -105,7 +106,7 @@ export function useStreamState(platforms: HeardOfStream['platforms'], verdict: C
     forgottenAt,
     verdict,
   });
-  usePoll(() => setNow(Date.now()), state.isOnAir ? TICK_MS.live : TICK_MS.resting);
+  usePoll(() => setNow(Date.now()), state.isOnAir || isSent(phase) ? TICK_MS.live : TICK_MS.resting);
   return { relay, ...state };
 }
 export type StreamState = ReturnType<typeof useStreamState>;

@@ -19,7 +19,7 @@ export const goesPast = (
   { phase, startedAt }: Pick<StreamView, 'phase' | 'startedAt'>,
   now = Date.now(),
 ) =>
-  phase === 'live' &&
+  (phase === 'live' || phase === 'connecting') &&
   now - startedAt >= ARRIVES_MS &&
   status?.enabled === true &&
   Object.values(status.feeds).every(({ online, holdingSince }) => !online && !holdingSince) &&

@@ -39,8 +39,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     onAir.length === 0 &&
     inState('live').length === 0 &&
     inState('connecting', ...(isVideo ? ['waiting'] : [])).length > 0;
-  /** No platform takes it, and Home says why. */
-  const isRefused = phase === 'connecting' && inState('failed', 'reconnecting').length > 0;
+  /** No platform takes it, or none gets it, and Home says why. */
+  const isRefused =
+    phase === 'connecting' && (inputs.isPassedBy || inState('failed', 'reconnecting').length > 0);
   const isUnseen = !isTest && (isStopped || (phase === 'private' && enabled.length === 0));
   return {
     ...inputs,
@@ -49,6 +50,7 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     /** Where viewers can watch the stream. */
     watchable: enabled.filter(one => isWatchable(one, relay ?? {})),
     isVideo,
+    isRefused,
     isHeld,
     /** The simulcast keeps the stream from its platforms. */
     isTest,

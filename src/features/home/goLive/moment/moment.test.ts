@@ -483,6 +483,11 @@ test('whoever gets nothing of a stream that goes past Sendaro is named, with the
     'It comes from another program or another PC.',
   ]);
   expect(told({ isOutOfReach: true })).toMatch(/^Your OBS is on another PC/);
+  const nowhere = { phase: 'connecting', isPassedBy: true, ...obsTo('custom') } as const;
+  expect(look({ ...nowhere, ...relay({ destinations }) })).toMatchObject({
+    title: 'Nobody sees your stream',
+    pill: 'Not live on Twitch, Kick and YouTube',
+  });
 });
 
 test('a platform that OBS streams to itself is live like the others', () => {

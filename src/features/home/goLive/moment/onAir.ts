@@ -225,13 +225,13 @@ function calmSentence({ inState, watchable, onAir, quiet, readyChat }: Facts) {
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, inState, relay, liveMs, isObsConnected, canEnd, isObsLost, phone, enabled, endsInCloud } =
-    facts;
+  const { isHeld, isRefused, inState, relay, liveMs, isObsConnected, canEnd, isObsLost } = facts;
+  const { phone, enabled, endsInCloud } = facts;
   // Else it comes from a place that nobody here knows.
   const isWhereKnown = phone || !isObsConnected || endsInCloud !== null;
   const shared = {
     on: true,
-    title: t('Live'),
+    title: isRefused ? t('Nobody sees your stream') : t('Live'),
     timer: liveMs > 0 ? clockTime(liveMs) : undefined,
     secondary: endStream(facts),
     box: 'stats',
