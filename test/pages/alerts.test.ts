@@ -289,6 +289,7 @@ test('a bad word is censored in a name too, which stays its own', async () => {
   const changed = {
     censor: { ...DEFAULTS.settings.censor, enabled: true, activePresetId: 'own', presets },
     customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
+    alertBoxOverlay: { ...BOX, ttsEnabled: true },
   };
   const alerts = await openOverlay('alertbox', changed);
   const gifts = await openOverlay('giftalert', changed);
@@ -296,6 +297,10 @@ test('a bad word is censored in a name too, which stays its own', async () => {
   say(event('sub', { user: 'Darn Ann' }), event('sub', { user: 'Heck Ann' }));
   server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Darn Ann' } });
   await expect.poll(() => title(alerts)).toEqual(['**** Ann']);
+  // A voice would spell the stars: the app censors what is said by itself.
+  await expect
+    .poll(() => server.asked('/api/alertbox/speak').map(({ body }) => (body as { text: string }).text))
+    .toEqual(['Darn Ann subscribed.']);
   await expect.poll(() => gifts.locator('.gift-user').allTextContents()).toEqual(['**** Ann', '**** Ann']);
   await scenes.getByText('Hi **** Ann').waitFor();
   const asked = () => server.asked('/api/customscenes/avatar').map(({ query }) => query.get('username'));
