@@ -8,7 +8,9 @@ const INNOCENT = new Set([
   // English
   ...['pen is', 'see men', 'in cell', 'in cells', 'incl'],
   ...['cream pie', 'cream pies', 'bulls hit', 'horses hit', 'are holes', 'strap on', 'wet back'],
-  ...['shh it', 'shh its', 'who re', 'toss er', 'good damn', 'good dammit', 'a ss', 'as ss'],
+  ...['shh it', 'shh its', 'ssh it', 'ssh its', 'sshh it', 'sshh its', 'horse hit', 'bull sitting'],
+  ...['who re', 'who ring', 'he ll', 'good damn', 'good damned', 'good dammit', 'good damnit', 'good damit'],
+  ...['toss er', 'a ss', 'as ss', 'ff s', 'pee do', 'pee doo'],
   ...['cummings', 'hellen', 'thts', 'whre', 'wther', 'bbies', 'tty', 'ttyy', 'pfftr'],
   ...['assesment', 'assment', 'assest'],
   // Spanish and Portuguese
