@@ -33,6 +33,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, text: string]>([
   ['join discord.gg/abc or 𝐛𝐚𝐝.𝐱𝐲𝐳 now', { skipLinks: false, stripUrls: true }, 'join or now'],
   ['nice 👩🏽‍🚀🔥 one #1', {}, 'nice one #1'],
   ['hi @bob.b and @Ann!', { stripMentions: true }, 'hi and !'],
+  ['@user8273648273648 @Yuki_Neko gg', {}, '@user @Yuki Neko gg'],
   ['hola @José', { stripMentions: true }, 'hola'],
   ['...wait what', {}, '...wait what'],
   ['!! watch out', {}, '!! watch out'],

@@ -4,6 +4,7 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
 import { capitalsIn, linksIn, withoutLinks } from '../../platforms/botRules/index.ts';
+import { sayable } from './sayable.ts';
 import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
@@ -72,6 +73,7 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
   const hidden = blockedIn(text);
   if (hidden) return { skip: 'blockedWord', word: hidden, removed };
   if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
+  text = text.replace(MENTIONS, name => `@${sayable(name)}`);
   text = splitList(rules.replacements).reduce(replaceWord, text).trim();
 
   if (!text) return { skip: 'empty', removed };

@@ -4,23 +4,10 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { own } from '#shared/settings/rules.ts';
 import type { Store } from '../../store/index.ts';
 import { cleanTtsText } from './cleanText.ts';
+import { sayable } from './sayable.ts';
 
 /** Of a longer name, the beginning is said. */
 const NAME_MAX = 30;
-
-/**
- * A name as a voice can say it. TikTok calls viewers "user8273648273648", which takes seven seconds, YouTube "@ann", and
- * some voices say "underscore".
- */
-function sayable(name: string) {
-  const words = name.replace(/^\s*@/, '').replace(/_/g, ' ');
-  // Of a number alone, the beginning has to do.
-  return (words.replace(/\d{5,}/g, '').trim() || words.slice(0, 4)).replace(/\s+/g, ' ').trim();
-}
-
-/** A text that names a viewer, as a template has it. */
-export const withSayable = (text: string, name: string) =>
-  name ? text.replaceAll(name, sayable(name)) : text;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
