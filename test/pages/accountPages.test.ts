@@ -156,3 +156,14 @@ test('a sign-in that was allowed in the browser reaches the window, whatever pag
   sendaro.link.tell('signed-out');
   await see('Sign in to Sendaro');
 });
+
+test('whoever signs in on the way to a platform is back there afterwards', async () => {
+  const dialog = page.getByRole('dialog').filter({ hasText: 'Your Kick name' });
+  await page.evaluate(() => {
+    window.dispatchEvent(new CustomEvent('sendaro:open-connections', { detail: { platform: 'kick' } }));
+  });
+  await dialog.getByRole('button', { name: 'Sign in to Sendaro' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await signIn();
+  await dialog.waitFor();
+});
