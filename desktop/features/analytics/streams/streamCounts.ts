@@ -1,5 +1,6 @@
 import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { countRow, noCounts, pickCounts } from '../viewers/whatRowAdds.ts';
 import { isNobody } from '../viewers/whoIsNoViewer.ts';
@@ -66,7 +67,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
   }
 
   function addChat(row: MetricsEventRow, { isFirstTimer, emotes = [] }: Said) {
-    const { at, p, text } = row;
+    const { at, p } = row;
     if (counts.chats > 0) countGap(at);
     chatsByPlatform[p] = (chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
@@ -76,6 +77,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
       if (isFirstTimer) firstTimeChatters++;
     }
     for (const emote of emotes) words.addEmote(emote);
+    const text = plainWords({ platform: p, text: row.text });
     if (!text) return;
     sentiment[classifySentiment(text).label]++;
     words.addText(text);

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { detectMoments, MINUTE_MS } from './chatSpikes.ts';
 import { classifySentiment } from './sentiment.ts';
+import { createTally } from './streamCounts.ts';
 import { createWordCount } from './wordCount.ts';
 
 it.each([
@@ -31,4 +32,16 @@ it('finds the minutes in which chat went wild, well apart', () => {
   expect(detectMoments(minutes(1, 1, 1, 30))).toEqual([]);
   const wild = detectMoments(minutes(1, 40, 50, 1, 1, 1, 1, 45, 1, 1, 19));
   expect(wild.map(({ count }) => count)).toEqual([50, 45]);
+});
+
+it('counts an emote of Kick by its name, and not by its code', () => {
+  const tally = createTally();
+  for (const at of [1, 2, 3]) {
+    const row = { at, k: 'kick:ann', p: 'kick', u: 'Ann', t: 'chat', text: '[emote:37226:KEKW] wow' };
+    tally.add(row, { isFirstTimer: false });
+  }
+  expect(tally.result().topWords).toEqual([
+    { w: 'kekw', n: 3 },
+    { w: 'wow', n: 3 },
+  ]);
 });
