@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { censorSegments } from '#shared/censor/index.ts';
-import { CENSOR_DEFAULTS, type Censor, type CensorRule, CLEAN_PRESET } from '#shared/settings/censor.ts';
+import {
+  CENSOR_DEFAULTS,
+  type Censor,
+  type CensorRule,
+  CLEAN_PRESET,
+  rulesAmong,
+} from '#shared/settings/censor.ts';
 import { activePreset, addPreset, addRuleSafe, changeRules, removePreset } from './lists.ts';
 
 const flags = (text: string, rules: CensorRule[]) =>
@@ -54,4 +60,13 @@ test('a built-in list whose words are changed becomes the streamer’s own, and 
   const changed = changeRules(one, rules => rules.slice(1));
   const removed = [CLEAN_PRESET.rules[0]!.from];
   expect(activePreset(changed)).toMatchObject({ id: 'clean', builtin: false, removed });
+});
+
+test('a word that the viewers’ language spares can be listed all the same, and then counts', () => {
+  const caught = rulesAmong('de', CLEAN_PRESET);
+  const hell = CLEAN_PRESET.rules.find(({ from }) => from === 'hell')!;
+  expect(caught).not.toContain(hell);
+  const added = addRuleSafe(CLEAN_PRESET.rules, { ...hell }, caught);
+  expect(added.ok && rulesAmong('de', { ...CLEAN_PRESET, rules: [...added.rules] })).toContainEqual(hell);
+  expect(addRuleSafe(CLEAN_PRESET.rules, { ...hell })).toMatchObject({ ok: false, reason: 'covered' });
 });
