@@ -73,8 +73,8 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
   const hidden = blockedIn(text);
   if (hidden) return { skip: 'blockedWord', word: hidden, removed };
   if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
-  text = text.replace(MENTIONS, name => `@${sayable(name)}`);
-  text = splitList(rules.replacements).reduce(replaceWord, text).trim();
+  text = splitList(rules.replacements).reduce(replaceWord, text);
+  text = text.replace(MENTIONS, name => `@${sayable(name)}`).trim();
 
   if (!text) return { skip: 'empty', removed };
   if (rules.skipEmoteOnly && !/\p{L}/u.test(text)) return { skip: 'emoteOnly', removed };

@@ -22,8 +22,8 @@ const INNOCENT = new Set([
   ...['bønner', 'böner', 'se men', 'se menn', 'år se', 'år ses', 'är se', 'är ses', 'hør ny', 'hör ny'],
   // Finnish and Estonian
   ...['kysy', 'pakki'],
-  // Italian
-  ...['schizzo', 'schizzi'],
+  // French and Italian
+  ...['râpe', 'râpes', 'râpé', 'râpée', 'râpés', 'schizzo', 'schizzi'],
   // Czech, Slovak and Slovenian
   ...['prvý', 'prvy', 'pak i', 'dám mít', 'sem en', 'pa ki'],
   // Hungarian and Romanian

@@ -110,8 +110,8 @@ export function isBuiltIn({ from, to, blockSimilar }: CensorRule) {
 const SPARED: Readonly<Record<string, string>> = {
   de: 'hell dick ass jap japs',
   es: 'kms pedo pedos',
-  fr: 'tard tards retard retards douche douches rape rapes jap japs kms',
-  it: 'rape arse kms',
+  fr: 'tard tards retard retards douche douches jap japs kms',
+  it: 'arse kms',
   ja: 'shite',
   pl: 'paki pakis fuk',
   'pt-BR': 'kkk kms mofo',
