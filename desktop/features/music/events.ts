@@ -13,6 +13,13 @@ const FOR_HELLO = 150;
 /** What of a reply's values comes from Spotify, Last.fm and viewers. */
 const ANYBODYS = ['track', 'artist', 'query', 'requester', 'genres'];
 
+/** True for whoever asks next, too: a raid would have the bot say it for a minute, and answer nobody else. */
+const FOR_ALL = new Set<MusicEventKind>([
+  ...(['requestsOff', 'useRedeem', 'audienceFollowers', 'audienceSubs', 'audienceMods'] as const),
+  ...(['queueFull', 'streamCap', 'notConnected', 'searchFailed', 'noDevice', 'noPremium'] as const),
+]);
+const FOR_ALL_EVERY_MS = 30_000;
+
 /** Often the whole line or event that asked. */
 interface Whom {
   user?: string | null;
@@ -44,6 +51,18 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
   const log: MusicLogEntry[] = [];
   const audited: Record<string, unknown>[] = [];
   let lastId = 0;
+  /** By chat and reply, when it was said to all. */
+  const said = new Map<string, number>();
+
+  function isKnown(chat: string, kind: MusicEventKind) {
+    if (!FOR_ALL.has(kind)) return false;
+    const key = `${chat} ${kind}`;
+    // The PC's clock may be put back.
+    const now = performance.now();
+    if (now - (said.get(key) ?? Number.NEGATIVE_INFINITY) < FOR_ALL_EVERY_MS) return true;
+    said.set(key, now);
+    return false;
+  }
 
   function tellPages(
     kind: MusicEventKind | 'error',
@@ -75,6 +94,7 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       const others = ANYBODYS.map(name => toText(own(vars, name)));
       if (!line.trim()) return;
       for (const chat of chatsOf({ ...whom, platform: platform || 'twitch' })) {
+        if (isKnown(chat, kind)) continue;
         const words = { viewer: { ...whom }, others };
         void postChat(chat, line, { words, kind, user, channelId: channelIn(chat, whom) });
       }

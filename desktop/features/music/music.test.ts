@@ -515,6 +515,17 @@ test('commands go by the names that the streamer gave them, in replies too', asy
   expect(app.posted).toEqual(['@Ann !mine is for subscribers only', '@Bob Usage: !sr <song> - <artist>']);
 });
 
+test('what concerns everybody is said once in half a minute in each chat', async () => {
+  const app = await start({ enabled: false });
+  for (const user of ['Ann', 'Bob', 'Cat']) await app.say(user, '!play northern shore');
+  await app.say('Dan', '!play northern shore', { platform: 'kick' });
+  expect(app.posted).toHaveLength(2);
+  await app.pass(30);
+  await app.say('Ann', '!play northern shore');
+  expect(app.posted).toHaveLength(3);
+  expect(app.told()).toHaveLength(5);
+});
+
 test('a reply says why, as text alone; the logs know it in any case', async () => {
   const app = await start();
   app.music.chatEvents.enabled = false;
@@ -537,6 +548,7 @@ test('a reply says why, as text alone; the logs know it in any case', async () =
   expect(app.others[0]).toEqual([app.state.songs[0]!.name, 'The Lanterns']);
 
   app.store.spotifyAuth.tokens.access_token = 'key';
+  await app.pass(30);
   app.state.limit = 90;
   await app.say('Cat', '!play paper heron');
   expect(app.posted.splice(2)).toEqual(["Spotify isn't connected right now"]);
