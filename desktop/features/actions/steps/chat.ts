@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { getPlatform } from '#shared/platforms/list.ts';
 import { chatsOf, type PostChat } from '../../../hub/index.ts';
 import { inChat } from '../../../lib/viewersWords.ts';
@@ -5,6 +6,9 @@ import type { Store } from '../../../store/index.ts';
 import { metaFor } from '../sendMeta.ts';
 import { writtenByOthers } from './othersWords.ts';
 import type { Steps } from './step.ts';
+
+/** One chat may take a line a minute: what comes next in the action waits for no such turn. */
+const TOLD_MS = 2000;
 
 const SAME = new Set(['', 'trigger', 'same']);
 
@@ -31,15 +35,20 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
-    for (const target of targets) {
-      const {
-        ok,
-        error = 'unknown',
-        unsupported,
-        filtered,
-      } = await postChat(target, text, metaFor(message, target, others));
-      // Where no app can post, and for words that stay off stream, nothing is broken.
-      const isNo = unsupported || filtered;
+    const isOne = targets.length === 1;
+    const told = targets.map(target => {
+      const posted = postChat(target, text, metaFor(message, target, others));
+      return isOne ? posted : Promise.race([posted, wait(TOLD_MS, 'waits' as const, { ref: false })]);
+    });
+    for (const [index, answer] of (await Promise.all(told)).entries()) {
+      const target = targets[index]!;
+      if (answer === 'waits') {
+        log(`chat[${target}] follows: ${text}`);
+        continue;
+      }
+      const { ok, error = 'unknown', unsupported, filtered, notOpen } = answer;
+      // Where no app can post, and for words that stay off stream, nothing is broken. Nor is one of several that is closed.
+      const isNo = unsupported || filtered || (notOpen && !isOne);
       if (ok) log(`chat[${target}] -> ${text}`);
       else (isNo ? skipped : failed)(`send_chat[${target}] failed: ${error}`);
     }

@@ -138,6 +138,21 @@ test('posts where it was asked, or in every chat of the bot', async () => {
   ]);
 });
 
+test('of several chats, one that is slow or closed holds nothing up', async () => {
+  const answers: Record<string, Promise<PostChatResult>> = {
+    twitch: Promise.resolve({ ok: true }),
+    youtube: new Promise(() => {}),
+    kick: Promise.resolve({ ok: false, error: 'no active live chat', notOpen: true }),
+  };
+  const postChat: PostChat = platform => answers[platform]!;
+  const steps = createChatSteps({ store, postChat, chatTargets: () => Object.keys(answers) });
+  expect(await run(steps, { type: 'send_chat', text: 'hi' })).toEqual([
+    'chat[twitch] -> hi',
+    'chat[youtube] follows: hi',
+    'send_chat[kick] failed: no active live chat',
+  ]);
+});
+
 test('the title of a song is judged as the words of others, whatever the action answers', async () => {
   const judged: unknown[] = [];
   const postChat: PostChat = async (_, text, { words }) => {

@@ -59,7 +59,7 @@ const Timing = ({ timer, onChange }: PartProps) => (
       <NumberRow
         label={t('Wait for chat messages')}
         hint={t(
-          "Posts only after this many chat messages since its last post, so a quiet chat isn't spammed.",
+          'Posts in a chat only after this many messages there since its last post, so that quiet chats are left alone.',
         )}
         min={0}
         max={100}
