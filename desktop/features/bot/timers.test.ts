@@ -54,6 +54,7 @@ it('waits its time, and until people have chatted', async () => {
   expect(await pass(6)).toEqual([]);
   timers.noteChat(event('follow'));
   timers.noteChat(line({ automatedEcho: true }));
+  timers.noteChat(line({ automatedEcho: false, sentTo: ['twitch', 'kick'] }));
   timers.noteChat(line());
   expect(await pass(5)).toEqual([]);
   timers.noteChat(line());

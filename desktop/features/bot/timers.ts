@@ -143,9 +143,9 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
   }
 
   return {
-    noteChat({ platform, kind, automatedEcho }: ShownMessage) {
-      // Counting its own posts, the bot would talk to itself in an empty chat.
-      if (kind !== 'event' && !automatedEcho) lines.set(platform, (lines.get(platform) ?? 0) + 1);
+    noteChat({ platform, kind, automatedEcho, sentTo }: ShownMessage) {
+      // Counting what the app posts, the bot would talk to itself in an empty chat.
+      if (kind !== 'event' && !automatedEcho && !sentTo) lines.set(platform, (lines.get(platform) ?? 0) + 1);
     },
     onStreamOnline() {
       for (const { sent } of states.values()) sent.clear();

@@ -21,7 +21,9 @@ interface Line {
   id: string;
   /** By the streamer, who sent it from the app. */
   isTyped: boolean;
+  /** When it was first sent, or asked for. */
   at: number;
+  isSent: boolean;
   chats: Set<string>;
   /** The chats that it has come back from, the first one ahead. */
   cameFrom: string[];
@@ -125,20 +127,21 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     id: `echo-${++lastId}`,
     isTyped,
     at: Date.now(),
+    isSent: false,
     chats: new Set(),
     cameFrom: [],
     setOff: new Map(),
   });
 
   return {
-    /**
-     * What the streamer sends by hand, as soon as they do: one chat may take it a minute after the others. Answers the line
-     * for `note`.
-     */
-    typed: (platform: string, text: string) => lineFor(platform, text, true),
+    /** Asked as soon as it is to be sent: one chat may take it a minute after the others. */
+    lineFor,
     /** Before the message goes out: its echo may be faster than the platform's answer. */
     note(platform: string, text: string, line = lineFor(platform, text)) {
       const now = Date.now();
+      // Its first chat may have been the slow one.
+      line.at = line.isSent ? line.at : now;
+      line.isSent = true;
       sends = sends.filter(({ at }) => at > now - KEPT_MS);
       dropOlder(known, now - KEPT_MS);
       const words = wordsOf(normalizeChatText(text));

@@ -195,12 +195,12 @@ it('knows its own lines when the platforms send them back', async () => {
 it('takes what the streamer sends to several chats for one line of theirs', async () => {
   const { echoes, tagged, back } = startEchoes();
   const type = (text: string, ...chats: Chat[]) => {
-    for (const [chat, line] of chats.map(one => [one, echoes.typed(one, text)] as const)) {
+    for (const [chat, line] of chats.map(one => [one, echoes.lineFor(one, text, true)] as const)) {
       echoes.note(chat, text, line);
     }
   };
   type('!death', 'twitch', 'kick');
-  const youtube = echoes.typed('youtube', '!death');
+  const youtube = echoes.lineFor('youtube', '!death', true);
   const first = tagged('kick', '!death');
   expect(first).toMatchObject({
     automatedEcho: false,

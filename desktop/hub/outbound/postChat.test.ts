@@ -111,6 +111,13 @@ it('ends a long line before the word that doesn’t fit', async () => {
   await postChat('twitch', `${words} https://example.com/shop`);
   expect(sent).toEqual([words]);
   expect(log().map(({ text }) => text)).toEqual([words, `${words} https://example.com/shop`]);
+  // It is one line all the same.
+  const copies = [
+    line({ platform: 'youtube', text: words }),
+    line({ text: `${words} https://example.com/shop` }),
+  ];
+  for (const copy of copies) hub.onChat(Object.assign(copy, { role: 'broadcaster' }));
+  expect(copies[1]).toMatchObject({ echoGroup: copies[0]!.echoGroup, echoPlatforms: ['youtube', 'twitch'] });
 });
 
 it('addresses a viewer once whose name begins with an @ itself', async () => {

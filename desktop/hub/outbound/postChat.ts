@@ -115,11 +115,11 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
-    const line = isTyped(meta) ? echoes.typed(platform, text) : undefined;
+    const line = echoes.lineFor(platform, whole, isTyped(meta));
     try {
       await turnOf(platform, meta);
     } catch (error) {
-      if (line) return failed(NOT_OPEN);
+      if (line.isTyped) return failed(NOT_OPEN);
       const dropped = { error: `rate limit: ${(error as Error).message}` };
       const isMissed = !CROWDED.has(kind) && !(error instanceof NoLongerWanted);
       return isMissed ? failed(dropped) : { ok: false, ...dropped };
@@ -129,9 +129,9 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       await send(platform, text, meta);
     } catch (error) {
       const why = { error: (error as Error).message };
-      line?.chats.delete(platform);
+      line.chats.delete(platform);
       // The stream has ended meanwhile.
-      return line || !isClosed(platform, meta) ? failed(why) : { ok: false, ...why };
+      return line.isTyped || !isClosed(platform, meta) ? failed(why) : { ok: false, ...why };
     }
     chatEvents.add({ ...attempt, ok: true });
     return { ok: true };

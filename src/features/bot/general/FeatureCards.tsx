@@ -88,7 +88,13 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
               }))
             }
           />
-          <BotRow wide label={t('Greeting')}>
+          <BotRow
+            wide
+            label={t('Greeting')}
+            hint={t(
+              "Moderators, VIPs and subscribers aren't greeted. After a raid, the bot's thank-you greets everyone for three minutes.",
+            )}
+          >
             <ReplyInput
               value={firstTime.template}
               tokens={VIEWER_TOKENS}
