@@ -28,6 +28,8 @@ export interface HeardOfStream {
   isCloud: boolean;
   /** Null before its first answer, and once the last one is too old. */
   relay: FullRelayStatus | null;
+  /** What the account's relay says, also while it has nowhere to send the stream: a phone's can be ended there. */
+  cloud?: FullRelayStatus | null;
   relayFails: number;
   signedOut: boolean;
   /** As the streamer has chosen them, which counts until the relay has answered. */
@@ -57,7 +59,8 @@ export function streamState(heard: HeardOfStream) {
   const isOutOfReach = !phone && app.id === 'obs' && Boolean(obs?.elsewhere) && !isCloud;
   // No program on this PC sends what a phone does, and the website asks none.
   const isCloudAsked = isRemote || (phone && isObsIdle);
-  const endsInCloud = (isCloudAsked && isCloud && isInCloud(relay)) || (isRemote ? false : null);
+  const endsInCloud =
+    (isCloudAsked && isInCloud(heard.cloud ?? (isCloud ? relay : null))) || (isRemote ? false : null);
   const known = {
     ...platforms,
     phase,

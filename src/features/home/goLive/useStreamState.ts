@@ -93,6 +93,7 @@ export function useStreamState(platforms: HeardOfStream['platforms'], verdict: C
   const [now, setNow] = useState(Date.now);
   const state = streamState({
     ...heardOfRelay,
+    cloud: relay.isCloud ? relay.status : null,
     now,
     isRemote: isRemoteMode,
     online,
