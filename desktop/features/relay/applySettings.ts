@@ -4,7 +4,7 @@ import type { Store } from '../../store/index.ts';
 import type { ObsOutput } from '../obs/index.ts';
 import type { BrbClip } from './brb/brbClip.ts';
 import type { Engine } from './engine.ts';
-import type { ObsFeeding } from './obs/feeding.ts';
+import type { ObsFeeder } from './obs/feeder.ts';
 import type { settingsInForce } from './settingsInForce.ts';
 import type { Tools } from './tools.ts';
 
@@ -15,13 +15,13 @@ interface Deps {
   output: ObsOutput;
   engine: Pick<Engine, 'channel' | 'start' | 'stop' | 'status'>;
   brb: Pick<BrbClip, 'refresh' | 'protection' | 'preparePlain' | 'cleanUp'>;
-  feeding: Pick<ObsFeeding, 'settingsSaved'>;
+  feeder: Pick<ObsFeeder, 'settingsSaved'>;
   publish(): void;
 }
 
 /** Brings the media server, the platforms and OBS in step with the settings, one change after the other. */
 export function createApplySettings(deps: Deps) {
-  const { store, inForce, tools, output, engine, brb, feeding, publish } = deps;
+  const { store, inForce, tools, output, engine, brb, feeder, publish } = deps;
   const { channel } = engine;
   let applying = 0;
   let isOver = false;
@@ -34,7 +34,7 @@ export function createApplySettings(deps: Deps) {
     channel.setHold(holdMin * 60_000, protection);
     if (!enabled) {
       channel.arm(false);
-      await feeding.settingsSaved();
+      await feeder.settingsSaved();
       await engine.stop();
     } else if (tools.arePresent()) {
       // Before the media server runs: the platforms wait from the first moment on.
@@ -48,7 +48,7 @@ export function createApplySettings(deps: Deps) {
       }
       await engine.start(protection ? brb.protection() : {});
       await brb.cleanUp();
-      await feeding.settingsSaved();
+      await feeder.settingsSaved();
     }
     publish();
   });

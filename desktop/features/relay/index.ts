@@ -24,7 +24,7 @@ import { createForgottenTest } from './gate/forgottenTest.ts';
 import { createGatekeeper } from './gate/gatekeeper.ts';
 import { createPrivateTest } from './gate/privateTest.ts';
 import { createKeptReports } from './keptReports.ts';
-import { createObsFeeding } from './obs/feeding.ts';
+import { createObsFeeder } from './obs/feeder.ts';
 import { createObsMoments } from './obs/moments.ts';
 import { createObsScripts } from './obs/scripts.ts';
 import { createReadiness } from './readiness/index.ts';
@@ -83,7 +83,7 @@ interface Deps {
     output: ObsOutput;
     plugin: ObsPlugin;
     /** Whether the streamer's own OBS has this stream key on disk, in the profile of that name. */
-    keepsStreamKey(profile: string, key: string): Promise<boolean>;
+    keepsStreamKey(profile: string, key: string): Promise<boolean | null>;
   };
   /** It looks at OBS's stream. */
   privateTest: Pick<PrivateTest, 'view' | 'stop'>;
@@ -164,7 +164,7 @@ export function createRelay(deps: Deps) {
     onBrokeOff: lostStreams.brokeOff,
     onTrouble: sentence => alerts.notify(sentence, 'error'),
     // OBS kept its own stream settings for as long as nobody could take its stream.
-    onReady: () => void feeding.settingsSaved().then(status.publish),
+    onReady: () => void feeder.settingsSaved().then(status.publish),
     onKeptOut(sentence, isNews) {
       alerts.keptOut(sentence, isNews);
       deps.onObsKeptOut();
@@ -197,7 +197,7 @@ export function createRelay(deps: Deps) {
     onChange: () => apply(),
   });
   const canRun = () => inForce().enabled && tools.arePresent() && !engine.status().error;
-  const feeding = createObsFeeding({
+  const feeder = createObsFeeder({
     keeper,
     obs,
     store,
@@ -220,10 +220,10 @@ export function createRelay(deps: Deps) {
     inForce,
     toolsPresent: tools.arePresent,
     parts: () => ({
-      obsMode: feeding.mode(),
-      obsNote: feeding.note(),
-      obsPointed: feeding.isPointed(),
-      direct: feeding.direct(),
+      obsMode: feeder.mode(),
+      obsNote: feeder.note(),
+      obsPointed: feeder.isPointed(),
+      direct: feeder.direct(),
       obsScript: scripts.relay(),
       obsVertical: scripts.vertical(),
       obsPlugin: obs.plugin.status(),
@@ -242,7 +242,7 @@ export function createRelay(deps: Deps) {
     status: status.get,
     store,
     obs,
-    feeding,
+    feeder,
     toolsProblem: tools.problem,
     twitchTitle: deps.twitchTitle,
     kickEarnsNothing: () =>
@@ -257,8 +257,7 @@ export function createRelay(deps: Deps) {
   /** A stream comes in, is no test, and goes nowhere. OBS may send to a platform by itself. */
   function isUnseen() {
     const feeds = FEEDS.filter(feed => gate.phase(feed) === 'public');
-    const goesElsewhere =
-      inForce().obsMode === 'plugin' || (feeding.target() !== null && !feeding.isPointed());
+    const goesElsewhere = inForce().obsMode === 'plugin' || (feeder.target() !== null && !feeder.isPointed());
     return feeds.length > 0 && !goesElsewhere && !store.relay.destinations.some(({ enabled }) => enabled);
   }
 
@@ -273,7 +272,7 @@ export function createRelay(deps: Deps) {
   }
 
   const applySettings = createApplySettings({
-    ...{ store, inForce, tools, output: obs.output, engine, brb, feeding },
+    ...{ store, inForce, tools, output: obs.output, engine, brb, feeder },
     publish: status.publish,
   });
   const { apply } = applySettings;
@@ -284,7 +283,7 @@ export function createRelay(deps: Deps) {
   const moments = createObsMoments({
     gate,
     engine,
-    feeding,
+    feeder,
     obs,
     inForce,
     isVideoOn: () => video?.isOn() === true,
@@ -318,7 +317,7 @@ export function createRelay(deps: Deps) {
     startDestination: channel.startDestination,
     stopDestination: channel.stopDestination,
     brb,
-    feeding,
+    feeder,
     scripts,
     reports: reports.all,
     completeReports: reports.complete,

@@ -28,6 +28,8 @@ interface Deps extends Pick<Ground, 'callers' | 'cloud' | 'hub' | 'store' | 't'>
   relay: Pick<Relay, 'getStatus' | 'withFetchedKey'>;
   obsFix: Pick<ObsFixer, 'can'>;
   plugin: ObsPlugin;
+  /** OBS runs on another PC. */
+  isObsElsewhere(): boolean;
   cloudRelay: CloudRelay;
   youtubeLive: Pick<YoutubeLive, 'state'>;
 }
@@ -42,7 +44,8 @@ const withoutKeys = ({
 
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
 export function mountCloudRelay(app: Express, deps: Deps) {
-  const { callers, cloud, hub, store, relay, obsFix, plugin, cloudRelay, youtubeLive, t } = deps;
+  const { callers, cloud, hub, store, relay, obsFix, plugin, isObsElsewhere, cloudRelay, youtubeLive, t } =
+    deps;
   const email = () => cloud.status().email;
 
   /** The servers of the streamer's platforms by their ids, with the passwords that pages see masked. */
@@ -105,6 +108,7 @@ export function mountCloudRelay(app: Express, deps: Deps) {
     const situation = {
       isLive: Boolean(feeds?.main?.online || feeds?.vertical?.online),
       sendsOtherwise: obsScript?.sending === true && obsScript.client !== 'plugin',
+      isElsewhere: isObsElsewhere(),
       email: email(),
     };
     const items = sortItems([...preflight.items, ...pluginItems(plugin.status(email()), situation, t)]);

@@ -75,8 +75,8 @@ export function mountRelayRoutes(route: Route, deps: Deps) {
 
   route('POST /api/relay/end', () => change(simulcast.end));
   route('POST /api/relay/tools/retry', () => change(tools.retry));
-  route('POST /api/relay/obs/point', () => change(relay.feeding.pointNow));
-  route('POST /api/relay/obs/restore', () => change(relay.feeding.restoreNow));
+  route('POST /api/relay/obs/point', () => change(relay.feeder.pointNow));
+  route('POST /api/relay/obs/restore', () => change(relay.feeder.restoreNow));
   route('POST /api/relay/obs-script/reveal', () =>
     reply(400, {
       error: t(

@@ -180,6 +180,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
         cloudRelay,
         youtubeLive,
         plugin: obs.plugin,
+        isObsElsewhere: () => obs.obs.elsewhere() !== '',
         obsFix: obs.fix,
       });
       mountRelayRoutes(route, {

@@ -37,10 +37,14 @@ export async function findProfile(root: string, name: string) {
   return '';
 }
 
-/** Whether OBS has this stream key on disk, in the profile of that name. Only programs of this user write there. */
+/**
+ * Whether OBS has this stream key on disk, in the profile of that name; null where there is none. Only programs of this
+ * user write there.
+ */
 export async function keepsStreamKey(name: string, key: string, root = profilesFolder()) {
   const folder = await findProfile(root, name);
-  const service = folder && (await readFile(join(folder, 'service.json'), 'utf8').catch(() => ''));
+  if (!folder) return null;
+  const service = await readFile(join(folder, 'service.json'), 'utf8').catch(() => '');
   return service.includes(JSON.stringify(key));
 }
 

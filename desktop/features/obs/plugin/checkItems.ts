@@ -6,31 +6,34 @@ interface Situation {
   isLive: boolean;
   /** OBS reaches the relay without the plugin. */
   sendsOtherwise: boolean;
+  /** OBS runs on another PC. */
+  isElsewhere: boolean;
   /** The app's own account. */
   email: string;
 }
 
-function missing(sendsOtherwise: boolean, t: Translate) {
+function missing({ sendsOtherwise, isElsewhere }: Situation, t: Translate) {
   const detail = sendsOtherwise
     ? t(
         'Your stream works without it. The plugin signs OBS in for you and keeps the server and key right, so you never paste them again.',
       )
-    : t(
-        'It connects OBS to Sendaro with one sign-in, no server or key to paste. Download it, run the installer, then open OBS again.',
-      );
+    : isElsewhere
+      ? t(
+          'It connects OBS to Sendaro with one sign-in, no server or key to paste. Your OBS is on another PC: run the installer there, then open OBS again.',
+        )
+      : t(
+          'It connects OBS to Sendaro with one sign-in, no server or key to paste. Download it, run the installer, then open OBS again.',
+        );
   const title = t("The Sendaro plugin isn't in OBS.");
   return checkItem(sendsOtherwise ? 'info' : 'warn', 'obs-plugin-missing', title, detail, 'plugin-download');
 }
 
 /** What to do about our plugin in OBS before a stream. A running one isn't disturbed for it. */
-export function pluginItems(
-  plugin: ObsPluginStatus,
-  { isLive, sendsOtherwise, email }: Situation,
-  t: Translate,
-): RelayCheckItem[] {
+export function pluginItems(plugin: ObsPluginStatus, situation: Situation, t: Translate): RelayCheckItem[] {
+  const { isLive, email } = situation;
   const { installed, loaded, signedIn, sameAccount, account, outdated, latest, version } = plugin;
   if (installed === null) return [];
-  if (!installed) return isLive ? [] : [missing(sendsOtherwise, t)];
+  if (!installed) return isLive ? [] : [missing(situation, t)];
   const items: RelayCheckItem[] = [];
   const warn = (...told: [id: string, title: string, detail: string, action?: RelayCheckItem['action']]) =>
     items.push(checkItem('warn', ...told));

@@ -107,9 +107,11 @@ test('nothing that means closing OBS is asked for during a stream', () => {
   const old = { installed: true, version: '1.0.0', latest: '1.1.0', outdated: true, loaded: false };
   const plugin = { ...old, signedIn: true, account: 'ann@example.com', sameAccount: false };
   const ids = (now: Partial<typeof plugin>, isLive = false) =>
-    pluginItems({ ...plugin, ...now }, { isLive, sendsOtherwise: false, email: 'bob@example.com' }, t).map(
-      ({ id }) => id.replace('obs-plugin-', ''),
-    );
+    pluginItems(
+      { ...plugin, ...now },
+      { isLive, sendsOtherwise: false, isElsewhere: false, email: 'bob@example.com' },
+      t,
+    ).map(({ id }) => id.replace('obs-plugin-', ''));
   expect(ids({})).toEqual(['not-loaded', 'other-account', 'update']);
   expect(ids({ signedIn: false, loaded: true, outdated: false })).toEqual(['signed-out']);
   expect([ids({}, true), ids({ installed: false }), ids({ installed: false }, true)]).toEqual([
@@ -126,9 +128,8 @@ test('of an OBS on another PC, the link alone tells', async () => {
   };
   const plugin = onWindows({}, files, '192.168.1.20:4455');
   await plugin.refresh();
-  expect(plugin.status('ann@example.com')).toMatchObject({
-    installed: false,
-    signedIn: null,
-    sameAccount: null,
-  });
+  const status = plugin.status('ann@example.com');
+  expect(status).toMatchObject({ installed: false, signedIn: null, sameAccount: null });
+  const situation = { isLive: false, sendsOtherwise: false, isElsewhere: true, email: 'ann@example.com' };
+  expect(pluginItems(status, situation, t)[0]!.detail).toContain('on another PC: run the installer there');
 });

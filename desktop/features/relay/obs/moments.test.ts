@@ -15,7 +15,7 @@ test.each([
       endSession: () => void ends++,
       isTurnedAway: () => false,
     },
-    feeding: { catchUp: async () => {}, noteOpened() {}, readTarget: async () => {} },
+    feeder: { catchUp: async () => {}, noteOpened() {}, readTarget: async () => {} },
     obs: {
       ...{ isConnected: () => true, elsewhere: () => elsewhere, output: { known: () => null } },
       getStreamStatus: async () => ({ outputActive: false, outputReconnecting: false }),

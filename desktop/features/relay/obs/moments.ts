@@ -6,12 +6,12 @@ import type { ObsOutput } from '../../obs/index.ts';
 import type { Engine } from '../engine.ts';
 import type { Gatekeeper } from '../gate/gatekeeper.ts';
 import type { settingsInForce } from '../settingsInForce.ts';
-import type { ObsFeeding } from './feeding.ts';
+import type { ObsFeeder } from './feeder.ts';
 
 interface Deps {
   gate: Pick<Gatekeeper, 'isPrivate'>;
   engine: Pick<Engine, 'channel' | 'endSession' | 'isTurnedAway'>;
-  feeding: Pick<ObsFeeding, 'catchUp' | 'noteOpened' | 'readTarget'>;
+  feeder: Pick<ObsFeeder, 'catchUp' | 'noteOpened' | 'readTarget'>;
   obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'getStreamStatus'> & { output: ObsOutput };
   inForce: () => ReturnType<typeof settingsInForce>;
   /** The relay's stream is the video's. */
@@ -23,7 +23,7 @@ interface Deps {
 
 /** What the relay makes of OBS's news. */
 export function createObsMoments(deps: Deps) {
-  const { gate, engine, feeding, obs, inForce, isVideoOn, onFormat, publish } = deps;
+  const { gate, engine, feeder, obs, inForce, isVideoOn, onFormat, publish } = deps;
 
   /** One on another PC can't stream to here: what it does says nothing of this stream. */
   const isElsewhere = () => obs.elsewhere() !== '';
@@ -46,7 +46,7 @@ export function createObsMoments(deps: Deps) {
     if (enabled && protection) await guard('relay', "reading OBS's output", obs.output.read);
     if (!isDeepStrictEqual(obs.output.known(), before)) onFormat();
     await guard('relay', 'looking for the end of the test', () => noteEnd(false));
-    await feeding.catchUp();
+    await feeder.catchUp();
     publish();
   }
 
@@ -54,13 +54,13 @@ export function createObsMoments(deps: Deps) {
     noteEnd,
     /** It is there, or has another profile open. */
     changed() {
-      feeding.noteOpened();
+      feeder.noteOpened();
       return follow();
     },
     /** Its settings may have been changed in OBS since. */
     async started() {
       if (!obs.isConnected()) return;
-      await guard('relay', "reading OBS's target", feeding.readTarget);
+      await guard('relay', "reading OBS's target", feeder.readTarget);
       publish();
     },
     /** It has stopped streaming. */

@@ -98,7 +98,7 @@ export function startAttempt(deps: Deps) {
     },
   });
   const watchdog = setInterval(() => {
-    const isTooLate = endedAt > 0 && Date.now() - endedAt >= LAST_WORDS_MS;
+    const isTooLate = endedAt > 0 && performance.now() - endedAt >= LAST_WORDS_MS;
     if (isTooLate || sent.isStalled()) giveUp('silent', 'no data taken for 30 s');
   }, LOOK_EVERY_MS);
   /** Nothing more is heard of it. */
@@ -108,7 +108,7 @@ export function startAttempt(deps: Deps) {
     /** Its input ends. Answers whether it still sends the last words, to viewers who have them late. */
     finish() {
       const isLate = sent.delay.ms() >= IN_TIME_MS;
-      if (isLate) endedAt = Date.now();
+      if (isLate) endedAt = performance.now();
       else end();
       return isLate;
     },

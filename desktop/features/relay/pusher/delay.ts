@@ -12,7 +12,7 @@ export function createDelay() {
     },
     /** `sentMs`: the length of what was sent. */
     note(sentMs: number) {
-      const now = Date.now();
+      const now = performance.now();
       // It began when it was least late.
       startedAt = Math.min(startedAt, now - sentMs);
       ms = now - sentMs - startedAt;

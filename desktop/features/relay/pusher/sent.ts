@@ -16,7 +16,7 @@ export function createSent() {
     /** Another program counts from 0 again. */
     restart() {
       last = null;
-      [kbps, movedAt, since] = [0, Date.now(), 0];
+      [kbps, movedAt, since] = [0, performance.now(), 0];
       delay.restart();
     },
     /** Answers whether more was sent since the line before. */
@@ -25,7 +25,7 @@ export function createSent() {
       // A line that stands still may be a platform that hangs.
       if (sentUs > 0 && hasMoved) delay.note(sentUs / 1000);
       if (!line.startsWith('total_size=')) return false;
-      const now = Date.now();
+      const now = performance.now();
       bytes = Number(line.slice('total_size='.length)) || 0;
       if (last && last.at < now) {
         const rate = ((bytes - last.bytes) * 8) / (now - last.at);
@@ -38,11 +38,11 @@ export function createSent() {
       return hasMoved;
     },
     bytes: () => bytes,
-    kbps: () => (last && Date.now() - movedAt < STUCK_MS ? Math.round(kbps) : 0),
+    kbps: () => (last && performance.now() - movedAt < STUCK_MS ? Math.round(kbps) : 0),
     delay,
     /** For how long by now. */
-    ms: () => (since ? Date.now() - since : 0),
-    isStalled: () => Date.now() - movedAt >= STALL_MS,
+    ms: () => (since ? performance.now() - since : 0),
+    isStalled: () => performance.now() - movedAt >= STALL_MS,
   };
 }
 export type Sent = ReturnType<typeof createSent>;

@@ -13,7 +13,7 @@ import type { ObsWs } from '../../../connectors/obsWs/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import { inTime } from '../../../lib/inTime.ts';
 import type { Store } from '../../../store/index.ts';
-import type { ObsFeeding } from '../obs/feeding.ts';
+import type { ObsFeeder } from '../obs/feeder.ts';
 import { isTwitchTarget } from '../obs/target.ts';
 import { appRuleItems } from './appRules.ts';
 import { obsItems } from './obsItems.ts';
@@ -26,7 +26,7 @@ interface Deps {
   status: () => RelayStatus;
   store: Pick<Store, 'settings' | 'relay' | 'youtubeAuth'>;
   obs: Pick<ObsWs, 'isConnected' | 'elsewhere' | 'request' | 'failureReason'>;
-  feeding: Pick<ObsFeeding, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck' | 'lacksEnhanced'>;
+  feeder: Pick<ObsFeeder, 'readTarget' | 'target' | 'usedTwitch' | 'isStuck' | 'lacksEnhanced'>;
   /** Why a program is missing, and what to do. */
   toolsProblem: () => { title: string; detail: string };
   /** The stream's title on Twitch, as it is now. */
@@ -38,7 +38,7 @@ interface Deps {
 
 /** What to put right, to look at and to keep in mind before going live. */
 export function createReadiness(deps: Deps) {
-  const { status, store, obs, feeding, toolsProblem, twitchTitle, kickEarnsNothing, t } = deps;
+  const { status, store, obs, feeder, toolsProblem, twitchTitle, kickEarnsNothing, t } = deps;
 
   /** The relay itself. */
   function ownItems({ toolsPresent, enabled, error }: RelayStatus, platforms: number) {
@@ -60,7 +60,7 @@ export function createReadiness(deps: Deps) {
   }
 
   return async () => {
-    if (obs.isConnected()) await guard('relay', "reading OBS's target", feeding.readTarget);
+    if (obs.isConnected()) await guard('relay', "reading OBS's target", feeder.readTarget);
     const now = status();
     const { relay, actions, sendaroBot } = store.settings;
     const destinations = store.relay.destinations.filter(({ enabled }) => enabled);
@@ -71,10 +71,10 @@ export function createReadiness(deps: Deps) {
       .filter(({ wasLive, state }) => wasLive && state !== 'failed')
       .map(({ id }) => `session-${id}`);
 
-    const target = feeding.target();
+    const target = feeder.target();
     const isDirect =
       now.ingestApp === 'obs' && now.obsMode !== 'main' && target !== null && isTwitchTarget(target);
-    const usedTwitch = feeding.usedTwitch();
+    const usedTwitch = feeder.usedTwitch();
     const onTwitch = platforms.has('twitch') || isDirect || (now.obsMode === 'main' && usedTwitch);
     const isYoutubeLinked = Boolean(store.youtubeAuth.tokens?.access_token);
     const [virtualCam, title, kickNoPayout] = await Promise.all([
@@ -92,8 +92,8 @@ export function createReadiness(deps: Deps) {
           isLinkOn: actions.obs.enabled,
           isElsewhere: obs.elsewhere() !== '',
           linkFailure: obs.failureReason() ?? '',
-          isStuck: feeding.isStuck(),
-          lacksEnhanced: feeding.lacksEnhanced(),
+          isStuck: feeder.isStuck(),
+          lacksEnhanced: feeder.lacksEnhanced(),
           usedTwitch,
           twitchAdded: platforms.has('twitch'),
         },

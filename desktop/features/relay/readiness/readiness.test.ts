@@ -56,7 +56,7 @@ async function check({
       request: async (type, data = {}) => answers[type]!(data as never) as never,
       failureReason: () => null,
     },
-    feeding: {
+    feeder: {
       readTarget: async () => {},
       target: () => ({ service: target, server: '' }),
       usedTwitch: () => false,

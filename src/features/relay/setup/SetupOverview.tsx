@@ -74,6 +74,7 @@ function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[],
   // What OBS told before may have changed since, and it can't say when a stream is over.
   const isRefused = isHere && refuses;
   const isConnected = !isRefused && (isPointed || isAppConnected(status));
+  const isClosed = isHere && !status.obsConnected && status.obsOpen === false;
   const { installed, outdated } = status.obsPlugin;
   const isPluginOld = kind === 'obs' && installed === true && outdated;
   const run = obsCheckOutcome(status.obsCheck);
@@ -93,6 +94,7 @@ function setupFacts(status: FullRelayStatus, checked: readonly RelayCheckItem[],
     start,
     isRefused,
     isConnected,
+    isClosed,
     isPluginOld,
     lastTest,
     fixes,
@@ -155,7 +157,7 @@ interface RowsProps {
 }
 
 function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsProps) {
-  const { places, isSeen, kind, isRefused, isConnected, isPluginOld, lastTest, fixes } = facts;
+  const { places, isSeen, kind, isRefused, isConnected, isClosed, isPluginOld, lastTest, fixes } = facts;
   const off = places.filter(({ enabled }) => !enabled).length;
   const { name, id } = streamAppById(status.ingestApp);
   const appName = kind === 'phone' ? t('A phone') : id === 'other' ? t('Another app') : name;
@@ -197,7 +199,9 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
           isPluginOld
             ? { text: t('Plugin update ready'), tone: 'warn' }
             : isConnected
-              ? { text: t('Connected'), tone: 'ok' }
+              ? isClosed
+                ? { text: t('Not open yet') }
+                : { text: t('Connected'), tone: 'ok' }
               : { text: isRefused ? t('Not connected') : t('Not connected yet'), tone: 'warn' },
         )}
         isWrong={!isOffline && (isPluginOld || !isConnected)}

@@ -8,7 +8,7 @@ import { t } from '../../../../src/i18n/node.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { obsRequests } from '../../../../test/services/obs/requests.ts';
 import { createObsState, type ObsState } from '../../../../test/services/obs/state.ts';
-import { createObsFeeding } from './feeding.ts';
+import { createObsFeeder } from './feeder.ts';
 import { platformOfTarget } from './target.ts';
 
 const PLAIN_SERVER = 'rtmp://127.0.0.1:14570/live';
@@ -33,7 +33,7 @@ function openObs({ before, real, ...settings }: Options = {}) {
   const relay = before?.relay ?? ({ obsBackup: null } as SettingsTree['relay']);
   const inForce = { enabled: true, ingestApp: 'obs', obsMode: 'main', ...settings };
   const link = { elsewhere: '', isConnected: true, saves: true, canRun: true };
-  const feeding = createObsFeeding({
+  const feeder = createObsFeeder({
     keeper: keeperIn(folder),
     obs: {
       isConnected: () => link.isConnected,
@@ -75,11 +75,11 @@ function openObs({ before, real, ...settings }: Options = {}) {
     state.stream.active = false;
     return active;
   }
-  return { folder, state, feeding, inForce, link, relay, sendsTo, sendTo, openProfile, starts };
+  return { folder, state, feeder, inForce, link, relay, sendsTo, sendTo, openProfile, starts };
 }
 
 test('every profile gets its own settings back, also those that were made meanwhile', async () => {
-  const { state, feeding, inForce, relay, sendsTo, sendTo, openProfile } = openObs();
+  const { state, feeder, inForce, relay, sendsTo, sendTo, openProfile } = openObs();
   const { service, profile } = createObsState();
   state.otherProfiles.set('Second', {
     profile,
@@ -87,58 +87,67 @@ test('every profile gets its own settings back, also those that were made meanwh
   });
 
   // Two that come at once change it once.
-  await Promise.all([feeding.settingsSaved(), feeding.catchUp()]);
+  await Promise.all([feeder.settingsSaved(), feeder.catchUp()]);
   expect(sendsTo()).toMatchObject({ server: SERVER, key: OUR_KEY });
-  expect(feeding.isPointed()).toBe(true);
+  expect(feeder.isPointed()).toBe(true);
   sendTo('YouTube', 'new-key');
-  await feeding.catchUp();
+  await feeder.catchUp();
   openProfile('Second');
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect(sendsTo()).toMatchObject({ server: SERVER });
 
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo().key).toBe('two');
   openProfile('Untitled');
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect(sendsTo()).toEqual({ service: 'YouTube', server: '', key: 'new-key' });
-  expect([relay.obsBackup, feeding.note()]).toEqual([null, '']);
+  expect([relay.obsBackup, feeder.note()]).toEqual([null, '']);
 });
 
-test.each<[string, object, object, string?]>([
+/** One that asks for a keyframe every two seconds. */
+const LENT = { service: 'Bitmovin', protocol: 'RTMP' };
+test.each<[string, object, object, Record<string, string>?]>([
   ['rtmp_common', { service: 'Twitch', server: 'auto', key: 'k' }, { service: 'Twitch' }],
   [
     'rtmp_common',
     { service: 'YouTube - RTMPS', server: 'rtmps://a.test/live2', bwtest: false },
-    { bwtest: false },
+    { service: 'YouTube - RTMPS', bwtest: false },
   ],
-  ['rtmp_common', {}, { service: 'Twitch' }],
+  ['rtmp_common', {}, LENT],
   // Nothing of these can be had here.
-  ['rtmp_common', { service: 'YouTube - HLS', server: 'https://a.test/http_upload' }, { use_auth: false }],
-  ['rtmp_common', { service: 'SHOWROOM', server: 'https://a.test/api?obs_key=' }, { use_auth: false }],
-  ['rtmp_common', { service: 'Twitch', server: 'auto' }, { use_auth: false }, 'SimpleOutput'],
-  ['rtmp_common', { service: 'Twitch', server: 'auto' }, { service: 'Twitch' }, 'AdvOut'],
-  ['rtmp_custom', { server: 'rtmp://a.test/live', key: 'k' }, { use_auth: false }],
+  ['rtmp_common', { service: 'YouTube - HLS', server: 'https://a.test/http_upload' }, LENT],
+  ['rtmp_common', { service: 'SHOWROOM', server: 'https://a.test/api?obs_key=' }, LENT],
+  ['rtmp_common', { service: 'Twitch', server: 'auto' }, LENT, { 'SimpleOutput/VodTrackEnabled': 'true' }],
+  [
+    'rtmp_common',
+    { service: 'Twitch', server: 'auto' },
+    { service: 'Twitch' },
+    { 'AdvOut/VodTrackEnabled': 'true' },
+  ],
+  ['rtmp_custom', { server: 'rtmp://a.test/live', key: 'k' }, LENT],
+  // OBS would start no such stream with that one.
+  [
+    'rtmp_custom',
+    { server: 'rtmp://a.test/live', key: 'k' },
+    { service: 'YouTube - RTMPS', protocol: 'RTMP' },
+    { 'SimpleOutput/StreamEncoder': 'nvenc_hevc' },
+  ],
 ])(
   '%s with %o is sent here, whoever is signed in, and gets all back',
-  async (type, own, expected, vodTrack) => {
-    const { state, feeding, inForce, sendsTo, starts } = openObs();
+  async (type, own, expected, profile = {}) => {
+    const { state, feeder, inForce, sendsTo, starts } = openObs();
     state.service = { streamServiceType: type, streamServiceSettings: { ...own } };
     state.accountKey = 'key of the account';
-    if (vodTrack) state.profile.set(`${vodTrack}/VodTrackEnabled`, 'true');
-    await feeding.settingsSaved();
-    expect(sendsTo()).toEqual({
-      ...('use_auth' in expected ? {} : own),
-      ...expected,
-      server: SERVER,
-      key: OUR_KEY,
-    });
+    for (const [name, value] of Object.entries(profile)) state.profile.set(name, value);
+    await feeder.settingsSaved();
+    expect(sendsTo()).toEqual({ ...expected, server: SERVER, key: OUR_KEY });
     expect([await starts(), sendsTo().key]).toEqual([true, 'key of the account']);
-    await feeding.catchUp();
-    expect([feeding.isPointed(), feeding.direct()]).toEqual([true, []]);
+    await feeder.catchUp();
+    expect([feeder.isPointed(), feeder.direct()]).toEqual([true, []]);
 
     inForce.enabled = false;
-    await feeding.settingsSaved();
+    await feeder.settingsSaved();
     expect(state.service).toMatchObject({
       streamServiceType: type,
       streamServiceSettings: { service: '', key: '', ...own },
@@ -147,18 +156,18 @@ test.each<[string, object, object, string?]>([
 );
 
 test('an OBS that was pointed here in the older way moves on once it isn’t live', async () => {
-  const { state, feeding, inForce, relay, sendsTo } = openObs();
+  const { state, feeder, inForce, relay, sendsTo } = openObs();
   relay.obsBackup = { profiles: [{ profile: 'Untitled', ...state.service }] };
   const streamServiceSettings = { server: PLAIN_SERVER, key: 'main', use_auth: false };
   state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
   state.stream.active = true;
-  await feeding.settingsSaved();
-  expect([sendsTo().server, feeding.isPointed(), feeding.note()]).toEqual([PLAIN_SERVER, true, '']);
+  await feeder.settingsSaved();
+  expect([sendsTo().server, feeder.isPointed(), feeder.note()]).toEqual([PLAIN_SERVER, true, '']);
   state.stream.active = false;
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect(sendsTo()).toEqual({ service: 'Twitch', server: SERVER, key: 'main' });
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo().key).toBe('SECRET-stream-key');
 });
 
@@ -166,21 +175,46 @@ test.each([
   [{ server: SERVER, key: 'main', use_auth: false }],
   [{ server: 'rtmp://a.test/live', key: 'another' }],
 ])('a program that only answers in OBS’s place gets no key, and takes none away: %o', async told => {
-  const { folder, relay, state, feeding, inForce, sendsTo, sendTo } = openObs();
+  const { folder, relay, state, feeder, inForce, sendsTo, sendTo } = openObs();
   sendTo('YouTube', 'own-key');
-  await feeding.settingsSaved();
+  const { service } = state;
+  await feeder.settingsSaved();
+  const ours = { service: state.service, obsBackup: relay.obsBackup };
+  // An older version gave every OBS the same key.
+  const older = {
+    service: {
+      streamServiceType: 'rtmp_custom',
+      streamServiceSettings: { server: PLAIN_SERVER, key: 'main' },
+    },
+    obsBackup: service as never,
+  };
 
-  const before = { folder, relay, state: createObsState() };
-  const fake = openObs({ before, real: state, enabled: false });
-  fake.state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings: told };
-  fake.feeding.noteOpened();
-  await fake.feeding.restoreNow();
-  expect(JSON.stringify(fake.state.service)).not.toContain('own-key');
-  expect(fake.sendsTo().key).toBe(told.key);
+  for (const { service: pointed, obsBackup } of [ours, older]) {
+    Object.assign(state, { service: pointed });
+    Object.assign(relay, { obsBackup });
+    const before = { folder, relay, state: createObsState() };
+    const fake = openObs({ before, real: state, enabled: false });
+    fake.state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings: told };
+    fake.feeder.noteOpened();
+    await fake.feeder.restoreNow();
+    expect(JSON.stringify(fake.state.service)).not.toContain('own-key');
+    expect(fake.sendsTo().key).toBe(told.key);
 
+    inForce.enabled = false;
+    feeder.noteOpened();
+    await feeder.catchUp();
+    await feeder.settingsSaved();
+    expect([sendsTo().key, relay.obsBackup]).toEqual(['own-key', null]);
+  }
+});
+
+test('a relay that is switched off while OBS is still being pointed there lets go of it', async () => {
+  const { feeder, inForce, sendsTo } = openObs();
+  await feeder.settingsSaved();
+  const pointing = feeder.catchUp();
   inForce.enabled = false;
-  await feeding.settingsSaved();
-  expect([sendsTo().key, relay.obsBackup]).toEqual(['own-key', null]);
+  await Promise.all([pointing, feeder.settingsSaved()]);
+  expect(sendsTo()).toEqual({ service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' });
 });
 
 type Obs = ReturnType<typeof openObs>;
@@ -197,177 +231,177 @@ test.each<[string, (obs: Obs) => void, string[]]>([
   ],
 ])('whoever has %s in OBS since gets the own key back', async (_, change, profiles) => {
   const obs = openObs();
-  const { feeding, inForce, relay, state, sendsTo, openProfile } = obs;
-  await feeding.settingsSaved();
+  const { feeder, inForce, relay, state, sendsTo, openProfile } = obs;
+  await feeder.settingsSaved();
   change(obs);
-  feeding.noteOpened();
-  await feeding.catchUp();
+  feeder.noteOpened();
+  await feeder.catchUp();
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   for (const name of profiles) {
     if (name !== state.profileName) openProfile(name);
-    feeding.noteOpened();
-    await feeding.catchUp();
+    feeder.noteOpened();
+    await feeder.catchUp();
     expect(sendsTo()).toEqual({ service: 'Twitch', server: 'auto', key: 'SECRET-stream-key' });
   }
   expect(relay.obsBackup).toBe(null);
 });
 
 test('the streamer’s own key outlives a look at OBS’s settings', async () => {
-  const { feeding, inForce, sendsTo } = openObs();
-  await feeding.settingsSaved();
+  const { feeder, inForce, sendsTo } = openObs();
+  await feeder.settingsSaved();
   // Another server was picked there, and our key stayed beside it.
   sendsTo().server = 'auto';
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect(sendsTo().server).toBe(SERVER);
   sendsTo().server = 'auto';
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo().key).toBe('SECRET-stream-key');
 });
 
 test('OBS can start the stream although Enhanced Broadcasting was ticked, and gets it back', async () => {
-  const { folder, relay, link, state, feeding, inForce, openProfile, starts } = openObs();
+  const { folder, relay, link, state, feeder, inForce, openProfile, starts } = openObs();
   const ticked = () => state.profile.get('Stream1/EnableMultitrackVideo');
   state.profile.set('Stream1/EnableMultitrackVideo', 'true');
   state.isEnhanced = true;
   // With a single profile, only a new start makes OBS read it.
-  await feeding.settingsSaved();
-  expect([feeding.isPointed(), await starts()]).toEqual([true, false]);
-  expect([feeding.note(), feeding.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), true]);
-  await feeding.catchUp();
-  expect(feeding.note()).not.toBe('');
+  await feeder.settingsSaved();
+  expect([feeder.isPointed(), await starts()]).toEqual([true, false]);
+  expect([feeder.note(), feeder.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), true]);
+  await feeder.catchUp();
+  expect(feeder.note()).not.toBe('');
   // With a service of Twitch's, it would stream past the relay.
-  const again = openObs({ before: { folder, state, relay } }).feeding;
+  const again = openObs({ before: { folder, state, relay } }).feeder;
   again.noteOpened();
   await again.catchUp();
   expect(state.service.streamServiceType).toBe('rtmp_custom');
 
   link.isConnected = false;
-  await feeding.catchUp();
+  await feeder.catchUp();
   link.isConnected = true;
   state.isEnhanced = false;
-  feeding.noteOpened();
-  await feeding.catchUp();
-  expect([feeding.note(), await starts()]).toEqual(['', true]);
+  feeder.noteOpened();
+  await feeder.catchUp();
+  expect([feeder.note(), await starts()]).toEqual(['', true]);
   expect(state.service.streamServiceType).toBe('rtmp_common');
 
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect([ticked(), state.isEnhanced, await starts()]).toEqual(['true', false, true]);
-  expect([feeding.note(), feeding.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), false]);
+  expect([feeder.note(), feeder.isStuck()]).toEqual([expect.stringMatching(/^Close OBS/), false]);
   // What OBS doesn't heed keeps no stream from starting.
   inForce.enabled = true;
-  await feeding.settingsSaved();
-  expect([feeding.note(), await starts()]).toEqual(['', true]);
+  await feeder.settingsSaved();
+  expect([feeder.note(), await starts()]).toEqual(['', true]);
   inForce.enabled = false;
-  await feeding.settingsSaved();
-  expect([ticked(), feeding.lacksEnhanced()]).toEqual(['true', true]);
+  await feeder.settingsSaved();
+  expect([ticked(), feeder.lacksEnhanced()]).toEqual(['true', true]);
   const { service, profile } = createObsState();
   state.otherProfiles.set('Second', { profile, service });
   openProfile('Second');
   openProfile('Untitled');
   expect(state.isEnhanced).toBe(true);
   inForce.enabled = true;
-  await feeding.settingsSaved();
-  expect([feeding.note(), state.profileName, await starts()]).toEqual(['', 'Untitled', true]);
+  await feeder.settingsSaved();
+  expect([feeder.note(), state.profileName, await starts()]).toEqual(['', 'Untitled', true]);
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect([ticked(), state.isEnhanced]).toEqual(['true', true]);
 });
 
 test('an OBS that was never set up lets go of the relay as well', async () => {
-  const { state, feeding, inForce, sendsTo } = openObs();
+  const { state, feeder, inForce, sendsTo } = openObs();
   state.service = { streamServiceType: 'rtmp_common', streamServiceSettings: {} };
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   inForce.enabled = false;
-  await feeding.settingsSaved();
-  expect([sendsTo().server, feeding.isPointed(), feeding.note()]).toEqual(['', false, '']);
+  await feeder.settingsSaved();
+  expect([sendsTo().server, feeder.isPointed(), feeder.note()]).toEqual(['', false, '']);
 });
 
 test('only the open profile counts when Twitch would be missed', async () => {
-  const { state, feeding, openProfile } = openObs();
+  const { state, feeder, openProfile } = openObs();
   const { service, profile } = createObsState();
   const youtube = { ...service, streamServiceSettings: { service: 'YouTube', key: 'two' } };
   state.otherProfiles.set('Second', { profile, service: youtube });
-  await feeding.catchUp();
-  expect(feeding.usedTwitch()).toBe(true);
+  await feeder.catchUp();
+  expect(feeder.usedTwitch()).toBe(true);
   openProfile('Second');
-  await feeding.catchUp();
-  expect(feeding.usedTwitch()).toBe(false);
+  await feeder.catchUp();
+  expect(feeder.usedTwitch()).toBe(false);
 });
 
 test('nothing changes while OBS is live, or while its settings can’t be kept', async () => {
-  const { state, feeding, link, sendsTo } = openObs();
+  const { state, feeder, link, sendsTo } = openObs();
   state.stream.active = true;
-  await feeding.settingsSaved();
-  expect(feeding.note()).toMatch(/^OBS is live. It will be switched/);
-  await expect(feeding.pointNow()).rejects.toThrow('OBS is live');
+  await feeder.settingsSaved();
+  expect(feeder.note()).toMatch(/^OBS is live. It will be switched/);
+  await expect(feeder.pointNow()).rejects.toThrow('OBS is live');
   state.stream.active = false;
   link.saves = false;
-  await feeding.catchUp();
-  expect(feeding.note()).toContain('OBS stays as it is');
+  await feeder.catchUp();
+  expect(feeder.note()).toContain('OBS stays as it is');
   expect(sendsTo().key).toBe('SECRET-stream-key');
   link.saves = true;
-  await feeding.catchUp();
-  expect([feeding.isPointed(), feeding.note()]).toEqual([true, '']);
+  await feeder.catchUp();
+  expect([feeder.isPointed(), feeder.note()]).toEqual([true, '']);
 
   link.isConnected = false;
-  await expect(feeding.restoreNow()).rejects.toThrow('Connect OBS');
+  await expect(feeder.restoreNow()).rejects.toThrow('Connect OBS');
 });
 
 test('what the streamer has set in OBS since then stays', async () => {
-  const { feeding, inForce, sendsTo, sendTo, relay } = openObs();
-  await feeding.settingsSaved();
+  const { feeder, inForce, sendsTo, sendTo, relay } = openObs();
+  await feeder.settingsSaved();
   sendTo('Kick', 'mine');
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['mine', null]);
 });
 
 test('a server of the streamer’s own on this PC is kept, that of a practice copy isn’t', async () => {
-  const { feeding, inForce, sendsTo, state } = openObs();
+  const { feeder, inForce, sendsTo, state } = openObs();
   const sendAt = (port: number) => {
     const streamServiceSettings = { server: `rtmp://127.0.0.1:${port}/live`, key: 'k' };
     state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings };
   };
   sendAt(1935);
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   sendAt(14_670);
-  await feeding.catchUp();
+  await feeder.catchUp();
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo()).toMatchObject({ server: 'rtmp://127.0.0.1:1935/live', key: 'k' });
 });
 
 test('a copy from before there was one for each profile goes back too', async () => {
-  const { feeding, relay, sendsTo, inForce } = openObs();
-  await feeding.settingsSaved();
+  const { feeder, relay, sendsTo, inForce } = openObs();
+  await feeder.settingsSaved();
   const settings = { streamServiceType: 'rtmp_common', streamServiceSettings: { key: 'old' }, savedAt: 1 };
   relay.obsBackup = settings;
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo().key).toBe('old');
 });
 
 test('the plugin sends a copy beside a stream to Twitch alone', async () => {
-  const { feeding, sendTo } = openObs({ obsMode: 'plugin' });
-  await feeding.catchUp();
-  expect(feeding.mode()).toBe('plugin');
+  const { feeder, sendTo } = openObs({ obsMode: 'plugin' });
+  await feeder.catchUp();
+  expect(feeder.mode()).toBe('plugin');
   sendTo('YouTube - RTMPS', 'k');
-  await feeding.catchUp();
-  expect(feeding.mode()).toBe('manual');
+  await feeder.catchUp();
+  expect(feeder.mode()).toBe('manual');
 });
 
 test('the platforms that OBS streams to past the relay are told', async () => {
-  const { feeding, sendTo, inForce } = openObs({ obsMode: 'plugin' });
-  expect(feeding.direct()).toEqual(['twitch']);
+  const { feeder, sendTo, inForce } = openObs({ obsMode: 'plugin' });
+  expect(feeder.direct()).toEqual(['twitch']);
   sendTo('YouTube - RTMPS', 'k');
-  await feeding.catchUp();
-  expect(feeding.direct()).toEqual(['youtube']);
+  await feeder.catchUp();
+  expect(feeder.direct()).toEqual(['youtube']);
   inForce.obsMode = 'main';
-  await feeding.settingsSaved();
-  expect(feeding.direct()).toEqual([]);
+  await feeder.settingsSaved();
+  expect(feeder.direct()).toEqual([]);
 });
 
 test.each([
@@ -388,90 +422,90 @@ test.each([
 });
 
 test('what a relay that is off no longer waits for isn’t shown any more', async () => {
-  const { state, feeding, inForce } = openObs();
+  const { state, feeder, inForce } = openObs();
   state.stream.active = true;
-  await feeding.settingsSaved();
-  expect(feeding.note()).toContain('It will be switched to the relay');
+  await feeder.settingsSaved();
+  expect(feeder.note()).toContain('It will be switched to the relay');
   inForce.enabled = false;
-  await feeding.settingsSaved();
-  expect(feeding.note()).toBe('');
+  await feeder.settingsSaved();
+  expect(feeder.note()).toBe('');
 });
 
 test('OBS follows what was asked for last, and no other save touches it', async () => {
-  const { feeding, inForce, sendsTo, sendTo, state } = openObs();
+  const { feeder, inForce, sendsTo, sendTo, state } = openObs();
   const change = (obsMode: string) => {
     inForce.obsMode = obsMode;
-    return feeding.settingsSaved();
+    return feeder.settingsSaved();
   };
-  await feeding.settingsSaved();
-  await feeding.restoreNow();
-  await feeding.settingsSaved();
-  await feeding.catchUp();
+  await feeder.settingsSaved();
+  await feeder.restoreNow();
+  await feeder.settingsSaved();
+  await feeder.catchUp();
   expect(sendsTo().service).toBe('Twitch');
 
-  await feeding.pointNow();
+  await feeder.pointNow();
   // The plugin needs an OBS that sends to Twitch itself.
   state.stream.active = true;
   await change('plugin');
-  expect([feeding.mode(), feeding.isPointed()]).toEqual(['plugin', true]);
-  expect([feeding.note(), feeding.isStuck()]).toEqual([
+  expect([feeder.mode(), feeder.isPointed()]).toEqual(['plugin', true]);
+  expect([feeder.note(), feeder.isStuck()]).toEqual([
     expect.stringMatching(/^OBS is live. Its stream settings go back/),
     false,
   ]);
   state.stream.active = false;
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect(sendsTo().service).toBe('Twitch');
 
   await change('main');
   await change('manual');
-  await feeding.catchUp();
-  expect(feeding.isPointed()).toBe(true);
+  await feeder.catchUp();
+  expect(feeder.isPointed()).toBe(true);
   await change('main');
   sendTo('Kick', 'mine');
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect(sendsTo().key).toBe('mine');
 });
 
 test('OBS that was put back stays so when the app is opened anew', async () => {
   const before = openObs();
-  await before.feeding.settingsSaved();
-  await before.feeding.restoreNow();
-  const { feeding, sendsTo } = openObs({ before });
-  await feeding.settingsSaved();
-  await feeding.catchUp();
+  await before.feeder.settingsSaved();
+  await before.feeder.restoreNow();
+  const { feeder, sendsTo } = openObs({ before });
+  await feeder.settingsSaved();
+  await feeder.catchUp();
   expect(sendsTo().service).toBe('Twitch');
 });
 
 test('OBS keeps its settings until the relay can take its stream', async () => {
-  const { feeding, link, sendsTo } = openObs();
+  const { feeder, link, sendsTo } = openObs();
   link.canRun = false;
-  await feeding.catchUp();
-  expect([sendsTo().service, feeding.note()]).toEqual([
+  await feeder.catchUp();
+  expect([sendsTo().service, feeder.note()]).toEqual([
     'Twitch',
     expect.stringMatching(/^Sendaro can't take/),
   ]);
   link.canRun = true;
-  await feeding.settingsSaved();
-  expect(feeding.isPointed()).toBe(true);
+  await feeder.settingsSaved();
+  expect(feeder.isPointed()).toBe(true);
 });
 
 test('an OBS on another PC stays as it is, and what was kept waits for the one here', async () => {
-  const { state, feeding, inForce, link, sendsTo, sendTo, relay } = openObs();
-  await feeding.settingsSaved();
+  const { state, feeder, inForce, link, sendsTo, sendTo, relay } = openObs();
+  await feeder.settingsSaved();
   const here = state.service;
 
   link.elsewhere = '192.168.1.20:4455';
   sendTo('Twitch', 'theirs');
-  await expect(feeding.pointNow()).rejects.toThrow('Your OBS is on another PC');
+  await expect(feeder.pointNow()).rejects.toThrow('Your OBS is on another PC');
   inForce.enabled = false;
-  await feeding.settingsSaved();
+  await feeder.settingsSaved();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['theirs', expect.anything()]);
   // This address leads to a program of that PC.
   state.service = here;
-  await feeding.catchUp();
-  expect([state.service, feeding.isPointed()]).toEqual([here, false]);
+  await feeder.catchUp();
+  expect([state.service, feeder.isPointed()]).toEqual([here, false]);
 
   link.elsewhere = '';
-  await feeding.catchUp();
+  await feeder.catchUp();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['SECRET-stream-key', null]);
 });
