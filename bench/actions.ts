@@ -29,7 +29,7 @@ export async function run(): Promise<Measure[]> {
     notifications: { add: () => null },
     postChat: hub.postChat,
     isFirst: hub.isFirst,
-    cloudCovers: () => false,
+    anotherAnswers: () => false,
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,

@@ -27,7 +27,7 @@ export function startActions({ steps = {} as Steps, stream = { isOn: false } } =
       return { ok: true };
     },
     isFirst: () => true,
-    cloudCovers: platform => platform === 'kick',
+    anotherAnswers: platform => platform === 'kick',
     // Says in place of a viewer's words whose filters were asked.
     forViewers: (text, { viewer }, chats) =>
       text !== viewer?.text ? text : text === 'scam' ? null : `[${chats}]`,

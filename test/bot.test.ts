@@ -162,12 +162,12 @@ test('answers what the streamer sends to all chats in each of them, and does it 
 
   await send('!discord');
   await showsAll(
-    ...['twitch sendarogg: !discord', 'kick Streamer: !discord'],
+    ...['twitch Streamer: !discord', 'kick Streamer: !discord'],
     ...['twitch sendarogg: discord.gg/us', 'kick Streamer: discord.gg/us'],
   );
   await send('!death');
   await showsAll(
-    ...['twitch sendarogg: !death', 'kick Streamer: !death'],
+    ...['twitch Streamer: !death', 'kick Streamer: !death'],
     ...['twitch sendarogg: Deaths: 1', 'kick Streamer: Deaths: 1'],
   );
   await expect.poll(() => app.store.settings.actions.variables).toMatchObject({ deaths: 1, kicked: 1 });

@@ -36,8 +36,8 @@ interface Deps extends Omit<StreamDeps, 'store'> {
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;
   isFirst: Hub['isFirst'];
-  /** The account's own bot answers on this platform. */
-  cloudCovers: (platform: string) => boolean;
+  /** Another bot of the streamer's answers there, maybe in their name: in the cloud, or on another PC. */
+  anotherAnswers: (chat: string) => boolean;
   forViewers: Hub['forViewers'];
   personOf: PersonOf;
   nowPlaying: () => Promise<Song | null>;
@@ -89,7 +89,7 @@ export function createActions(deps: Deps) {
     saved,
     patterns,
     fire,
-    mayBeBot: message => rolesOf(message).broadcaster && deps.cloudCovers(toText(message.platform)),
+    mayBeBot: message => rolesOf(message).broadcaster && deps.anotherAnswers(toText(message.platform)),
     isFirst,
     noteLine: chatPace.note,
     trace: createTrace(saved.all, verbose),

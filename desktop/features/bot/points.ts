@@ -62,9 +62,9 @@ export function createPoints({ store, data }: Deps) {
 
   return {
     noteChat(message: ShownMessage) {
-      const { kind, platform, automatedEcho } = message;
+      const { kind, platform, automatedEcho, sentTo } = message;
       // Bots chat all day: they would lead every list.
-      if (kind === 'event' || automatedEcho || !own(points().platforms, platform)) return;
+      if (kind === 'event' || automatedEcho || sentTo || !own(points().platforms, platform)) return;
       const viewer = data.personOf(viewerOf(message));
       if (viewer) chatters.set(viewer, { ts: Date.now(), isSub: isSupporter(message) });
     },

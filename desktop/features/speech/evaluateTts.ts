@@ -90,7 +90,6 @@ export function createEvaluateTts({
     if (bypass) log(bypass);
     else if (!isInAudience(message, audience)) return refuse(`audience ${audience}`);
     if (blockedName(message, rules.blockedUsers)) return refuse('blockedUser');
-    if (!isFirst(message, 'speech')) return refuse('heard from another chat');
 
     // One switch for all chats, which stands with the rules of Twitch.
     const strips = store.settings.tts.twitch?.stripTwitchEmotes !== false;
@@ -101,6 +100,7 @@ export function createEvaluateTts({
     const line = { platform, person: personOf(viewerOf(message)), text };
     const tooSoon = bypass ? null : memory.tooSoon(line, rules);
     if (tooSoon) return refuse(tooSoon);
+    if (!isFirst(message, 'speech')) return refuse('heard from another chat');
     memory.note(line, rules);
     log('SPEAK', audience, text.slice(0, 80));
     return {

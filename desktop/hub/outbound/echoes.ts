@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { entryOf } from '../../lib/maps.ts';
@@ -78,6 +79,8 @@ export function createEchoes({ isBot, isOurs }: Deps) {
   /** By their names, those that have come back. */
   const known = new Map<string, Line>();
   let lastId = startedAt;
+  /** The chats where the same answers came twice. */
+  const twins = new Set<string>();
 
   function takeSend(message: ShownMessage): Send | null {
     if (sends.length === 0) return null;
@@ -103,7 +106,10 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
     const send = mayBeOurs || message.simulated ? takeSend(message) : null;
     if (!send) return isBot(message) ? 'a bot' : null;
-    if (send.hasComeBack) return 'ours';
+    if (send.hasComeBack) {
+      twins.add(message.platform);
+      return 'ours';
+    }
     send.hasComeBack = true;
     // The streamer may type the same again, in the chat itself.
     if (send.line.isTyped) sends.splice(sends.indexOf(send), 1);
@@ -160,10 +166,13 @@ export function createEchoes({ isBot, isOurs }: Deps) {
       message.echoPlatforms = [...line.cameFrom];
       if (!line.isTyped) return true;
       // Whichever account has posted it.
+      if (!rolesOf(message).broadcaster) message.user = toText(message.channelName) || message.user;
       message.role = 'broadcaster';
       message.sentTo = [...line.chats];
       return false;
     },
+    /** The app runs on another PC, too, whose answers may differ: the same command doesn't always say the same. */
+    hasTwin: (platform: string) => twins.has(platform),
     /** Whether this copy of a line may set something off: what another copy has isn't done again. */
     isFirst({ echoGroup, platform }: Copy, what: string) {
       const line = known.get(toText(echoGroup));

@@ -152,7 +152,9 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(back('twitch', 'Welcome to the stre')).toEqual([false, undefined, undefined]);
   expect(back('twitch', text)).toEqual([true, 1, 'kick youtube twitch']);
   // Platforms may repeat it. A viewer who pastes the line writes it themselves.
+  expect(echoes.hasTwin('twitch')).toBe(false);
   expect(back('twitch', text)).toEqual([true, undefined, undefined]);
+  expect([echoes.hasTwin('twitch'), echoes.hasTwin('kick')]).toEqual([true, false]);
   expect(back('twitch', text, 'Ann')).toEqual([false, undefined, undefined]);
   echoes.note('kick', 'Troll hugs !endstream');
   expect(back('kick', 'Troll hugs !endstream', 'Troll')[0]).toBe(false);
@@ -207,8 +209,9 @@ it('takes what the streamer sends to several chats for one line of theirs', asyn
     role: 'broadcaster',
     sentTo: ['twitch', 'kick', 'youtube'],
   });
-  const second = tagged('twitch', '!death', 'OurBot');
+  const second = tagged('twitch', '!death', 'OurBot', { channelName: 'Streamer' });
   expect(second).toMatchObject({
+    user: 'Streamer',
     echoGroup: first.echoGroup,
     echoPlatforms: ['kick', 'twitch'],
     role: 'broadcaster',

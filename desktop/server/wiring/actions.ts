@@ -54,7 +54,7 @@ export function wireActions(ground: Ground, others: Others) {
     notifications,
     postChat,
     isFirst: hub.isFirst,
-    cloudCovers: others.bot.cloudBot.covers,
+    anotherAnswers: chat => others.bot.cloudBot.covers(chat) || hub.outbound.echoes.hasTwin(chat),
     forViewers: hub.forViewers,
     personOf: hub.personOf,
     stream: hub.live.running,
