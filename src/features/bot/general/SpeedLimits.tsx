@@ -9,6 +9,7 @@ import {
 } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { msg, t } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 import { optionsOf } from '../parts/choices.ts';
 import { useBot } from '../useBot.ts';
 import type { Chat } from './chats.ts';
@@ -33,6 +34,7 @@ export const rateText = ({ maxMessages, perSeconds }: RateLimitRule) =>
 function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
   const { bot, patchIn } = useBot();
   const [showsQueue, setShowsQueue] = useState(false);
+  const hasOwnProject = useLive('youtubeAuth', auth => auth.clientIdOverride);
   const rate = rateOf(bot.rateLimits, id);
   const change = (fields: Partial<RateLimitRule>) =>
     patchIn('rateLimits', newest => ({ [id]: withRate(newest, id, fields) }));
@@ -73,9 +75,13 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
         <>
           {number(t('One message every (seconds)'), 'perSeconds', 60, 600, 10)}
           <p className="sd-hint">
-            {t(
-              'YouTube allows only a small number of messages a day for all Sendaro streamers together, so the bot posts at most one a minute there. Slower is fine.',
-            )}
+            {hasOwnProject
+              ? t(
+                  'Your own Google project has room for some 190 messages a day, so the bot posts at most one a minute there. Slower is fine.',
+                )
+              : t(
+                  'YouTube allows only a small number of messages a day for all Sendaro streamers together, so the bot posts at most one a minute there. Slower is fine.',
+                )}
           </p>
         </>
       ) : (
@@ -87,7 +93,7 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
       {id === 'twitch' && (
         <p className="sd-hint">
           {t(
-            'Twitch blocks accounts that post more than 100 messages in 30 seconds, so the bot never goes faster than that.',
+            'A bot that moderates your channel may post 100 messages in 30 seconds on Twitch, and is blocked for more. In a lively chat, 20 every 6 seconds keep its answers on time.',
           )}
         </p>
       )}
@@ -119,7 +125,9 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
 export const SpeedLimits = ({ chats }: { chats: readonly Chat[] }) => (
   <>
     <p className="sd-hint">
-      {t('How fast the bot may post. Extra messages wait in a queue instead of being lost.')}
+      {t(
+        'How fast the bot may post. Extra messages wait in a queue instead of being lost, and greetings take the same turns as answers. What you type yourself goes first.',
+      )}
     </p>
     <div className="bot-limits">
       {chats.map(({ id, label }) => (
