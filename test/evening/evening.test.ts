@@ -51,6 +51,17 @@ async function goesOn(lines = 50) {
 
 test('a raid on seven services at once', () => goesOn(500));
 
+test('the carousel counts the viewers of all platforms, as Home does', async () => {
+  const counts = async () => {
+    const { config, socket } = await connectPage(app.port);
+    socket.terminate();
+    return { carousel: config.appState?.vars.viewerCount, home: config.liveState?.viewers.total };
+  };
+  const onYoutube = streamer.youtube.onAir()[0]!.viewers;
+  await expect.poll(async () => (await counts()).home).toBeGreaterThanOrEqual(onYoutube);
+  await expect.poll(async () => new Set(Object.values(await counts())).size).toBe(1);
+});
+
 test.skipIf(process.platform === 'win32')(
   'the PC wakes up among connections that only look alive',
   async () => {

@@ -33,7 +33,11 @@ async function playStream(address: string, volume: number, rate: number) {
   player.volume = volume;
   player.playbackRate = rate;
   await player.play();
-  return () => player.pause();
+  return () => {
+    player.pause();
+    // The next alert begins with its start.
+    player.currentTime = 0;
+  };
 }
 
 /** One that can't be had is told where somebody waits for it. */
