@@ -71,7 +71,14 @@ export function createBot(deps: Deps) {
       : postChat(platform, ...message);
 
   const giveaway = createGiveaway(keeper);
-  const timers = createBotTimers({ store, postChat: timerPostChat, render, twitchStats, t });
+  const timers = createBotTimers({
+    store,
+    postChat: timerPostChat,
+    render,
+    stream: deps.stream,
+    twitchStats,
+    t,
+  });
 
   const raids = createRaidsAndAds({ store, askTwitch, render, postChat, log, t });
 

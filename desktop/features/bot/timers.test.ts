@@ -12,6 +12,7 @@ let timers: BotTimers;
 let posted: string[];
 let answers: Record<string, PostChatResult | Promise<PostChatResult>>;
 let stats: { live: boolean; gameName?: string };
+let stream: { platforms: Record<string, { startedAt: number; endedAt: number }> } | null;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -20,6 +21,7 @@ beforeEach(() => {
   posted = [];
   answers = {};
   stats = { live: false };
+  stream = null;
   timers = createBotTimers({
     store: { settings: { sendaroBot: bot } } as Store,
     postChat: async (platform, text, { account }) => {
@@ -27,6 +29,7 @@ beforeEach(() => {
       return answers[platform] ?? { ok: true };
     },
     render: async template => template,
+    stream: () => stream,
     twitchStats: () => stats,
     t: text => text,
   });
@@ -84,6 +87,16 @@ it('counts each chat for itself, and leaves a quiet one alone', async () => {
   expect(await pass(20)).toEqual([]);
   write('twitch', 1);
   expect(await pass(0.25)).toEqual(['twitch a']);
+});
+
+it('posts in no chat without a stream while one runs elsewhere', async () => {
+  bot.platforms = { twitch: true, kick: true };
+  save({ intervalMin: 10 });
+  expect(await pass(10.25)).toEqual(['twitch a', 'kick a']);
+  stream = { platforms: { twitch: { startedAt: 1, endedAt: 0 } } };
+  expect(await pass(10)).toEqual(['twitch a']);
+  timers.noteChat(line({ platform: 'kick' }));
+  expect(await pass(10)).toEqual(['twitch a', 'kick a']);
 });
 
 it('waits for its first post as long as it is told, and anew only for another interval', async () => {

@@ -4,7 +4,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
-import type { PostChat } from '../../hub/index.ts';
+import type { PostChat, Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { entryOf } from '../../lib/maps.ts';
 import {
@@ -31,6 +31,8 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   postChat: PostChat;
   render: Render;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Pick<Stream, 'platforms'> | null;
   twitchStats: () => Pick<TwitchStats, 'live' | 'gameName'>;
   t: Translate;
 }
@@ -48,7 +50,7 @@ const now = () => performance.now();
 const plain = (name: string | undefined) => name?.trim().toLowerCase();
 
 /** Posts the streamer's messages again and again, in each chat as long as people write there. */
-export function createBotTimers({ store, postChat, render, twitchStats, t }: Deps) {
+export function createBotTimers({ store, postChat, render, stream, twitchStats, t }: Deps) {
   const states = new Map<string, Waiting>();
   const bot = () => store.settings.sendaroBot;
   const lines = new Map<string, number>();
@@ -77,9 +79,13 @@ export function createBotTimers({ store, postChat, render, twitchStats, t }: Dep
     // The others are tried only by themselves, for the reason that they give.
     return postable.length > 0 ? postable : switchedOn;
   }
-  /** Where enough was written since its last post: nobody reads a chat without a stream. */
-  const lively = ({ minChatLines }: BotTimer, { linesBefore }: Waiting) =>
-    chats().filter(chat => (lines.get(chat) ?? 0) - (linesBefore.get(chat) ?? 0) >= minChatLines);
+  /** Where enough was written since its last post. While a stream runs elsewhere, nobody reads a chat without one. */
+  function lively({ minChatLines }: BotTimer, { linesBefore }: Waiting) {
+    const platforms = stream()?.platforms;
+    const least = (chat: string) =>
+      platforms && !platforms[chat] ? Math.max(1, minChatLines) : minChatLines;
+    return chats().filter(chat => (lines.get(chat) ?? 0) - (linesBefore.get(chat) ?? 0) >= least(chat));
+  }
 
   function mayPost(timer: BotTimer, state: Waiting) {
     const { onlyWhenLive, schedule, games } = timer;
