@@ -52,11 +52,14 @@ export const createOwnSteps = (deps: Deps) => {
   }
 
   /** Of a line for several chats, the copy calls a command that comes first of those from where it works. */
-  function isFirst(message: ShownMessage, feature: string, { command }: Call) {
+  function mayCall(message: ShownMessage, feature: string, { command }: Call) {
     const { isOn, worksOn } = command;
     const works = (chat: string) => isOn?.(chat) !== false && worksOn?.(chat) !== false;
     if (!works(message.platform) && chatsOf(message).some(works)) return false;
-    return echoes.isFirst(message, `${feature} ${command.id}`);
+    const isFirst = echoes.isFirst(message, `${feature} ${command.id}`);
+    // What is answered isn't read aloud, and neither are its copies.
+    if (isFirst) echoes.isFirst(message, 'speech');
+    return isFirst;
   }
 
   return {
@@ -129,7 +132,7 @@ export const createOwnSteps = (deps: Deps) => {
       if (echoes.tag(message)) said.calls = () => [];
       else if (message.sentTo) {
         said.calls = feature =>
-          feature === undefined ? calls() : calls(feature).filter(call => isFirst(message, feature, call));
+          feature === undefined ? calls() : calls(feature).filter(call => mayCall(message, feature, call));
       }
     },
     show,

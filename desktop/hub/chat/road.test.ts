@@ -163,6 +163,37 @@ it('judges, shows and compares nothing that nobody sees', async () => {
   expect(page.of('chat')[0]?.message.fragments).toEqual([{ type: 'text', text: 'bad ' }]);
 });
 
+it('hands a command for several chats to each feature once, from a chat where it works', async () => {
+  const { hub, store } = await startWithPlatforms();
+  store.kickAuth.user = { userId: '2', name: 'Me', avatarUrl: '' };
+  store.twitchAuth.user = { user_id: '1', display_name: 'Me', login: 'me' };
+  const called: unknown[] = [];
+  const onTwitch = (chat: string) => chat === 'twitch';
+  const join = (name: string, step: string, more = {}) =>
+    hub.join(name, {
+      commands: () => [{ id: 'clip', words: ['!clip'], ...more }],
+      chatSteps: {
+        [step]: ({ platform }, said) =>
+          void called.push(...said.calls(name).map(() => `${name} ${platform}`)),
+      },
+    });
+  join('bot', 'bot/command', { worksOn: onTwitch });
+  join('widgets', 'scenes');
+  const read: unknown[] = [];
+  hub.join('speech', {
+    chatSteps: { speech: message => void read.push(hub.isFirst(message, 'speech')) },
+  });
+  const { lineFor, note } = hub.outbound.echoes;
+  const copies = [line({ platform: 'kick', userId: '2' }), line({ userId: '1' })];
+  const sent = copies.map(({ platform }) => lineFor(platform, '!clip', true));
+  for (const [index, copy] of copies.entries()) {
+    note(copy.platform, '!clip', sent[index]);
+    hub.onChat(Object.assign(copy, { text: '!clip' }));
+  }
+  expect(called).toEqual(['widgets kick', 'bot twitch']);
+  expect(read).toEqual([true, false]);
+});
+
 it('says which of the streamer’s accounts a message came from', async () => {
   const { hub, store } = await startWithPlatforms();
   store.twitchAuth.user = { user_id: '1', display_name: '', login: 'me' };
