@@ -6,6 +6,22 @@ import { goAnyway, morePlatforms, start } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
 import type { MomentView } from './types.ts';
 
+/** The platforms that are on and have no stream key yet. */
+export function keysLacking({ inState }: Facts) {
+  const lacking = inState('needs_setup');
+  const platforms = destinationNames(lacking);
+  return lacking[0]
+    ? {
+        platforms,
+        sub:
+          lacking.length > 1
+            ? t('{platforms} still need their stream keys.', { platforms })
+            : t('{platforms} still needs its stream key.', { platforms }),
+        primary: { label: t('Add the key'), act: 'platforms', view: lacking[0].platform } as const,
+      }
+    : null;
+}
+
 /** What may stand between the streamer and a stream, in the order in which it is told. */
 export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
   ({ relayOn, relay }) =>
@@ -116,21 +132,11 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
         }
       : null,
 
-  ({ inState }) => {
-    const lacking = inState('needs_setup');
-    const platforms = destinationNames(lacking);
-    return lacking.length > 0
-      ? {
-          key: 'needskey',
-          title: t('Almost ready'),
-          sub:
-            lacking.length > 1
-              ? t('{platforms} still need their stream keys.', { platforms })
-              : t('{platforms} still needs its stream key.', { platforms }),
-          primary: { label: t('Add the key'), act: 'platforms', view: lacking[0]!.platform },
-          dest: true,
-        }
-      : null;
+  facts => {
+    const lacking = keysLacking(facts);
+    if (!lacking) return null;
+    const { sub, primary } = lacking;
+    return { key: 'needskey', title: t('Almost ready'), sub, primary, dest: true };
   },
 
   ({ relayOn, relay }) =>

@@ -380,6 +380,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { pill: 'Not live on TikTok', primary: { label: 'Fix TikTok', act: 'platforms', view: 'tiktok' } },
   ],
   [
+    'a platform that is on has no key',
+    relay({ destinations: [to('Kick', 'needs_setup'), live[0]] }, true),
+    { pill: 'Not live on Kick', primary: { label: 'Add the key', act: 'platforms', view: 'kick' } },
+  ],
+  [
     'YouTube makes no broadcast',
     relay(
       {

@@ -3,6 +3,7 @@ import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { destinationName, hasFailed, leftOut, needsOf } from '../../../relay/index.ts';
+import { keysLacking } from './before.ts';
 import { endElsewhere, endStream, start } from './buttons.ts';
 import { destinationNames, type Facts, namesOf } from './facts.ts';
 import type { MomentAction, MomentView } from './types.ts';
@@ -19,10 +20,12 @@ interface Trouble {
 /** Why nothing of it comes in here. */
 function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
   if (isOutOfReach) return t(STREAM_STAYS_THERE);
+  const need = needsOf(relay).find(({ id }) => id === 'tools' || id === 'server');
+  if (need) return need.title;
   if (!obs?.active) return t('It comes from another program or another PC.');
   if (relay?.obsMode === 'plugin') return t('The Sendaro plugin in OBS sends no copy of it.');
   const { kind, name: platform } = obs.sendsTo ?? {};
-  if (kind === 'sendaro') return relay?.error || t('OBS streams to Sendaro, and nothing arrives.');
+  if (kind === 'sendaro') return t('OBS streams to Sendaro, and nothing arrives.');
   const where =
     kind === 'service'
       ? t('OBS streams to {platform} itself.', { platform: platform ?? '' })
@@ -181,6 +184,11 @@ function troubleOf(facts: Facts): Trouble | null {
   }
   const vertical = verticalTrouble(facts);
   if (vertical) return vertical;
+  const lacking = keysLacking(facts);
+  if (lacking) {
+    const { sub, primary, platforms } = lacking;
+    return { sub, primary, pill: t('Not live on {platforms}', { platforms }) };
+  }
   if (refusal && inState('live').length > watchable.length) {
     return onYoutube(t('Not live on {platforms}', { platforms: 'YouTube' }), say(refusal, fine));
   }

@@ -28,7 +28,9 @@ export function receivingPlaces(
 
 /** Those that are on and get nothing of a stream that goes past Sendaro. `seenOn`: where it is watched all the same. */
 export const leftOut = (status: FullRelayStatus, seenOn: readonly string[]) =>
-  receivingPlaces(status).filter(({ platform, state }) => state === 'waiting' && !seenOn.includes(platform));
+  receivingPlaces(status).filter(
+    ({ platform, state }) => (state === 'waiting' || state === 'idle') && !seenOn.includes(platform),
+  );
 
 /** It should have the stream by now, and says why it hasn't. Its next try changes nothing of that. */
 export const isTurnedAway = ({ state, error }: RelayDestinationStatus) =>
