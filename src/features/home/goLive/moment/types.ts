@@ -87,6 +87,14 @@ export type MomentAction = MomentAct & {
   disabled?: boolean;
 };
 
+/** Of a stream that runs. */
+export interface Trouble {
+  sub: string;
+  /** The same in a few words. */
+  pill: string;
+  primary?: MomentAction;
+}
+
 export type MomentKey =
   | 'loading'
   | 'offline'
