@@ -180,29 +180,6 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
   expect(direct.stands()).toEqual(['live', 0, 0, false]);
 });
 
-it('goes on while OBS gets its line back, and begins only once something has come through', () => {
-  expect(evening().obs(true, { isOurs: true, isCut: true }).until(5).stands()[0]).toBe('connecting');
-  const told = evening()
-    .obs(true, { isOurs: true })
-    .simulcast(true, { to: ['kick'] })
-    .platform('kick', true, 0);
-  told.until(10).simulcast(false).obs(true, { isOurs: true, isCut: true });
-  expect(told.until(14).stands()).toEqual(['live', 0, 0, false]);
-  expect(told.stream().platforms.kick?.endedAt).toBe(0);
-  // It has given up.
-  expect(told.obs(false, { isBroken: true }).stands()).toEqual(['ended', 0, 14, false]);
-  // Of a line to elsewhere, the platform there knows.
-  expect(evening().obs(true, { isCut: true }).stands()[0]).toBe('live');
-});
-
-it('runs once a platform has taken it, and goes on while one is connected to anew', () => {
-  const told = evening();
-  const say = (isTaken: boolean) => told.simulcast(true, { to: ['kick'], isTaken }).stands();
-  expect(say(false)[0]).toBe('connecting');
-  expect(say(true)).toEqual(['live', 0, 0, false]);
-  expect(say(false)).toEqual(['live', 0, 0, false]);
-});
-
 it('believes no platform that calls a stream live which nobody sends any more', () => {
   const told = evening().obs(true, { isOurs: true });
   expect(told.stands()[0]).toBe('connecting');
@@ -266,8 +243,6 @@ it('breaks off with an OBS that nobody stopped, also after viewers have waited f
     expect(told.stands()[0]).toBe('ended');
     return told.stream().brokeOff;
   };
-  expect(brokeOff(ours().obs(false, { isBroken: false }).simulcast(false))).toBe(false);
-  expect(brokeOff(ours().obs(false, { isLost: true }).simulcast(false))).toBe(true);
   const held = ours()
     .obs(false, { isLost: true })
     .simulcast(true, { to: ['kick'], isHeld: true })

@@ -1,4 +1,5 @@
 import type { LiveSource, StreamPhase } from '#shared/live.ts';
+import { staysOpen } from '#shared/platforms/list.ts';
 import { isNumber, isObject } from '#shared/settings/rules.ts';
 import { fedNow, lastFedAt, sendersOf, TRAILS_MS, trails } from './fed.ts';
 import { WAIT_FOR_TWITCH_MS } from './session.ts';
@@ -132,7 +133,7 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       break;
     case 'simulcast':
       // For viewers the stream begins only now.
-      if ((record.isPrivate && !news.isPrivate) || (!record.isTaken && news.isTaken)) {
+      if (news.report.on && ((record.isPrivate && !news.isPrivate) || (!record.isTaken && news.isTaken))) {
         for (const sender of Object.values(senders)) if (sender.on) sender.since = now;
       }
       senders.simulcast = heardSender(senders.simulcast, news.report, now);
@@ -157,28 +158,53 @@ interface Run {
   by: Stream['by'];
   since: number;
   isOld: boolean;
+  /** It doesn't say which stream it stands for. */
+  isVague?: boolean;
+}
+
+/** A stream that runs goes on while a platform is connected to anew. */
+const mayBeSeen = ({ isPrivate, isTaken, stream }: StreamRecord) =>
+  !isPrivate && (isTaken || stream?.endedAt === 0);
+
+/** Viewers have what OBS sends, although nobody else says so. */
+function isObsSeen(record: StreamRecord, now: number) {
+  const { senders, isPrivate, stream, watchedSince } = record;
+  const { obs, simulcast } = senders;
+  if (!obs?.isOurs) return true;
+  // Once it has come in, the simulcast knows better since when.
+  const isIn = simulcast !== undefined && isSure(simulcast);
+  if (!obs.isCut) {
+    const isOnItsWay = now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
+    return !isIn && !isOnItsWay && mayBeSeen(record);
+  }
+  // The stream that ran comes back with OBS's line.
+  const wasIn = !simulcast || (simulcast.to.length > 0 && (isIn || simulcast.endedAt >= obs.since));
+  return !isPrivate && wasIn && !!stream && !stream.isOver && obs.since <= (stream.endedAt || now);
 }
 
 /** All that say that viewers have a stream now, the surest first. */
 function runsNow(record: StreamRecord, now: number): Run[] {
-  const { platforms, senders, isPrivate, isTaken, stream, watchedSince } = record;
+  const { platforms, senders, isTaken, stream, watchedSince } = record;
   const { event, obs, video, simulcast } = senders;
-  const live = platformsOn(record, now).map(id => platforms[id]!);
-  const runsThere = (by: Run['by'], isWanted: (source: LiveSource) => boolean): Run[] =>
-    live
-      .filter(({ source }) => isWanted(source))
-      .map(sign => ({ by, since: sign.since, isOld: isOldNews(sign, watchedSince) }));
+  function runsThere(by: Run['by'], isWanted: (source: LiveSource) => boolean): Run[] {
+    const live = platformsOn(record, now).filter(id => isWanted(platforms[id]!.source));
+    return live.map(id => {
+      const sign = platforms[id]!;
+      const isLeftOver = staysOpen(id) && stream !== null && sign.since < stream.endedAt;
+      return {
+        by,
+        since: isLeftOver ? now : sign.since,
+        isOld: isOldNews(sign, watchedSince),
+        isVague: isLeftOver || by === 'chat',
+      };
+    });
+  }
   const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
     sign && isSure(sign) && isPublic ? [{ by, since: sign.since, isOld: sign.since < watchedSince }] : [];
-  const isOnItsWay = obs?.isOurs && now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
-  // A stream that runs goes on while a platform is connected to anew.
-  const isPublic = !isPrivate && (isTaken || stream?.endedAt === 0);
-  // Once it has come in, the simulcast knows better since when.
-  const isIn = simulcast !== undefined && isSure(simulcast);
-  const wasIn = obs && (!simulcast || isIn || simulcast.endedAt >= obs.since);
-  /** The stream that ran comes back with OBS's line. */
-  const comesBack = wasIn && stream && !stream.isOver && obs.since <= (stream.endedAt || now);
-  const isThrough = obs?.isCut ? comesBack === true : isPublic && !isOnItsWay && !isIn;
+  const isPublic = mayBeSeen(record);
+  const endedAt = stream?.isOver ? 0 : stream?.endedAt;
+  /** Nothing of it arrives: it keeps the stream that runs, and says nothing of its start. */
+  const keeping = (sign: SenderSign | undefined) => sign && { ...sign, since: endedAt || now };
   /** Its link is gone, and no platform had the stream that could tell of an end. */
   const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
   const maySendOn =
@@ -186,9 +212,8 @@ function runsNow(record: StreamRecord, now: number): Run[] {
   return [
     ...runsThere('platform', source => source === 'stream'),
     ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
-    // While none has taken it, it only keeps what runs.
-    ...runs('simulcast', simulcast && { ...simulcast, since: isTaken ? simulcast.since : now }, isPublic),
-    ...runs('obs', obs, !obs?.isOurs || (!isPrivate && isThrough)),
+    ...runs('simulcast', isTaken ? simulcast : keeping(simulcast), isPublic),
+    ...runs('obs', obs?.isCut ? keeping(obs) : obs, isObsSeen(record, now)),
     ...runs('video', video, isPublic),
     ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
     ...runsThere('chat', source => source !== 'stream'),
@@ -196,8 +221,8 @@ function runsNow(record: StreamRecord, now: number): Run[] {
 }
 
 /** An end that isn't over yet was none, if this began before it or soon afterwards. */
-const goesOn = ({ endedAt, isOver }: Stream, { by, since }: Run) =>
-  endedAt === 0 || (!isOver && since - endedAt < (by === 'chat' ? SAME_CHAT_MS : RESUME_GRACE_MS));
+const goesOn = ({ endedAt, isOver }: Stream, { since, isVague }: Run) =>
+  endedAt === 0 || (!isOver && since - endedAt < (isVague ? SAME_CHAT_MS : RESUME_GRACE_MS));
 
 const newStream = ({ stream: last, lastOverAt }: StreamRecord, now: number): Stream => ({
   id: Math.max(now, (last?.id ?? 0) + 1),
