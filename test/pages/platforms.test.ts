@@ -223,9 +223,29 @@ test('YouTube is switched on once it is connected, and not by a sign-in that was
     expect(isOn()).toBe(false);
   }
 
-  const { headers } = await fetch(server.opened.at(-1)!, { redirect: 'manual' });
-  const { searchParams } = new URL(headers.get('location')!);
-  await server.request('POST /api/youtube/auth/complete', Object.fromEntries(searchParams));
+  const agree = async () => {
+    const { headers } = await fetch(server.opened.at(-1)!, { redirect: 'manual' });
+    const { searchParams } = new URL(headers.get('location')!);
+    await server.request('POST /api/youtube/auth/complete', Object.fromEntries(searchParams));
+  };
+  await agree();
+  await expect.poll(isOn).toBe(true);
+
+  // Also by whoever only wants its stream key.
+  await server.request('POST /api/youtube/auth/disconnect');
+  await server.request('POST /api/settings', { relay: { where: 'pc' } } as object);
+  server.store.updateConnections({ youtube: { enabled: false } });
+  await page.reload();
+  await page.getByRole('button', { name: 'Platforms', exact: true }).click();
+  await button('Set up YouTube').click();
+  await button('Add stream key').click();
+  await page
+    .getByRole('dialog', { name: 'Add YouTube' })
+    .getByRole('button', { name: 'Sign in with YouTube' })
+    .click();
+  await expect.poll(() => server.opened.length).toBe(3);
+  expect(isOn()).toBe(false);
+  await agree();
   await expect.poll(isOn).toBe(true);
   await page.close();
   await server.end();
