@@ -1,3 +1,4 @@
+import { uptime } from 'node:os';
 import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { isOnAir, type LiveSnapshot, type LiveState, type StreamView } from '#shared/live.ts';
@@ -57,13 +58,14 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     name: 'stream.json',
     area: 'stream',
     subject: 'streams',
-    content: () => savedRecord(record),
+    content: () => savedRecord(record, isClosing),
   });
   let record: StreamRecord = load();
 
   function load(): StreamRecord {
     const saved = file.load() as SavedRecord | null;
-    return afterRestart(toNumber(saved?.stream?.id) > 0 ? saved : null, Date.now());
+    const now = Date.now();
+    return afterRestart(toNumber(saved?.stream?.id) > 0 ? saved : null, now, now - uptime() * 1000);
   }
 
   const chosen = () => chosenSignal(store, obs().connected);
@@ -232,6 +234,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     /** What the app ends with itself, such as the simulcast, is no end of the stream: the next start may find it running. */
     stop() {
       isClosing = true;
+      if (record.stream) file.changed();
       clearTimeout(timer);
       clearInterval(clock);
       clock = undefined;

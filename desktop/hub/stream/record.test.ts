@@ -55,8 +55,8 @@ function evening(first = NO_STREAM) {
       const { phase, stream } = record;
       return [phase, minuteOf(stream?.startedAt), minuteOf(stream?.endedAt), stream?.isOver ?? false];
     },
-    restart() {
-      record = afterRestart(JSON.parse(JSON.stringify(savedRecord(record))), now);
+    restart({ isClosed = true, bootedAt = 0 } = {}) {
+      record = afterRestart(JSON.parse(JSON.stringify(savedRecord(record, isClosed))), now, bootedAt);
       return told;
     },
     stream: () => record.stream!,
@@ -253,6 +253,17 @@ it('breaks off with an OBS that nobody stopped, also after viewers have waited f
   // Only the link was lost, long before.
   const far = evening().obs(true).platform('kick', true, 0).until(10).obs(false, { isLost: true }).until(40);
   expect(brokeOff(far.platform('kick', false))).toBe(false);
+  // The PC went down, or Sendaro alone with what it sent.
+  const direct = () =>
+    evening()
+      .obs(true, { to: ['twitch'] })
+      .until(30)
+      .sleepUntil(33);
+  const bootedAt = EVENING + 32 * MINUTE;
+  expect(brokeOff(direct().restart({ isClosed: false, bootedAt }))).toBe(true);
+  expect(brokeOff(direct().restart({ isClosed: false }))).toBe(false);
+  expect(brokeOff(ours().sleepUntil(33).restart({ isClosed: false }))).toBe(true);
+  expect(brokeOff(ours().sleepUntil(33).restart())).toBe(false);
   // The next one comes from a phone.
   const phone = ours().obs(false, { isLost: true }).simulcast(false).until(60).platform('kick', true, 60);
   expect(phone.stream().brokeOff).toBe(false);

@@ -197,7 +197,7 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   await expect.poll(() => readFileSync(note, 'utf8')).toContain('Hello');
   await first.written();
   const killed = () => {
-    record = afterRestart(savedRecord(record), Date.now());
+    record = afterRestart(savedRecord(record, true), Date.now());
   };
 
   pass(1);
@@ -293,7 +293,7 @@ it('goes on with the same stream after a quit, and files one that is over by the
   await first.stop();
   expect(bell).toEqual([]);
   const closed = () => {
-    record = afterRestart(savedRecord(record), Date.now());
+    record = afterRestart(savedRecord(record, true), Date.now());
   };
 
   pass(1);
@@ -335,7 +335,7 @@ it('goes on with the stream that an older version filed at the quit', async () =
   writeFileSync(file('sessions.json'), JSON.stringify({ nextId: 2, sessions: [filed] }));
   writeFileSync(file('open-session.json'), 'null');
 
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   const second = await start();
   second.live('kick', true, startedAt);
   await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 2, startedAt, isLive: true });
@@ -362,12 +362,12 @@ it('counts every line once though the PC’s clock is put right in mid-stream, a
   pass(-3);
   first.send(line({ user: 'Ann', text: 'd' }));
   await first.stop();
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   const second = await goOn();
   expect(second.getCurrent()).toMatchObject({ id: 1, chats: 7 });
   await second.stop();
   pass(5);
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   const third = await goOn();
   expect(third.getCurrent()).toMatchObject({ id: 1, chats: 10 });
   expect([...third.allUsers().values()].map(({ chats }) => chats)).toEqual([10]);
@@ -382,7 +382,7 @@ it('begins a stream now though the last one ended by a clock that was two hours 
   first.watch(4);
   await first.stop();
   pass(-120);
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   const second = await start();
   const startedAt = Date.now();
   second.live('twitch', true, startedAt);
