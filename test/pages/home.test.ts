@@ -76,6 +76,7 @@ test('three steps bring a newcomer’s chat on stream, and tick themselves', asy
   // Also for whoever presses it with a pointer, as some screen readers do.
   await button("It's there, finish").click();
   await expect.poll(focused).toBe('Ready to go live');
+  await expect.poll(() => heard(page)).toContain('Ready to go live');
   // Nothing made up stays on stream, and nothing more gets there.
   await title('Ready to go live').waitFor();
   await expect.poll(() => overlay.locator('.overlay-page').innerText()).toBe('');

@@ -9,7 +9,9 @@ import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
 import { isRemoteMode } from '../../services/address.ts';
 import { listen, openTab } from '../../services/pageEvents.ts';
+import { say } from '../../services/say.ts';
 import { useLatest } from '../../services/useLatest.ts';
+import { whenCalm } from '../../services/whenCalm.ts';
 import { usePlatformFacts } from '../platforms/index.ts';
 import { judge, PreflightBar, PreflightResults, usePreflight } from '../preflight/index.ts';
 import {
@@ -240,10 +242,15 @@ export default function HomePage() {
   useLayoutEffect(() => {
     // Each screen begins at its top, wherever the button stood that led to it.
     document.querySelector('main')?.scrollTo(0, 0);
-    // That button is gone, and with it the place where whoever listens was.
-    const heading = showStage ? sourceChosen && '[aria-current="step"] h3' : '.golive h2';
-    if (!isFirst.current && heading) giveFocus(document.querySelector(heading));
+    const wasFirst = isFirst.current;
     isFirst.current = !ready;
+    // That button is gone, and with it the place where whoever listens was.
+    const step = sourceChosen ? '[aria-current="step"] h3' : '.begin h2';
+    const heading = document.querySelector(showStage ? step : '.golive h2');
+    if (wasFirst) return undefined;
+    giveFocus(heading);
+    // All else on the page is new, too: some screen readers miss where they are.
+    return showStage ? undefined : whenCalm(() => say(heading?.textContent ?? ''));
   }, [ready, showStage, sourceChosen]);
   if (!ready && isPatient) return <SetupLoadingSkeleton />;
   return showStage ? <FirstSteps /> : <Dashboard />;
