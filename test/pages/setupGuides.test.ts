@@ -134,9 +134,13 @@ test.skipIf(!canStream)(
     // Not everything is set while the next stream lacks a platform.
     await openSetup();
     await see("Twitch isn't in your platforms.");
+    // On Linux nobody looks whether it is open.
+    await seeing({ obsOpen: false });
+    obs.quit();
+    await see('Not open yet');
     // What OBS told before says nothing of one that lets nobody in.
     obs.state.password = 'a new one';
-    for (const socket of obs.sockets) socket.terminate();
+    obs.open();
     await see('Not connected');
     await expect
       .poll(async () => (await app.request('GET /api/notifications')).notifications.map(({ title }) => title))
@@ -153,6 +157,14 @@ const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
   ...{ level, id: 'keyint', title, detail: 'Set it to 2 s in Settings → Output.' },
 });
 
+/** What this PC would see, in place of what it does. */
+const seeing = (seen: object) =>
+  page.route('**/api/relay/status', async route => {
+    const response = await route.fetch();
+    const json = await response.json();
+    await route.fulfill({ response, json: { ...json, status: { ...json.status, ...seen } } });
+  });
+
 async function openCloud(status: object = {}, settings: object = {}) {
   Object.assign(sendaro.relay.status, status);
   app = await startServer({
@@ -166,11 +178,7 @@ async function openCloud(status: object = {}, settings: object = {}) {
   page = await browser.open(app.address, { inWindow: true, userAgent: WINDOWS });
   /** What this PC would see of the plugin and of OBS. */
   const seen = { obsPlugin: { installed: false } as object, obsFix: { can: [] as string[] } };
-  await page.route('**/api/relay/status', async route => {
-    const response = await route.fetch();
-    const json = await response.json();
-    await route.fulfill({ response, json: { ...json, status: { ...json.status, ...seen } } });
-  });
+  await seeing(seen);
   await openGuide();
   return seen;
 }

@@ -263,7 +263,7 @@ export function createObsFeeder(deps: Deps) {
     isStuck: () => outcome.note === REOPEN,
     /** It has to be opened anew as well, but streams. */
     lacksEnhanced: () => outcome.note === REOPEN_TO_GET_BACK,
-    readTarget: look,
+    readTarget: () => inTurn(look),
     /** OBS was started, or has opened a profile: it has read all that is set. */
     noteOpened() {
       if (obs.elsewhere()) return;
