@@ -75,7 +75,7 @@ test('a line is tried with the rules that are shown, else with the saved ones', 
     ...{ skip: 'tooShort', limit: 5, removed: [], readUsername: false },
   });
   server.store.updateSettings({ censor: { enabled: true } });
-  expect(await tried({ text: 'fuck yes' })).toMatchObject({ text: '*** yes' });
+  expect(await tried({ text: 'fuck yes' })).toMatchObject({ text: 'yes' });
   expect(await tried({ text: 'yes', platform: 'facebook' })).toEqual({
     text: 'yes',
     removed: [],
