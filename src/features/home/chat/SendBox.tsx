@@ -1,13 +1,13 @@
-import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { type SyntheticEvent, useRef, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { PlatformIcon, SelectMenu, type SelectOption } from '../../../components/controls/index.ts';
 import { comma, t } from '../../../i18n/index.ts';
 import { tell } from '../../../services/pageEvents.ts';
-import { say } from '../../../services/say.ts';
+import { useHeard } from '../../../services/useHeard.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
-import { type Late, labelsOf, lateText, type Status, sendStatus, type Targets } from './targets.ts';
+import { type Late, labelsOf, lateText, sendStatus, type Targets } from './targets.ts';
 import { useSending } from './useSending.ts';
 
 type Rows = readonly HomeConnectionRow[];
@@ -61,15 +61,6 @@ function Following({ late }: { late: readonly Late[] }) {
   return <p className="sd-hint">{[...newest.values()].map(lateText).join(comma())}</p>;
 }
 
-/** A warning that comes up while one types is no use if it is only seen. */
-function useHeard({ text, isWarning }: Status) {
-  const known = useRef(text);
-  useEffect(() => {
-    if (isWarning && text !== known.current) say(text);
-    known.current = text;
-  }, [text, isWarning]);
-}
-
 interface SendBoxProps {
   targets: Targets;
   needy: Rows;
@@ -93,7 +84,7 @@ export function SendBox({ targets, needy, hasChat, onSend }: SendBoxProps) {
   const one = sendTargets.find(({ key }) => key === wanted);
   const chosen = one ? [one] : sendTargets;
   const status = sendStatus({ line: text.trim(), chosen, targets, sent, hasSelect, hasChat });
-  useHeard(status);
+  useHeard(status.isWarning ? status.text : '');
 
   function edit(typed: string) {
     unsent = typed;

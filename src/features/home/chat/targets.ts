@@ -48,7 +48,7 @@ export interface Late {
   at: number;
 }
 
-export interface Status {
+interface Status {
   text: string;
   isWarning: boolean;
 }

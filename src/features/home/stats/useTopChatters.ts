@@ -7,6 +7,8 @@ import { usePoll } from '../../../services/usePoll.ts';
 
 /** Each time, the whole stream is counted anew. */
 const LOOK_EVERY_MS = 30_000;
+/** Until somebody has written. */
+const WAIT_MS = 10_000;
 
 /** The viewers who wrote the most on this stream, or on the last one. */
 export function useTopChatters(most: number): readonly ChatterRow[] {
@@ -20,6 +22,6 @@ export function useTopChatters(most: number): readonly ChatterRow[] {
   useAskWhenConnected(ask);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another stream, or its end.
   useEffect(() => void ask(), [ask, from, endedAt]);
-  usePoll(ask, endedAt > 0 ? null : LOOK_EVERY_MS, { atOnce: false });
+  usePoll(ask, endedAt > 0 ? null : value?.length ? LOOK_EVERY_MS : WAIT_MS, { atOnce: false });
   return value?.filter(({ isNoViewer }) => !isNoViewer) ?? [];
 }
