@@ -3,7 +3,7 @@ import { entryOf } from '../../lib/maps.ts';
 import { createSparingWarn } from '../../lib/sparingWarn.ts';
 import type { History } from './history.ts';
 import type { Nesting } from './nesting.ts';
-import type { Happening } from './run.ts';
+import type { Cause, Happening } from './run.ts';
 import { CONCURRENT, queueOf, type RunAction } from './runner.ts';
 import type { Saved } from './saved.ts';
 import type { Turns } from './turns.ts';
@@ -38,23 +38,23 @@ export function createDispatch({ saved, run, nesting, history, turns }: Deps) {
   }
 
   /** Ends with the run, but never waits for a queue. */
-  return async (id: string, message: Happening, reason: string, nest = nesting.enter()): Promise<void> => {
+  return async (id: string, message: Happening, cause: Cause, nest = nesting.enter()): Promise<void> => {
     const current = () => (nest ? saved.mayRun(id, nest.family.by) : undefined);
     const action = current();
     if (!action || !nest) return;
     const name = queueOf(action);
-    if (name === CONCURRENT) return turns.begin(() => run(action, message, reason, nest));
+    if (name === CONCURRENT) return turns.begin(() => run(action, message, cause, nest));
 
     const queue = entryOf(queues, name, () => ({ busy: false, waiting: [] }));
     // It may be switched off, changed or deleted until its turn comes.
     queue.waiting.push(async () => {
       const then = current();
-      if (then) await turns.begin(() => run(then, message, reason, nest));
+      if (then) await turns.begin(() => run(then, message, cause, nest));
     });
     const dropped = queue.waiting.splice(0, Math.max(0, queue.waiting.length - WAITING_MAX)).length;
     if (dropped > 0) {
       warn(`[actions] queue "${name}" overflow: dropped ${dropped} oldest entries (cap=${WAITING_MAX})`);
-      history.skipped(action, message, `${reason || 'trigger'} (queue full)`, {
+      history.skipped(action, message, cause, 'queue full', {
         type: 'queue_full',
         text: `skipped: ${dropped} waiting ${dropped === 1 ? 'run' : 'runs'} dropped, the "${name}" queue was full (${WAITING_MAX})`,
       });

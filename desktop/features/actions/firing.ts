@@ -8,7 +8,7 @@ import type { Cooldowns } from './cooldowns.ts';
 import type { Dispatch } from './dispatch.ts';
 import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
-import type { Happening, Song } from './run.ts';
+import type { Cause, Happening, Song } from './run.ts';
 import { newRun } from './runner.ts';
 import type { Saved } from './saved.ts';
 import { metaFor } from './sendMeta.ts';
@@ -34,6 +34,11 @@ export interface Firing {
   inChat?: boolean;
 }
 
+const causeOf = ({ type, params }: ActionTrigger, triggerType = type): Cause => ({
+  triggerType,
+  command: type === 'chat_command' ? toText(params.command).trim() || undefined : undefined,
+});
+
 /** Lets a trigger that has matched run its action, unless that has to rest. */
 export function createFiring(deps: Deps) {
   const { saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying } = deps;
@@ -45,23 +50,24 @@ export function createFiring(deps: Deps) {
     const run = newRun({ action, triggerType: trigger.type, message, secondsLeft, song });
     const text = inChat(expand(template, run), template);
     for (const chat of chatsOf(message)) void postChat(chat, text, metaFor(message, chat));
-    history.skipped(action, message, `${trigger.type} (cooldown)`, { type: 'cooldown_reply', text });
+    history.skipped(action, message, causeOf(trigger), 'cooldown', { type: 'cooldown_reply', text });
   }
 
   /** Every trigger comes by here. False when the action is switched off, has to rest or has heard the same line. */
   return (firing: Firing): boolean => {
     const { action, trigger, message, reason, inChat = false } = firing;
     if (!saved.mayRun(action.id, 'trigger') || !isFirst(message, `action ${action.id}`)) return false;
+    const cause = causeOf(trigger, reason);
     const wait = cooldowns.claimRun(action, trigger, message);
     if (wait === 0) {
-      void dispatch(action.id, message, reason);
+      void dispatch(action.id, message, cause);
       return true;
     }
     const answer = toText(trigger.onCooldown).toLowerCase();
     if (answer === 'reply' && inChat) void askToWait(firing, wait);
     if (answer === 'drop') {
       const line = { type: 'cooldown_skip', text: 'skipped (cooldown)' };
-      history.skipped(action, message, `${reason} (cooldown)`, line);
+      history.skipped(action, message, cause, 'cooldown', line);
     }
     return false;
   };

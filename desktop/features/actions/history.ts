@@ -7,7 +7,7 @@ import type { Action } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Notifications } from '../../notices/notifications.ts';
-import type { Happening, Run } from './run.ts';
+import type { Cause, Happening, Run } from './run.ts';
 
 const LINES_MAX = 50;
 const NOTICE_EVERY_MS = 60 * 60_000;
@@ -33,7 +33,7 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
   function add(
     { id, name }: Run['action'],
     { user, platform }: Happening,
-    more: Pick<ActionRun, 'triggerSource' | 'durationMs' | 'steps' | 'aborted'>,
+    more: Pick<ActionRun, 'triggerSource' | 'command' | 'durationMs' | 'steps' | 'aborted'>,
   ) {
     const entry: ActionRun = {
       at: Date.now(),
@@ -73,9 +73,10 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
       runs = [];
       broadcast('actionHistoryClear', {});
     },
-    finished({ action, message, triggerType, lines, aborted }: Run, durationMs: number) {
+    finished({ action, message, triggerType, command, lines, aborted }: Run, durationMs: number) {
       add(action, message, {
         triggerSource: triggerType || 'trigger',
+        command,
         durationMs,
         steps: keptOf(lines),
         aborted,
@@ -89,11 +90,13 @@ export function createHistory({ broadcast, notifications, t }: Deps) {
     skipped(
       action: Pick<Action, 'id' | 'name'>,
       message: Happening,
-      triggerSource: string,
+      { triggerType, command }: Cause,
+      why: string,
       line: Pick<RunLine, 'type' | 'text'>,
     ) {
       const steps: RunLine[] = [{ at: Date.now(), ...line, outcome: 'skipped' }];
-      add(action, message, { triggerSource, durationMs: 0, steps, aborted: true });
+      const triggerSource = `${triggerType || 'trigger'} (${why})`;
+      add(action, message, { triggerSource, command, durationMs: 0, steps, aborted: true });
     },
   };
 }

@@ -97,7 +97,7 @@ export function createActions(deps: Deps) {
 
   /** Runs this one action at once, whatever triggers and cooldowns it has. False when it isn't there. */
   function manualFire(id: string, message: Happening, by: StartedBy = 'hand'): boolean {
-    void dispatch(id, message, 'manual', nesting.enter(by));
+    void dispatch(id, message, { triggerType: 'manual' }, nesting.enter(by));
     return saved.find(id) !== undefined;
   }
 

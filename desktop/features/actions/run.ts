@@ -26,11 +26,17 @@ interface Loop {
   remaining: number;
 }
 
-/** One run of an action, as its steps see and steer it. */
-export interface Run {
-  action: Pick<Action, 'id' | 'name'>;
+/** Why an action runs. */
+export interface Cause {
   /** The type of the trigger, or "manual", "run_action" and the like. */
   triggerType: string;
+  /** What was called in chat. */
+  command?: string;
+}
+
+/** One run of an action, as its steps see and steer it. */
+export interface Run extends Cause {
+  action: Pick<Action, 'id' | 'name'>;
   message: Happening;
   tokens: Tokens;
   lines: RunLine[];

@@ -6,7 +6,7 @@ import type { Expand } from './expand.ts';
 import type { History } from './history.ts';
 import type { Nest, Nesting } from './nesting.ts';
 import { nextStep } from './nextStep.ts';
-import type { Happening, Run, Song } from './run.ts';
+import type { Cause, Happening, Run, Song } from './run.ts';
 import { FilteredWords } from './steps/othersWords.ts';
 import { createCall, type Step, type Steps } from './steps/step.ts';
 import { tokensOf } from './tokens.ts';
@@ -56,11 +56,11 @@ export function createRunner({ steps, expand, nesting, history, turns, nowPlayin
   }
 
   /** Never fails, and ends when its last step has. */
-  return async (action: Action, message: Happening, triggerType: string, nest: Nest) => {
+  return async (action: Action, message: Happening, cause: Cause, nest: Nest) => {
     const startedAt = Date.now();
     const todo = itemsOf(action.events).filter(isObject) as unknown as ActionStep[];
     const places = new Map(todo.map(({ id }, index) => [id, index]));
-    const run = newRun({ action, triggerType, message, queue: queueOf(action) });
+    const run = newRun({ action, message, ...cause, queue: queueOf(action) });
 
     for (let done = 0; run.cursor < todo.length && !run.aborted; done++) {
       if (done === STEPS_MAX) {

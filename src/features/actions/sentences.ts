@@ -32,7 +32,7 @@ const withoutRemark = (label: string) => label.replace(/\s*[(（][^)）]*[)）]/
 const UNTOLD = new Set(['platform', 'goalId']);
 
 /** "Command (e.g. !discord)" is told with its own command, "Cheer (N bits or more)" with its own number. */
-function triggerText({ type, params }: ActionTrigger): string {
+export function triggerText({ type, params }: Pick<ActionTrigger, 'type' | 'params'>): string {
   const label = short(triggerLabel(type));
   const fields = triggerType(type)?.params ?? [];
   const count = fields.find(field => field.type === 'number');

@@ -20,6 +20,8 @@ export interface ActionRun {
   actionName: string;
   /** The type of the trigger, or "run_action", "manual" and the like. */
   triggerSource: string;
+  /** What was called in chat. */
+  command?: string;
   user: string | null;
   platform: string | null;
   durationMs: number;

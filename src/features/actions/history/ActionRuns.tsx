@@ -28,7 +28,7 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
         {own.map(([key, run]) => {
           const { tone, title, chip } = outcomeOf(run);
           const time = timeAgo(run.at, true);
-          const facts = [t(title), sourceLabel(run.triggerSource), run.user, `${run.durationMs}ms`];
+          const facts = [t(title), sourceLabel(run), run.user, `${run.durationMs}ms`];
           return (
             <button
               key={key}

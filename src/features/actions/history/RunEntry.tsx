@@ -37,7 +37,7 @@ export function RunEntry({ run, startsOpen = false }: { run: ActionRun; startsOp
           {run.actionName || t('(unknown)')}
         </b>
         <span className="run-source">
-          {sourceLabel(run.triggerSource)}
+          {sourceLabel(run)}
           {run.user && (
             <>
               {' - '}

@@ -93,7 +93,7 @@ test('a run keeps its name when newer ones come, also beside one of the same mom
 test('what set an action off has the name that its editor gives it', () => {
   expect(
     ['manual', 'twitch_follow', 'run_action', 'newer', 'twitch_follow (cooldown)', 'timer (queue full)'].map(
-      sourceLabel,
+      triggerSource => sourceLabel({ triggerSource }),
     ),
   ).toEqual([
     'test',
@@ -102,5 +102,10 @@ test('what set an action off has the name that its editor gives it', () => {
     'newer',
     'Twitch: Follow (cooldown)',
     'Timer: every N seconds (queue full)',
+  ]);
+  const called = (triggerSource: string) => sourceLabel({ triggerSource, command: 'lamp' });
+  expect([called('chat_command'), called('chat_command (cooldown)')]).toEqual([
+    'Command !lamp',
+    'Command !lamp (cooldown)',
   ]);
 });

@@ -6,7 +6,7 @@ import { keyed } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { stepLabel, stepType, triggerLabel } from '../sentences.ts';
+import { stepLabel, stepType, triggerLabel, triggerText } from '../sentences.ts';
 
 /** What actions have done, the newest run first. */
 export function useRuns() {
@@ -47,11 +47,15 @@ const HELD_BACK = new Map([
 ]);
 
 /** What set it off, or would have. */
-export function sourceLabel(source: string): string {
-  const [, trigger = '', why = ''] = /^(.+) \((.+)\)$/.exec(source) ?? [];
+export function sourceLabel({
+  triggerSource: source,
+  command,
+}: Pick<ActionRun, 'triggerSource' | 'command'>): string {
+  const [, triggerSource = '', why = ''] = /^(.+) \((.+)\)$/.exec(source) ?? [];
   const words = HELD_BACK.get(why);
-  if (words) return t(words, { trigger: sourceLabel(trigger) });
+  if (words) return t(words, { trigger: sourceLabel({ triggerSource, command }) });
   if (source === 'manual') return t('test');
+  if (command) return triggerText({ type: source, params: { command } });
   return stepType(source) ? stepLabel(source) : triggerLabel(source);
 }
 
