@@ -80,8 +80,9 @@ export async function run(): Promise<Measure[]> {
     channel: () => '',
     onJoined: () => {},
   });
+  const streams = { deleted: () => [], streamSpans: () => [] };
   const { ask, stop } = createAsk(metrics);
-  const answers = createViewerAnswers({ metrics, ask, t: text => text });
+  const answers = createViewerAnswers({ metrics, streams, ask, t: text => text });
 
   const counting = await during(async () => metrics.ready);
   const saving = await during(metrics.flush);

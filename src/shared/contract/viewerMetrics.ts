@@ -44,8 +44,9 @@ export interface ViewerStats {
   userId: string;
   firstSeen: number;
   lastSeen: number;
-  /** When they wrote for the first time ever; 0 for who never did. */
+  /** When they wrote for the first time ever, and last; 0 for who never did. */
   firstChat: number;
+  lastChat: number;
   chats: number;
   textChars: number;
   /** Like events, and the hearts in them. */
@@ -64,6 +65,8 @@ export interface ViewerStats {
   subMonthsTotal: number;
   giftSubs: number;
   giftSubsTotal: number;
+  /** In US dollars, about. */
+  superchatsTotal: number;
   follows: number;
   rewards: number;
   shares: number;
@@ -112,19 +115,25 @@ export interface PlatformBreakdownRow extends EventCounts {
 /** Weekday by hour, in UTC unless a time zone was asked for; Sunday is 0. */
 export type Heatmap = number[][];
 
-export interface SupporterRow {
+/** What somebody gave. */
+export interface GivenAmounts {
+  coins: number;
+  bits: number;
+  /** Their own ones, and those that they gifted. */
+  subs: number;
+  /** In US dollars, about. */
+  tips: number;
+  superchats: number;
+}
+export interface SupporterRow extends GivenAmounts {
   key: string;
   platform: string;
   user: string;
   /** Estimated, in US dollars. */
   value: number;
-  coins: number;
-  bits: number;
-  subs: number;
-  /** In US dollars, about. */
-  tips: number;
   /** The same as it was given; null when that was in several currencies. */
   tipped: MoneyAmount | null;
+  superchatted: MoneyAmount | null;
   userId: string | null;
 }
 export interface OverviewPeople {
@@ -133,7 +142,7 @@ export interface OverviewPeople {
   supporters: SupporterRow[];
   regulars: number;
   newcomers: number;
-  /** Newcomers who were seen again at least half a day later. */
+  /** Newcomers who wrote again at least half a day later, and not on the same stream. */
   cameBack: number;
 }
 
@@ -141,13 +150,12 @@ export interface ViewerListRow extends ViewerSearchRow {
   likes: number;
   joins: number;
 }
-export interface ViewerSearchRow {
+export interface ViewerSearchRow extends GivenAmounts {
   platform: string;
   user: string;
   userId: string;
   chats: number;
   gifts: number;
-  coins: number;
   firstSeen: number;
   lastSeen: number;
 }
@@ -257,6 +265,8 @@ export interface ViewerMetricsRoutes {
       to: number;
       /** The window of the same length before it. */
       prevFrom: number;
+      /** When the app first saw anybody; 0 while it hasn't. Of what was before, nobody can tell. */
+      knownSince: number;
       platforms: PlatformBreakdownRow[];
       prevPlatforms: PlatformBreakdownRow[];
       heatmap: Heatmap;

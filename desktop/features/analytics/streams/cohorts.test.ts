@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { mkUser } from '../viewers/viewerStats.ts';
 import { getCohorts, getLapsedViewers } from './cohorts.ts';
-import { streamStarts } from './joinedStreams.ts';
+import { streamSpans } from './joinedStreams.ts';
 import { readSession } from './savedStreams.ts';
 
 const DAY = 86_400_000;
 const NOW = 100 * DAY;
 const MINUTE = 60_000;
 
-/** Name, first and last seen in days ago, chats, gifts. */
+/** Name, first and last chat in days ago, chats, gifts, and when they were last there. */
 const viewers = [
   ...([
     ['new', 2, 1, 1, 0],
@@ -24,10 +24,12 @@ const viewers = [
     ['long gone', 90, 40, 99, 0],
     ['silent', 1, 1, 0, 5],
     ['bot', 90, 0, 999, 0],
+    ['watching', 60, 20, 9, 0, 1],
   ] as const),
-].map(([user, first, last, chats, gifts]) => ({
+].map(([user, first, last, chats, gifts, seen = last]) => ({
   ...mkUser('twitch', user, ''),
-  ...{ firstSeen: NOW - first * DAY, lastSeen: NOW - last * DAY, chats, gifts },
+  ...{ firstSeen: NOW - 95 * DAY, lastSeen: NOW - seen * DAY, chats, gifts },
+  ...(chats > 0 && { firstChat: NOW - first * DAY, lastChat: NOW - last * DAY }),
 }));
 
 const asked = (streams: number, starts: number[] = []) => ({
@@ -56,7 +58,7 @@ it('tells newcomers from regulars, and who stayed away', () => {
     ['gone', 20],
     ['talkative', 20],
   ]);
-  expect(regulars).toBe(5);
+  expect(regulars).toBe(6);
 });
 
 it('counts a stream once, whatever tore it apart, and no try that went nowhere', () => {
@@ -70,5 +72,5 @@ it('counts a stream once, whatever tore it apart, and no try that went nowhere',
     session(5, 206, 207, 2),
     { ...session(6, 208, 0, 0), endedAt: 0, isLive: true as const },
   ];
-  expect(streamStarts(sessions).map(at => at / MINUTE)).toEqual([208, 200, 0]);
+  expect(streamSpans(sessions).map(({ startedAt }) => startedAt / MINUTE)).toEqual([208, 200, 0]);
 });

@@ -37,16 +37,17 @@ type Windows = ReturnType<typeof viewerWindows>;
 const isLapsed = ({ lastSeen, chats }: ViewerStats, { recent, longLapse }: Windows) =>
   chats >= REGULAR_CHATS && lastSeen >= longLapse && lastSeen < recent;
 
-/** How many are new, came back, are always there, or stayed away. */
+/** How many of those who wrote are new, came back or are always there, and how many regulars stayed away. */
 export function getCohorts(asked: Asked): Cohorts {
   const windows = viewerWindows(asked);
   const counts = { newCount: 0, returningCount: 0, loyalCount: 0, lapsedCount: 0 };
   for (const viewer of asked.viewers) {
     if (viewer.chats === 0 || !asked.isViewer(viewer)) continue;
-    if (viewer.lastSeen < windows.recent) {
-      if (isLapsed(viewer, windows)) counts.lapsedCount++;
-    } else if (viewer.firstSeen >= windows.recent) counts.newCount++;
-    else if (viewer.firstSeen >= windows.prior) counts.returningCount++;
+    // Who still watches hasn't gone.
+    if (isLapsed(viewer, windows)) counts.lapsedCount++;
+    if (viewer.lastChat < windows.recent) continue;
+    if (viewer.firstChat >= windows.recent) counts.newCount++;
+    else if (viewer.firstChat >= windows.prior) counts.returningCount++;
     else counts.loyalCount++;
   }
   return { ...counts, asOf: asked.asOf, windowMs: asked.windowMs, streams: windows.streamCount };

@@ -3,12 +3,13 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import { createTurns } from '../../../lib/shortSteps.ts';
 import type { Ask } from '../ask.ts';
 import { insightsOf } from '../insights/index.ts';
+import type { StreamAnalytics } from '../streams/index.ts';
 import type { ViewerMetrics } from './index.ts';
 import type { Bucket } from './queries/index.ts';
 import { topBy } from './search.ts';
 
 const SUPPORTERS = 5;
-/** Whoever is seen again later than that came back. */
+/** Whoever writes again later than that came back, unless the stream was as long. */
 const CAME_BACK_MS = 12 * 3_600_000;
 /** A question is on its way for less. */
 const NOW_MS = 60_000;
@@ -31,6 +32,7 @@ interface HistoryQuestion extends Omit<Range, 'exclude'> {
 
 interface Deps {
   metrics: ViewerMetrics;
+  streams: Pick<StreamAnalytics, 'deleted' | 'streamSpans'>;
   ask: Ask;
   t: Translate;
 }
@@ -46,13 +48,13 @@ function ownNames({ platform, user, nameAliases, firstSeen }: ViewerStats, viewe
 }
 
 /** What the analytics pages want to know of viewers. */
-export function createViewerAnswers({ metrics, ask, t }: Deps) {
+export function createViewerAnswers({ metrics, streams, ask, t }: Deps) {
   const { folder } = metrics;
   function filter(range: Range) {
     // Whoever asks for all up to now means the newest rows too, which may be ahead of a clock that was put back.
     const isUpToNow = Date.now() - range.to < NOW_MS;
     const to = isUpToNow ? Math.max(range.to, metrics.rowTime()) : range.to;
-    return { folder, names: metrics.names(), ...range, to };
+    return { folder, names: metrics.names(), without: streams.deleted(), ...range, to };
   }
 
   /** New or known: only the totals tell. */
@@ -60,6 +62,10 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
     const turns = createTurns();
     const { isViewer } = metrics.people();
     const counts = { regulars: 0, newcomers: 0, cameBack: 0 };
+    const long = streams.streamSpans().filter(span => span.endedAt - span.startedAt >= CAME_BACK_MS);
+    const cameBack = ({ firstChat, lastChat }: ViewerStats) =>
+      lastChat - firstChat >= CAME_BACK_MS &&
+      !long.some(({ startedAt, endedAt }) => firstChat >= startedAt && lastChat <= endedAt);
     const met = new Set<ViewerStats>();
     for (const key of chatters) {
       if (turns.isOver()) await turns.next();
@@ -69,10 +75,9 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
         metrics.allUsers().get(key) ?? metrics.getUser(key.slice(0, colon), key.slice(colon + 1));
       if (!viewer || met.has(viewer) || !isViewer(viewer)) continue;
       met.add(viewer);
-      const { firstSeen, lastSeen } = viewer;
-      const isRegular = firstSeen > 0 && firstSeen < from;
+      const isRegular = viewer.firstChat > 0 && viewer.firstChat < from;
       counts[isRegular ? 'regulars' : 'newcomers']++;
-      if (!isRegular && lastSeen - firstSeen >= CAME_BACK_MS) counts.cameBack++;
+      if (!isRegular && cameBack(viewer)) counts.cameBack++;
     }
     return counts;
   }
@@ -103,6 +108,7 @@ export function createViewerAnswers({ metrics, ask, t }: Deps) {
         from,
         to,
         prevFrom,
+        knownSince: metrics.knownSince(),
         platforms: now.platforms,
         prevPlatforms,
         heatmap: now.heatmap,

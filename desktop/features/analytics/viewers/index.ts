@@ -12,6 +12,7 @@ import { completeOlder, countLogs, mergeDuplicates } from './recount.ts';
 import { rowOf, senderOf, userKey } from './row.ts';
 import { createRowClock } from './rowClock.ts';
 import { createSavedTotals } from './savedTotals.ts';
+import { SNAPSHOT_VERSION } from './snapshot.ts';
 import { isNobody, knowPeople, type PeopleNames } from './whoIsNoViewer.ts';
 
 const SAVE_MS = 30_000;
@@ -68,8 +69,10 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     const to = endMoment();
     const { signal } = ending;
     const scanned = await countLogs(records, { folder, from: flushedAt + 1, to, signal });
-    const isOld = last.isOld && flushedAt > 0;
-    if (isOld) await completeOlder(records, people().isNamedLikeTest, { folder, to: flushedAt, signal });
+    const { version } = last;
+    const isOld = version < SNAPSHOT_VERSION && flushedAt > 0;
+    const { isNamedLikeTest } = people();
+    if (isOld) await completeOlder(records, { version, isNamedLikeTest }, { folder, to: flushedAt, signal });
     if (!scanned || signal.aborted) return;
     if (scanned.scannedEvents > 0) {
       console.log(`[metrics] replayed ${scanned.scannedEvents} events since last flush`);
@@ -132,6 +135,13 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     written: log.written,
     getDefaultChannel: channel,
     allUsers: () => records.viewers,
+    /** When anybody was first seen; 0 while nobody was. */
+    knownSince() {
+      let since = Number.POSITIVE_INFINITY;
+      for (const { firstSeen } of records.viewers.values())
+        if (firstSeen > 0 && firstSeen < since) since = firstSeen;
+      return Number.isFinite(since) ? since : 0;
+    },
     /**
      * Who wrote for the first time ever then, by the keys under which streams count people: rows from before their id was
      * known bear a name.

@@ -1,8 +1,10 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
+import { entryOf } from '../../../lib/maps.ts';
 import { createTurns } from '../../../lib/shortSteps.ts';
 import { listEventLogs, readMonth } from './eventLog.ts';
 import type { Records } from './everybody.ts';
 import { CLOCK_STEP_MS, orderOf } from './rowClock.ts';
+import { paidIn } from './rowEvent.ts';
 import type { People } from './whoIsNoViewer.ts';
 
 interface Part {
@@ -37,26 +39,42 @@ export async function countLogs(into: Records, { folder, from = 0, to, signal, o
   return scanned;
 }
 
-/** What the totals of older versions lack: whoever is named like a test, and when everybody wrote first. */
-export async function completeOlder(
-  records: Records,
-  isNamedLikeTest: People['isNamedLikeTest'],
-  part: Part,
-) {
-  const firstChats = new Map<ViewerStats, number>();
-  const keys = new Set<string>();
+interface Older {
+  /** Of the totals. */
+  version: number;
+  isNamedLikeTest: People['isNamedLikeTest'];
+}
+
+/** What the totals of older versions lack, up to their last save. */
+export async function completeOlder(records: Records, { version, isNamedLikeTest }: Older, part: Part) {
+  const found = new Map<string, { row: MetricsEventRow; lastChat: number; superchats: number }>();
   let logsSince = 0;
   function only(row: MetricsEventRow) {
     logsSince ||= row.at;
-    if (row.t === 'chat' && !keys.has(row.k)) {
-      keys.add(row.k);
-      const viewer = records.viewers.get(row.k) ?? records.find(row.p, row.u);
-      if (viewer && !firstChats.has(viewer)) firstChats.set(viewer, row.at);
-    }
-    return isNamedLikeTest(row);
+    // The first version kept nothing of them.
+    if (version === 1 && isNamedLikeTest(row)) return true;
+    const isChat = row.t === 'chat';
+    if (!(isChat || row.t === 'superchat') || !records.counts(row)) return false;
+    const who = entryOf(found, `${row.t} ${row.k}`, () => ({ row, lastChat: 0, superchats: 0 }));
+    if (isChat) who.lastChat = row.at;
+    else who.superchats += paidIn(row)?.usd ?? 0;
+    return false;
   }
   if (!(await countLogs(records, { ...part, only }))) return;
-  for (const [viewer, at] of firstChats) if (viewer.firstSeen >= logsSince) viewer.firstChat = at;
+  const first = new Set<ViewerStats>();
+  for (const { row, lastChat, superchats } of found.values()) {
+    const viewer = records.viewers.get(row.k) ?? records.find(row.p, row.u);
+    if (!viewer) continue;
+    viewer.superchatsTotal += superchats;
+    if (!lastChat) continue;
+    // Whoever was kept by name at first is found twice.
+    if (!first.has(viewer) && viewer.firstSeen >= logsSince) viewer.firstChat = row.at;
+    // Whoever has written since the save is known better.
+    if (viewer.lastChat <= part.to) {
+      viewer.lastChat = first.has(viewer) ? Math.max(viewer.lastChat, lastChat) : lastChat;
+    }
+    first.add(viewer);
+  }
 }
 
 /** Joins those who were kept by name before their id was known. */

@@ -4,7 +4,6 @@ import { isText, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import { orElse } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import type { Records } from './everybody.ts';
-import { SNAPSHOT_VERSION } from './snapshot.ts';
 import { readViewerStats } from './viewerStats.ts';
 import type { People } from './whoIsNoViewer.ts';
 
@@ -26,10 +25,10 @@ export function createSavedTotals(
   const file = keep(path);
 
   function load(saved: unknown, into: Records, people: People) {
-    const isOld = own(saved, 'version') !== SNAPSHOT_VERSION;
+    const version = toNumber(own(saved, 'version')) || 1;
     for (const [key, value] of Object.entries(membersOf(own(saved, 'users')))) {
       const viewer = readViewerStats(value);
-      if (viewer && !(isOld && people.isSimulatorUser(viewer))) into.put(key, viewer);
+      if (viewer && !(version === 1 && people.isSimulatorUser(viewer))) into.put(key, viewer);
     }
     const channel = own(saved, 'channel');
     return {
@@ -37,7 +36,7 @@ export function createSavedTotals(
       flushedAt: toNumber(own(saved, 'flushedAt')) || 0,
       /** The one that was counted; null where the file doesn't say. */
       channel: isText(channel) ? channel : null,
-      isOld,
+      version,
     };
   }
 

@@ -1,6 +1,7 @@
 import type { ViewerListRow, ViewerSearchRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { searchName } from '#shared/searchLetters.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
+import { worthOf } from './whatRowAdds.ts';
 
 const SEARCH_MIN = 2;
 
@@ -54,35 +55,49 @@ export function topBy(metric: string, { viewers, isViewer, platform, channel, li
   ).map(({ item, value }) => ({ ...item, _metric: value }));
 }
 
-const searchRow = ({ platform, user, userId, chats, gifts, coinsTotal, ...seen }: ViewerStats) => ({
-  platform,
-  user,
-  userId,
-  chats,
-  gifts,
-  coins: coinsTotal,
-  firstSeen: seen.firstSeen,
-  lastSeen: seen.lastSeen,
+const searchRow = (viewer: ViewerStats): ViewerSearchRow => ({
+  platform: viewer.platform,
+  user: viewer.user,
+  userId: viewer.userId,
+  chats: viewer.chats,
+  gifts: viewer.gifts,
+  coins: viewer.coinsTotal,
+  bits: viewer.bitsTotal,
+  subs: viewer.subs + viewer.giftSubsTotal,
+  tips: viewer.tipsTotal,
+  superchats: viewer.superchatsTotal,
+  firstSeen: viewer.firstSeen,
+  lastSeen: viewer.lastSeen,
 });
 
-const SORTS = new Map<string, (viewer: ViewerStats) => number>([
-  ['chats', ({ chats }) => chats],
-  ['coins', ({ coinsTotal }) => coinsTotal],
+interface Sort {
+  by: (viewer: ViewerStats) => number;
+  /** Whoever has done nothing of it isn't listed. */
+  has: (viewer: ViewerStats) => boolean;
+}
+const NEWEST: Sort = { by: ({ lastSeen }) => lastSeen, has: () => true };
+const SORTS = new Map<string, Sort>([
+  ['chats', { by: ({ chats }) => chats, has: ({ chats }) => chats > 0 }],
+  // All that is given has counted since, also what has no known price.
+  ['coins', { by: worthOf, has: viewer => worthOf(viewer) + viewer.giftSubs > 0 }],
 ]);
 
 export function listViewers(
   sort: string,
   { viewers, isViewer, platform, channel, limit }: Among,
 ): ViewerListRow[] {
+  // Only TikTok and Instagram name the channel of what they tell.
   const isThere = (viewer: ViewerStats) =>
     !channel ||
-    viewer.chats > 0 ||
+    viewer.chats + viewer.subs + viewer.giftSubs + viewer.cheers + viewer.tips + viewer.superchatsTotal > 0 ||
     [viewer.chatsByChannel, viewer.coinsByChannel].some(map => toNumber(own(map, channel)) > 0);
+  const { by, has } = SORTS.get(sort) ?? NEWEST;
   return highest(
     viewers,
     limit,
-    SORTS.get(sort) ?? (({ lastSeen }) => lastSeen),
-    viewer => (!platform || viewer.platform === platform) && isThere(viewer) && isViewer(viewer),
+    by,
+    viewer =>
+      (!platform || viewer.platform === platform) && has(viewer) && isThere(viewer) && isViewer(viewer),
   ).map(({ item }) => ({ ...searchRow(item), likes: item.likes, joins: item.joins }));
 }
 

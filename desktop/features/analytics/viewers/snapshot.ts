@@ -3,8 +3,11 @@ import type { ViewerStats } from '#shared/contract/viewerMetrics.ts';
 /** Written in the time of a few chat lines. */
 const BLOCK_VIEWERS = 200;
 
-/** The first one left out whoever is named like a test, and when people first wrote. */
-export const SNAPSHOT_VERSION = 2;
+/**
+ * The first one left out whoever is named like a test, and when people first wrote. The second one didn't know when they
+ * last did, nor what their Super Chats were worth.
+ */
+export const SNAPSHOT_VERSION = 3;
 
 /** All viewers as they are at this moment, however long writing them takes: whoever changes one says so first. */
 export function takeSnapshot(

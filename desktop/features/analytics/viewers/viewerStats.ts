@@ -23,6 +23,7 @@ const NO_COUNTS = {
   subMonthsTotal: 0,
   giftSubs: 0,
   giftSubsTotal: 0,
+  superchatsTotal: 0,
   follows: 0,
   rewards: 0,
   shares: 0,
@@ -30,9 +31,9 @@ const NO_COUNTS = {
 };
 type Counter = keyof typeof NO_COUNTS;
 const COUNTERS = Object.keys(NO_COUNTS) as Counter[];
-/** All but three, whose names are others there. */
+/** All but four, whose names are others there. */
 const AS_COUNTED = COUNTERS.filter((name): name is Counter & keyof Counts => name in noCounts());
-const NUMBERS = ['firstSeen', 'lastSeen', 'firstChat', ...COUNTERS] as const;
+const NUMBERS = ['firstSeen', 'lastSeen', 'firstChat', 'lastChat', ...COUNTERS] as const;
 const CHANNEL_MAPS = ['coinsByChannel', 'giftsByChannel', 'chatsByChannel'] as const;
 
 /** Written out: there may be a hundred thousand of them, and objects that grow take three times the room. */
@@ -43,6 +44,7 @@ export const mkUser = (platform: string, user: string, userId: string): ViewerSt
   firstSeen: 0,
   lastSeen: 0,
   firstChat: 0,
+  lastChat: 0,
   ...NO_COUNTS,
   coinsByChannel: {},
   giftsByChannel: {},
@@ -55,7 +57,10 @@ export function readViewerStats(saved: unknown): ViewerStats | null {
   if (!isObject(saved)) return null;
   const viewer = mkUser(toText(saved.platform), toText(saved.user), toText(saved.userId));
   for (const name of NUMBERS) viewer[name] = number(saved[name]);
-  if (viewer.chats > 0) viewer.firstChat ||= viewer.firstSeen;
+  if (viewer.chats > 0) {
+    viewer.firstChat ||= viewer.firstSeen;
+    viewer.lastChat ||= viewer.lastSeen;
+  }
   for (const name of CHANNEL_MAPS) {
     for (const [channel, count] of Object.entries(membersOf(saved[name]))) {
       add(viewer[name], channel, number(count));
@@ -92,7 +97,11 @@ export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel
   viewer.coinsTotal += added.coins;
   viewer.tipsTotal += added.tipsValue;
   viewer.bitsTotal += added.bits;
-  if (added.chats > 0) viewer.firstChat = earlier(viewer.firstChat, at);
+  viewer.superchatsTotal += added.superchatsValue;
+  if (added.chats > 0) {
+    viewer.firstChat = earlier(viewer.firstChat, at);
+    viewer.lastChat = Math.max(viewer.lastChat, at);
+  }
   add(viewer.chatsByChannel, channel, added.chats);
   add(viewer.giftsByChannel, channel, added.gifts);
   add(viewer.coinsByChannel, channel, added.coins);
@@ -106,7 +115,7 @@ export function sumIntoUser(into: ViewerStats, from: ViewerStats) {
   }
   if (!into.user || from.lastSeen > into.lastSeen) into.user = from.user;
   for (const first of ['firstSeen', 'firstChat'] as const) into[first] = earlier(into[first], from[first]);
-  into.lastSeen = Math.max(into.lastSeen, from.lastSeen);
+  for (const last of ['lastSeen', 'lastChat'] as const) into[last] = Math.max(into[last], from[last]);
   for (const name of [...from.nameAliases, from.user.toLowerCase(), into.user.toLowerCase()])
     keepName(into, name);
 }

@@ -13,7 +13,8 @@ import { createViewerAnswers } from './answers.ts';
 import { createViewerMetrics, type ViewerMetrics } from './index.ts';
 import { ownChannel } from './ownChannel.ts';
 import { userHistory } from './queries/history.ts';
-import { platformBreakdown } from './queries/index.ts';
+import { overview, platformBreakdown } from './queries/index.ts';
+import { listViewers } from './search.ts';
 
 let home: ReturnType<typeof newUserData>;
 let channel: string;
@@ -45,6 +46,7 @@ async function start() {
   const send = (message: ShownMessage) => metrics.record(metrics.toRow(normalize(message)));
   return { ...metrics, send };
 }
+const NO_STREAMS = { deleted: () => [], streamSpans: () => [] };
 const folder = () => join(home.userData, 'metrics');
 const logged = () =>
   readdirSync(folder())
@@ -153,6 +155,95 @@ it('tells who wrote for the first time ever, also who had only watched before, a
   expect(newcomers(await start())).toEqual(['Bob']);
 });
 
+it.each([
+  // The first version of the totals kept nothing of who is named like a test.
+  ['first', { 'twitch:5': undefined }, /"(?:firstChat|lastChat|superchatsTotal|version)":[\d.]+,/g],
+  ['second', {}, /"(?:lastChat|superchatsTotal)":[\d.]+,/g],
+])('completes the totals of the %s version from the logs, once', async (_, missing, added) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 5) });
+  const HOUR = 3_600_000;
+  const first = await start();
+  const [ann, test] = [
+    { platform: 'youtube', user: 'Ann', userId: '7' },
+    { user: 'Testarossa', userId: '5' },
+  ] as const;
+  const paid = event('superchat', { ...ann, value: '$50.00', amountMicros: 50_000_000, currency: 'USD' });
+  const messages = [line(ann), line(ann), paid, line(test), event('join', ann)];
+  const times = messages.map(message => {
+    vi.setSystemTime(Date.now() + HOUR);
+    first.send(message);
+    return Date.now();
+  });
+  const stats = ({ getUser }: ViewerMetrics) => [getUser('youtube', '7'), getUser('twitch', '5')];
+  const known = structuredClone(stats(first));
+  expect(known).toMatchObject([
+    { chats: 2, firstChat: times[0], lastChat: times[1], lastSeen: times[4], superchatsTotal: 50 },
+    { chats: 1, lastChat: times[3] },
+  ]);
+  await first.flush();
+
+  const path = join(folder(), 'aggregate.json');
+  const { version, users, ...about } = JSON.parse(readFileSync(path, 'utf8').replaceAll(added, ''));
+  writeFileSync(
+    path,
+    JSON.stringify({ ...about, ...(version && { version: 2 }), users: { ...users, ...missing } }),
+  );
+  for (let starts = 0; starts < 2; starts++) {
+    const again = await start();
+    expect(stats(again)).toEqual(known);
+    await again.flush();
+  }
+});
+
+it('takes for a regular who wrote before, and for back who wrote on another stream', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 5) });
+  const HOUR = 3_600_000;
+  const metrics = await start();
+  function write(...users: string[]) {
+    for (const user of users) metrics.send(line({ user }));
+  }
+  function watch(...users: string[]) {
+    for (const user of users) metrics.send(event('join', { user }));
+  }
+  const since = Date.now();
+  write('Regular');
+  watch('Watcher');
+  vi.setSystemTime(since + 24 * HOUR);
+  const from = Date.now();
+  // A stream of 20 hours, and one on the next day.
+  write('Regular', 'Watcher', 'Faithful', 'Once');
+  vi.setSystemTime(from + 19 * HOUR);
+  write('Once', 'Guest');
+  vi.setSystemTime(from + 40 * HOUR);
+  write('Faithful');
+  watch('Once', 'Guest');
+  await metrics.written();
+  const spans = [{ startedAt: from, endedAt: from + 20 * HOUR, chats: 9, isLive: undefined }];
+  const streams = { deleted: () => [], streamSpans: () => spans };
+  const ask = (async (_, filter, limit) => overview(filter as never, limit as never, 'UTC')) as Ask;
+  const range = { from, to: Date.now(), exclude: [], channel: '' };
+  const { people, knownSince } = await createViewerAnswers({ metrics, streams, ask, t }).overview(range);
+  expect(people).toMatchObject({ regulars: 1, newcomers: 4, cameBack: 1 });
+  expect(knownSince).toBe(since);
+});
+
+it('lists whoever gave by what that was worth, whatever the platform, and nobody else', async () => {
+  const { send, allUsers, people } = await start();
+  for (const message of [
+    ...[line({ user: 'Talker' }), event('cheer', { user: 'Cheerer', value: '300' })],
+    event('gift', { user: 'Tom', value: '5x' }),
+    event('gift', { platform: 'tiktok', streamChannel: 'Me', user: 'Rosa', coins: 1000 }),
+    event('tip', { platform: 'kofi', user: 'Dan', value: '$20.00' }),
+    event('gift_sub', { platform: 'youtube', user: 'Mia', value: '10x' }),
+  ]) {
+    send(message);
+  }
+  const among = { viewers: allUsers().values(), isViewer: people().isViewer, channel: 'me', limit: 9 };
+  const rows = listViewers('coins', among);
+  expect(rows.map(({ user }) => user)).toEqual(['Dan', 'Tom', 'Rosa', 'Cheerer', 'Mia']);
+  expect(rows).toMatchObject([{ tips: 20 }, { subs: 5 }, { coins: 1000 }, { bits: 300 }, { subs: 10 }]);
+});
+
 it('knows again whom older versions took for tests', async () => {
   const first = await start();
   const cheer = event('cheer', { user: 'Testarossa', userId: '5', value: '5000' });
@@ -248,7 +339,7 @@ it('shows nobody the words of another one with the same name', async () => {
   write('hers', { youtubeChannelId: 'UC2' });
   await metrics.written();
   const ask = (async (_, question) => userHistory(question as never)) as Ask;
-  const answers = createViewerAnswers({ metrics, ask, t });
+  const answers = createViewerAnswers({ metrics, streams: NO_STREAMS, ask, t });
   const said = async (viewer: string) => {
     const range = { from: 0, to: Date.now(), channel: '', limit: 9, offset: 0 };
     const { messages } = await answers.userHistory({ ...range, platform: 'youtube', viewer });
@@ -280,6 +371,6 @@ it('shows all up to now, also what was logged ahead of a clock that was put back
   await metrics.written();
   const ask = (async (_, filter) => platformBreakdown(filter as never)) as Ask;
   const range = { from: 0, to: Date.now(), exclude: [], channel: '' };
-  const shown = await createViewerAnswers({ metrics, ask, t }).platformBreakdown(range);
+  const shown = await createViewerAnswers({ metrics, streams: NO_STREAMS, ask, t }).platformBreakdown(range);
   expect(shown).toMatchObject([{ platform: 'twitch', chats: 2 }]);
 });

@@ -1,28 +1,29 @@
-import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
+import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import type { EventClass, StreamEvent } from '#shared/events.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { eventIn } from './rowEvent.ts';
 
 /** US dollars: what the streamer gets of it, roughly. */
-const PROFIT_RATES = { tiktokDiamond: 0.005, twitchBit: 0.01, twitchSub: 2.5, twitchGiftSub: 2.5 };
+const PROFIT_RATES = { tiktokDiamond: 0.005, twitchBit: 0.01 };
+/** Of a subscription. On YouTube each channel sets the price of its own. */
+const SUB_RATES: Readonly<Record<string, number>> = { twitch: 2.5, kick: 4.75 };
 
 /** What an event brought, in US dollars. */
 export function profitOf(event: StreamEvent, platform: string): number {
-  const onTwitch = platform === 'twitch';
+  const subRate = SUB_RATES[platform] ?? 0;
   switch (event.eventClass) {
     case 'tip':
+    case 'superchat':
       return event.money?.usd ?? 0;
     case 'virtual_gift':
       return event.money?.unit === 'coins' ? event.money.value * PROFIT_RATES.tiktokDiamond : 0;
     case 'cheer':
-      return onTwitch ? (event.money?.value ?? 0) * PROFIT_RATES.twitchBit : 0;
+      return platform === 'twitch' ? (event.money?.value ?? 0) * PROFIT_RATES.twitchBit : 0;
     case 'sub':
     case 'resub':
-      return onTwitch ? PROFIT_RATES.twitchSub : 0;
+      return subRate;
     case 'gift_sub':
-      return onTwitch ? event.quantity * PROFIT_RATES.twitchGiftSub : 0;
-    // Nobody knows what YouTube keeps of them.
-    case 'superchat':
+      return event.quantity * subRate;
     case 'sub_gift_received':
     case 'follow':
     case 'raid':
@@ -40,6 +41,14 @@ export function profitOf(event: StreamEvent, platform: string): number {
       return 0;
   }
 }
+
+/** What somebody gave over all streams, in US dollars. */
+export const worthOf = (viewer: ViewerStats) =>
+  viewer.tipsTotal +
+  viewer.superchatsTotal +
+  viewer.coinsTotal * PROFIT_RATES.tiktokDiamond +
+  viewer.bitsTotal * PROFIT_RATES.twitchBit +
+  (viewer.subs + viewer.giftSubsTotal) * (SUB_RATES[viewer.platform] ?? 0);
 
 /** All that rows add up to. */
 export const noCounts = () => ({

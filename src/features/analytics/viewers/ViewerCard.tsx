@@ -6,6 +6,7 @@ import { useLastShown } from '../../../components/motion/index.ts';
 import { formatDate, formatNumber, t } from '../../../i18n/index.ts';
 import { seenAgo } from '../../../i18n/times.ts';
 import { WEEK } from '../formats.ts';
+import { giftText } from '../giftText.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { PlatformMark } from '../parts/PlatformMark.tsx';
@@ -23,12 +24,28 @@ function seenText(at: number) {
   return Date.now() - at < WEEK ? `${date} · ${seenAgo(at)}` : date;
 }
 
+const givenBy = (of: ViewerStats) =>
+  giftText({
+    platform: of.platform,
+    coins: of.coinsTotal,
+    bits: of.bitsTotal,
+    subs: of.subs + of.giftSubsTotal,
+    tips: of.tipsTotal,
+    superchats: of.superchatsTotal,
+  });
+
 const Totals = ({ of }: { of: ViewerStats }) => (
   <>
     <p className="sd-hint">
       {t('First seen')} {seenText(of.firstSeen)}
       <br />
       {t('Last seen')} {seenText(of.lastSeen)}
+      {givenBy(of) && (
+        <>
+          <br />
+          {t('Gave you {gifts}', { gifts: givenBy(of) })}
+        </>
+      )}
     </p>
     <StatTiles>
       <StatTile label={t('Chats')} value={of.chats} />

@@ -8,6 +8,7 @@ import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { listen } from '../../../services/pageEvents.ts';
 import { MINUTE } from '../formats.ts';
+import { giftText } from '../giftText.ts';
 import { identifierOf, type Viewer } from '../open.ts';
 import { Loaded } from '../parts/Loaded.tsx';
 import { PlatformMark } from '../parts/PlatformMark.tsx';
@@ -56,12 +57,8 @@ export function useViewerList(channel: string) {
 }
 
 function Row({ row, isOpen, onOpen }: { row: ViewerSearchRow; isOpen: boolean; onOpen: () => void }) {
-  const { platform, user, chats, coins, lastSeen } = row;
-  const parts = [
-    tp(chats, '{count} chat', '{count} chats'),
-    coins > 0 && tp(coins, '{count} coin', '{count} coins'),
-    seenAgo(lastSeen),
-  ];
+  const { platform, user, chats, lastSeen } = row;
+  const parts = [tp(chats, '{count} chat', '{count} chats'), giftText(row), seenAgo(lastSeen)];
   return (
     <li>
       <button type="button" aria-pressed={isOpen} onClick={onOpen}>
@@ -131,7 +128,9 @@ export function ViewerList({ open, onOpen, list }: ViewerListProps) {
             <MutedText center>
               {isSearch
                 ? t('No matches.')
-                : t('Nobody has chatted yet. Viewers show up here once they say something in your chat.')}
+                : sort === 'coins'
+                  ? t('No gifts yet.')
+                  : t('Nobody has chatted yet. Viewers show up here once they say something in your chat.')}
             </MutedText>
           )
         }

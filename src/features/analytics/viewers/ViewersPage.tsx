@@ -27,7 +27,7 @@ export function ViewersPage({ numbers, notes, viewer, onOpen }: ViewersPageProps
   const { defaultChannel } = useSetting('analytics');
   const [savedChannel, setSavedChannel] = useState(defaultChannel);
   const list = useViewerList(savedChannel);
-  const isNobodyThere = !list.isSearch && list.viewers.value?.length === 0;
+  const isNobodyThere = !list.isSearch && list.sort === 'lastSeen' && list.viewers.value?.length === 0;
   const twitch = numbers.value?.twitch;
   const known = twitch && 'topCheerers' in twitch ? twitch : null;
   return (

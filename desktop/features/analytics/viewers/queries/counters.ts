@@ -7,6 +7,7 @@ import type {
   TimeseriesRow,
 } from '#shared/contract/viewerMetrics.ts';
 import { addMoney } from '#shared/events.ts';
+import type { MoneyAmount } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
 import { paidIn } from '../rowEvent.ts';
@@ -45,7 +46,7 @@ export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
       if (!who.isCounted) platform.uniqueUsers++;
       who.isCounted = true;
       if (row.t !== 'chat') return;
-      if (!who.isChatter) platform.chatters++;
+      if (!who.isChatter && !who.isOwnOrBot) platform.chatters++;
       who.isChatter = true;
     },
     result: () =>
@@ -158,14 +159,23 @@ export function countHours(minEvents: number) {
   };
 }
 
+const NOTHING = {
+  ...{ value: 0, coins: 0, bits: 0, subs: 0, tips: 0, superchats: 0 },
+  ...{ tipped: null, superchatted: null, userId: null },
+};
+
 function addGift(giver: SupporterRow, given: Counts, row: MetricsEventRow) {
   giver.value += given.profit;
   giver.coins += given.coins;
   giver.bits += given.bits;
   giver.subs += given.subs + given.giftSubsTotal;
-  const money = given.tips > 0 ? paidIn(row) : null;
-  if (money) giver.tipped = giver.tips > 0 ? giver.tipped && addMoney(giver.tipped, money) : money;
+  const money = given.tips + given.superchats > 0 ? paidIn(row) : null;
+  const withMoney = (before: number, sum: MoneyAmount | null) =>
+    before > 0 ? sum && money && addMoney(sum, money) : money;
+  if (given.tips > 0) giver.tipped = withMoney(giver.tips, giver.tipped);
+  if (given.superchats > 0) giver.superchatted = withMoney(giver.superchats, giver.superchatted);
   giver.tips += given.tipsValue;
+  giver.superchats += given.superchatsValue;
 }
 
 /** Who wrote and who gave. */
@@ -184,8 +194,7 @@ export function countPeople(limit: number): Counter<{ chatters: string[]; suppor
       countRow(given, row);
       if (given.profit <= 0) return;
       const { k: key, p: platform, u } = row;
-      const none = { value: 0, coins: 0, bits: 0, subs: 0, tips: 0, tipped: null, userId: null };
-      const giver = entryOf(givers, key, () => ({ key, platform, user: u, ...none }));
+      const giver = entryOf(givers, key, () => ({ key, platform, user: u, ...NOTHING }));
       giver.user = u || giver.user;
       giver.userId ??= toText(row.id) || null;
       addGift(giver, given, row);

@@ -94,18 +94,25 @@ it('adds up what was given in dollars, and tells one currency as it came, whatev
     row(1, 'Max', 'tip', { p: 'kofi', v: '$1,020.00' }),
     row(1, 'Tom', 'gift', { v: '5x' }),
     row(1, 'Tom', 'gift_sub', { v: '2' }),
+    row(1, 'Wanda', 'gift', { p: 'kick', v: '10x' }),
+    row(1, 'Sue', 'superchat', { p: 'youtube', v: '€50.00' }),
+    row(1, 'Mia', 'member', { p: 'youtube' }),
     row(1, 'Eve', 'tip', { p: 'kofi', v: '$99', simulated: true }),
     // A test of old versions, and somebody who is called so.
     row(1, 'Tester', 'tip', { p: 'kofi', v: '$99' }),
     row(2, 'Tester', 'tip', { p: 'kofi', v: '$5', real: true }),
   );
-  const { people, platforms } = await overview(all(), 5, 'UTC');
+  const { people, platforms } = await overview(all(), 6, 'UTC');
   expect(platforms).toMatchObject([
-    { tips: 4, tipsValue: 1055.8 },
-    { gifts: 0, giftSubs: 7 },
+    { platform: 'kofi', tips: 4, tipsValue: 1055.8 },
+    { platform: 'youtube', profit: 54 },
+    { platform: 'kick', giftSubs: 10, profit: 47.5 },
+    { platform: 'twitch', gifts: 0, giftSubs: 7 },
   ]);
   expect(people.supporters).toMatchObject([
     { user: 'Max', value: 1030.8, tips: 1030.8, tipped: null },
+    { user: 'Sue', value: 54, superchats: 54, superchatted: { value: 50, currency: 'EUR' } },
+    { user: 'Wanda', value: 47.5, subs: 10 },
     { user: 'Chie', value: 20, tipped: yen },
     { user: 'Tom', subs: 7 },
     { user: 'Tester', value: 5 },
@@ -148,6 +155,13 @@ it('leaves out other channels and whoever isn’t wanted', async () => {
   expect(await counts({})).toEqual([4, 5, 4]);
   expect(await counts({ channel: 'me' })).toEqual([4, 2, 3]);
   expect(await counts({ exclude: ['ann', '7'] })).toEqual([0, 5, 2]);
+  // The stream was deleted.
+  const deleted = [1, 30].map(hours => ({
+    startedAt: START + (hours - 0.5) * HOUR,
+    endedAt: START + (hours + 0.5) * HOUR,
+  }));
+  write('2026-02', row(25, 'Ann', 'chat'));
+  expect(await platformBreakdown(all({ without: deleted }))).toMatchObject([{ chats: 1 }]);
 });
 
 it('counts once who was known by name alone, and then by an id', async () => {

@@ -1,3 +1,4 @@
+import type { DeletedStream } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { LARGE_PIECE_BYTES, readPieces } from '../../../../lib/linePieces.ts';
@@ -17,6 +18,8 @@ export interface RowFilter {
   /** In lower case; empty for every channel. Rows that name none are the streamer's own. */
   channel: string;
   names: PeopleNames;
+  /** What happened then is left out. */
+  without?: readonly DeletedStream[];
 }
 
 /** Somebody of the window, with room for what the counters remember of them. */
@@ -39,7 +42,7 @@ const LINE_END = 10;
 
 /** Shows the rows of a window to all who count something in them. */
 export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
-  const { folder, from, to, exclude, channel, names } = filter;
+  const { folder, from, to, exclude, channel, names, without = [] } = filter;
   const people = knowPeople(names);
   const excluded = new Set(exclude);
   const crowd = createCrowd();
@@ -78,8 +81,18 @@ export async function visitRows(filter: RowFilter, visits: readonly Visit[]) {
     return who;
   }
 
+  // Mostly none or few, and one look tells of many rows.
+  const gaps = without.filter(({ startedAt, endedAt }) => endedAt >= from && startedAt <= to);
+  let gap = gaps[0];
+  const isIn = (at: number, span: DeletedStream) => at >= span.startedAt && at <= span.endedAt;
+  function isDeleted(at: number) {
+    if (!gap) return false;
+    if (!isIn(at, gap)) gap = gaps.find(span => isIn(at, span)) ?? gap;
+    return isIn(at, gap);
+  }
+
   function show(row: MetricsEventRow, who: Somebody) {
-    if (who.isLeftOut) return;
+    if (who.isLeftOut || isDeleted(row.at)) return;
     for (const visit of visits) visit(row, who);
   }
 
