@@ -107,7 +107,11 @@ export async function writePastStreams(userData: string, options: Options = {}) 
     const newcomers = new Set(ofStream.map(({ k }) => k).filter(key => !known.has(key)));
     for (const key of newcomers) known.add(key);
     const endedAt = Math.round(startedAt + length);
-    const { counts } = await countWindow({ folder, from: startedAt, to: endedAt, channel: '' }, newcomers);
+    const span = { folder, from: startedAt, to: endedAt };
+    const { counts } = await countWindow(
+      { ...span, channel: '', names: { own: [], samples: [] } },
+      newcomers,
+    );
     const [title, game] = TITLES[id % TITLES.length]!;
     const about = { id, startedAt, endedAt, title, game, platform: 'twitch', channel: 'streamer' };
     sessions.push({ ...about, ...counts, vodFinalState: 'no_vod', endedReason: 'stream_offline' });

@@ -23,3 +23,9 @@ export const commaOf = (language: string) => (/^(ja|zh)/.test(language) ? '、' 
 
 /** "Twitch, Kick" */
 export const inARow = (names: readonly string[]) => new Written(language => names.join(commaOf(language)));
+
+/** "Friday, January 2" */
+export const dayOf = (at: number) =>
+  new Written(language =>
+    new Date(at).toLocaleDateString(language, { weekday: 'long', month: 'long', day: 'numeric' }),
+  );

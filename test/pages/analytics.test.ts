@@ -45,7 +45,7 @@ test('a slow answer about 90 days never stands under "7 days"', async () => {
     await route.continue();
   });
   await openTab(page, 'analytics');
-  await main().getByText('Good start').waitFor();
+  await main().getByText('Sendaro has known your streams since').waitFor();
   await page.getByRole('radio', { name: '90 days' }).click();
   await page.getByRole('radio', { name: '7 days' }).click();
   await main()
@@ -190,7 +190,7 @@ test('the page knows by itself when a stream begins, and when it is over', async
   await shown.getByText('Live for 1h').waitFor();
   await shown.locator('strong', { hasText: '37' }).waitFor();
   // It belongs to the range from its first minute on.
-  await shown.getByText('Good start: 1 stream and 40 chats.').waitFor();
+  await shown.getByText('1 stream and 40 chats.').waitFor();
   sessions = [{ ...createTally().result(), ...stream, endedAt: Date.now() }];
   tell(false);
   await shown.getByRole('heading', { name: 'Last stream' }).waitFor();

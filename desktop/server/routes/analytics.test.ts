@@ -99,8 +99,8 @@ test('says who was there on an evening, and when', async () => {
   expect(overview.heatmap.flat().reduce((sum, one) => sum + one, 0)).toBe(6000);
 
   const chatters = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4, limit: 1 });
-  expect(chatters).toMatchObject({ count: 46, rows: [{ user: 'Viewer1', chats: 120 }] });
-  // As many as the number above them says, the streamer last.
+  expect(chatters).toMatchObject({ count: 45, rows: [{ user: 'Viewer1', chats: 120 }] });
+  // The streamer stands last, and isn’t counted.
   const { rows } = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4 });
   expect(rows).toHaveLength(46);
   expect(rows.filter(({ isNoViewer }) => isNoViewer)).toEqual([rows.at(-1)]);

@@ -65,7 +65,7 @@ export function mountStreamAnalyticsRoutes(route: Route, { streams, metrics, sto
       asOf: numberOr(query.asOf, Date.now()),
       windowMs: limitOf(query.days, 7, 60) * DAY_MS,
       streams: numberOr(query.streams, 0) > 0 ? limitOf(query.streams, 1, STREAMS_MAX) : 0,
-      starts: streams.streamStarts(),
+      starts: streams.streamSpans().map(({ startedAt }) => startedAt),
       viewers: metrics.allUsers().values(),
       isViewer: metrics.people().isViewer,
     };

@@ -4,13 +4,13 @@ import type { Sentiment } from '#shared/contract/streamAnalytics.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import type { Ask } from '../../features/analytics/ask.ts';
 import type { StreamAnalytics } from '../../features/analytics/streams/index.ts';
-import { type StreamWindow, transcriptText } from '../../features/analytics/streams/timeSpans/index.ts';
+import { transcriptText } from '../../features/analytics/streams/timeSpans/index.ts';
 import type { ViewerMetrics } from '../../features/analytics/viewers/index.ts';
 import type { Route } from '../router.ts';
 import { limitOf, listOf, numberOr, onlyOf, spanOf } from './analyticsQuery.ts';
 
 interface Deps {
-  streams: Pick<StreamAnalytics, 'spanOf'>;
+  streams: Pick<StreamAnalytics, 'spanOf' | 'windowOf' | 'isBanned'>;
   metrics: ViewerMetrics;
   ask: Ask;
 }
@@ -19,16 +19,13 @@ const LABELS = ['positive', 'neutral', 'negative'] as const satisfies Sentiment[
 
 /** What happened on one stream, or in any part of an evening. */
 export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }: Deps) {
-  const { folder } = metrics;
-
   /** A stream that nobody knows leaves what else was given. */
   function windowOf(query: { sessionId?: string; from?: string; to?: string }) {
     const sessionId = query.sessionId ? toNumber(query.sessionId) || 0 : null;
     const session = sessionId ? streams.spanOf(sessionId) : null;
     const span = session ?? spanOf(query);
-    const window: StreamWindow = { folder, ...span, channel: metrics.getDefaultChannel() };
     return {
-      window,
+      window: streams.windowOf(span.from, span.to),
       asked: { ok: true as const, sessionId, ...span },
       /** Without one there is nothing to tell. */
       hasStart: span.from > 0,
@@ -85,13 +82,17 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
     const { window, asked, hasStart } = windowOf(query);
     const limit = limitOf(query.limit, 500, 2000);
     const none = { count: 0, rows: [] };
-    return { ...asked, ...(hasStart ? await ask('uniqueChatters', window, limit, metrics.names()) : none) };
+    return { ...asked, ...(hasStart ? await ask('uniqueChatters', window, limit) : none) };
   });
   route('GET /api/stream-analytics/chat-breakdown', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);
     const none = { byPlatform: {}, firstTimersByPlatform: {}, firstTimers: [] };
     if (!hasStart) return { ...asked, ...none };
-    const newcomers = metrics.newcomersOf(window.from, window.to);
+    const everybody = [...metrics.newcomersOf(window.from, window.to)];
+    // Whoever is greeted by them is to be somebody who may stay.
+    const isWanted = ({ platform, userId }: { platform: string; userId: string }) =>
+      !query.newest || !streams.isBanned(`${platform}:${userId}`);
+    const newcomers = new Map(everybody.filter(([, viewer]) => isWanted(viewer)));
     const limit = query.limit ? limitOf(query.limit, 500, 2000) : Number.POSITIVE_INFINITY;
     const named = { limit, isNewestFirst: Boolean(query.newest) };
     return { ...asked, ...(await ask('chatBreakdown', window, newcomers, named)) };

@@ -25,7 +25,6 @@ export function wireAnalytics(ground: Ground, others: Others) {
   const { twitch, kick, youtube, moderation, chatLog } = others;
   const { metrics, rowOf } = others.viewers;
   const { ask, stop: stopAsking } = createAsk(metrics);
-  const answers = createViewerAnswers({ metrics, ask, t });
 
   async function askTwitch(path: string) {
     const token = await twitch.twitch.twitchToken();
@@ -48,6 +47,8 @@ export function wireAnalytics(ground: Ground, others: Others) {
     t,
     tp,
   });
+
+  const answers = createViewerAnswers({ metrics, streams, ask, t });
 
   const videos = createTwitchVideos(keeper, services);
   const numbers = createPlatformNumbers({

@@ -14,20 +14,15 @@ interface Others {
   relay: ReturnType<typeof wireRelay>;
 }
 
-function recordsOf({ viewers: { metrics }, analytics, relay: { relay } }: Others): StreamRecords {
+function recordsOf({ analytics, relay: { relay } }: Others): StreamRecords {
   const { streams, videos, ask } = analytics;
-  const windowOf = (from: number, to: number) => ({
-    folder: metrics.folder,
-    ...{ from, to },
-    channel: metrics.getDefaultChannel(),
-  });
   return {
     sessions: streams.listSessions,
     chatOf: async ({ startedAt, endedAt }, limit) =>
-      ask('transcript', windowOf(startedAt, endedAt), { platform: '', limit }),
+      ask('transcript', streams.windowOf(startedAt, endedAt), { platform: '', limit }),
     topChatters: async ({ startedAt, endedAt }, limit) =>
-      (await ask('uniqueChatters', windowOf(startedAt, endedAt), limit, metrics.names())).rows,
-    viewerCounts: async (from, to) => ask('viewerCounts', windowOf(from, to), ''),
+      (await ask('uniqueChatters', streams.windowOf(startedAt, endedAt), limit)).rows,
+    viewerCounts: async (from, to) => ask('viewerCounts', streams.windowOf(from, to), ''),
     reports: () => relay.completeReports(),
     videos: () => videos.saved(),
     pictureOf: videos.thumb,

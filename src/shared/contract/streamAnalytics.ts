@@ -64,6 +64,11 @@ export type AiSummary =
   | { state: 'error'; error: string; failedAt: number }
   | { state: 'skipped'; reason: 'disabled' | 'no-api-key' };
 
+export interface Away {
+  from: number;
+  to: number;
+}
+
 export interface StreamSession extends SessionCounts {
   id: number;
   startedAt: number;
@@ -84,6 +89,8 @@ export interface StreamSession extends SessionCounts {
   stableSinceAt: number;
   finalViewCount: number | null;
   aiSummary: AiSummary;
+  /** When the app was closed in between. */
+  away?: readonly Away[];
   endedReason?: 'manual' | 'idle' | 'replaced' | 'stream_offline' | 'shutdown';
   isLive?: true;
 }

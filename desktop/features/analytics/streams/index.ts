@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { StreamSession, WindowSummary } from '#shared/contract/streamAnalytics.ts';
+import type { Away, StreamSession, WindowSummary } from '#shared/contract/streamAnalytics.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { CreateMessage } from '../../../connectors/languageModel.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
@@ -11,16 +11,17 @@ import type { Store } from '../../../store/index.ts';
 import type { Ask } from '../ask.ts';
 import type { ViewerMetrics } from '../viewers/index.ts';
 import { orderOf } from '../viewers/rowClock.ts';
-import { createStreamList, streamStarts } from './joinedStreams.ts';
+import { createStreamList, streamSpans } from './joinedStreams.ts';
 import { HEARTBEAT_MS } from './leftOpen.ts';
 import { createStreamNotices } from './notices.ts';
+import { recountOlder } from './olderCounts.ts';
 import { createRecorder } from './runningStream.ts';
 import { type About, createSessionBook, newAbout } from './savedStreams.ts';
 import { createSideLogs } from './sideLogs.ts';
 import { chatterKey } from './streamCounts.ts';
 import { createNarratives } from './summary/askModel.ts';
 import { createSummaries } from './summary/index.ts';
-import { eachRow } from './timeSpans/rows.ts';
+import { eachRow, type StreamWindow } from './timeSpans/rows.ts';
 import { createVideoViews, POLL_MS } from './videoViews.ts';
 
 interface Deps {
@@ -28,7 +29,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   viewers: Pick<
     ViewerMetrics,
-    'folder' | 'rowTime' | 'ready' | 'newcomersOf' | 'people' | 'getDefaultChannel'
+    'folder' | 'rowTime' | 'ready' | 'newcomersOf' | 'names' | 'people' | 'getDefaultChannel'
   >;
   /** Asks the logs beside the main thread. */
   ask: Ask;
@@ -53,6 +54,7 @@ export function createStreamAnalytics(deps: Deps) {
   const { keeper, store, viewers, ask, notifications, packaged, t, tp } = deps;
   const { folder, getDefaultChannel: channel } = viewers;
   const timers: NodeJS.Timeout[] = [];
+  let isStopped = false;
 
   const book = createSessionBook(keeper, folder);
   const notices = createStreamNotices({ notifications, t, tp });
@@ -65,11 +67,11 @@ export function createStreamAnalytics(deps: Deps) {
     bornAt: viewers.rowTime(),
     channel,
     stream: deps.stream,
-    countWindow: (from, to) => countWindow(from, to),
+    countWindow: (from, to, away) => countWindow(from, to, away),
     async recount(tally, from, to) {
       await viewers.ready;
       const newcomers = viewers.newcomersOf(from, to);
-      await eachRow({ folder, from, to, channel: channel() }, row => {
+      await eachRow(windowOf(from, to), row => {
         if (orderOf(row) <= to) tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) });
       });
     },
@@ -95,15 +97,20 @@ export function createStreamAnalytics(deps: Deps) {
     },
   });
   const joinStreams = createStreamList({
-    countSpan: async (from, to) => (await countWindow(from, to)).counts,
+    countSpan: async (from, to, away) => (await countWindow(from, to, away)).counts,
     channel,
   });
 
-  const countWindow = async (from: number, to: number) => {
+  const windowOf = (from: number, to: number): StreamWindow => ({
+    ...{ folder, from, to },
+    channel: channel(),
+    names: viewers.names(),
+  });
+  const countWindow = async (from: number, to: number, away?: readonly Away[]) => {
     // Until then nobody can tell who was new.
     await viewers.ready;
     const newcomers = new Set(viewers.newcomersOf(from, to).keys());
-    return ask('countWindow', { folder, from, to, channel: channel() }, newcomers);
+    return ask('countWindow', windowOf(from, to), newcomers, away);
   };
 
   /** The same numbers as of a stream, for any time. */
@@ -134,10 +141,18 @@ export function createStreamAnalytics(deps: Deps) {
   };
 
   return {
-    on: { ...sideLogs, streamMoved: () => recorder.follow() } as NonNullable<Joining['on']>,
+    on: {
+      ...sideLogs,
+      streamMoved: () => recorder.follow(),
+      shown({ kind, platform, userId, msgId, all }) {
+        if (kind === 'moderation' && userId && !msgId && !all) recorder.noteBanned(`${platform}:${userId}`);
+      },
+    } as NonNullable<Joining['on']>,
+    isBanned: recorder.isBanned,
     record: recorder.record,
     getCurrent,
     getSession,
+    windowOf,
     /** When it ran; null for one that nobody knows. */
     spanOf(id: number) {
       const session = getSession(id);
@@ -149,7 +164,7 @@ export function createStreamAnalytics(deps: Deps) {
     /** With what a restart tore apart joined again. */
     listStreams: (limit: number, wanted = '') => joinStreams(lastSessions(limit, wanted)),
     deleted: book.deleted,
-    streamStarts: () => streamStarts(withCurrent(book.all().filter(isOwn))),
+    streamSpans: () => streamSpans(withCurrent(book.all().filter(isOwn))),
     /** The running one stays. */
     deleteSessions(ids: readonly number[]) {
       const skipped = ids.filter(id => id && id === currentId());
@@ -167,8 +182,14 @@ export function createStreamAnalytics(deps: Deps) {
       timers.push(setInterval(settle, POLL_MS).unref());
       summaries.resume();
       await guard('stream-analytics', 'filing the interrupted stream', recorder.start);
+      // It may run for some minutes only.
+      void settle();
+      void guard('stream-analytics', 'counting older streams', () =>
+        recountOlder(book, countWindow, () => isStopped),
+      );
     },
     stop() {
+      isStopped = true;
       for (const timer of timers.splice(0)) clearInterval(timer);
       recorder.stop();
     },

@@ -1,4 +1,4 @@
-import type { SessionCounts, StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
+import type { Away, SessionCounts, StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { isNumber, own } from '#shared/settings/rules.ts';
 import { entryOf, keepNewest } from '../../../lib/maps.ts';
 import { createTally } from './streamCounts.ts';
@@ -50,22 +50,21 @@ const addedUp = (parts: readonly StreamSession[]): Partial<SessionCounts> => ({
   }, {}),
 });
 
-/** When real streams began, the newest first. */
-export const streamStarts = (sessions: readonly StreamSession[]) =>
+/** When real streams ran, the newest first. One that runs ends now. */
+export const streamSpans = (sessions: readonly StreamSession[]) =>
   groupForJoin(sessions)
     .map(group => ({
       startedAt: group[0]!.startedAt,
-      endedAt: group.at(-1)!.endedAt,
+      endedAt: group.at(-1)!.endedAt || Date.now(),
       chats: group.reduce((sum, { chats }) => sum + chats, 0),
       isLive: group[0]!.isLive,
     }))
     .filter(span => !isTiny(span))
-    .map(({ startedAt }) => startedAt)
     .reverse();
 
 interface Deps {
   /** Counts what happened from the first of several sessions to the end of the last. */
-  countSpan: (from: number, to: number) => Promise<SessionCounts>;
+  countSpan: (from: number, to: number, away: readonly Away[]) => Promise<SessionCounts>;
   /** The one channel that counts; empty when all do. */
   channel: () => string;
 }
@@ -78,7 +77,11 @@ export function createStreamList({ countSpan, channel }: Deps) {
   async function countAnew(parts: readonly StreamSession[]) {
     const [first, last] = [parts[0]!, parts.at(-1)!];
     const key = `${parts.map(({ id }) => id).join(',')}:${last.endedAt}:${channel()}`;
-    const counting = entryOf(counted, key, () => countSpan(first.startedAt, last.endedAt));
+    const between = parts
+      .slice(1)
+      .map(({ startedAt }, index) => ({ from: parts[index]!.endedAt, to: startedAt }));
+    const away = [...parts.flatMap(part => part.away ?? []), ...between];
+    const counting = entryOf(counted, key, () => countSpan(first.startedAt, last.endedAt, away));
     keepNewest(counted, CACHED_MAX);
     return counting.catch(() => {
       counted.delete(key);

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
+import type { Away, SessionCounts, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../hub/index.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
@@ -13,10 +13,13 @@ export interface Noted {
   about: About;
   /** The hub's name for the stream; 0 for one that was started by hand. */
   streamId: number;
+  /** Whom moderators removed, as "twitch:7". */
+  banned: readonly string[];
   /** At the quit alone: the logs lack the platforms' own emotes. */
   counts?: SessionCounts;
 }
-type Left = Noted & { at: number };
+/** `at`: when the app last ran. */
+export type Left = Noted & { at: number };
 
 interface Deps {
   keeper: Keeper;
@@ -28,7 +31,11 @@ interface Deps {
   running: () => Noted | null;
 }
 
-export type CountWindow = (from: number, to: number) => Promise<{ counts: SessionCounts; lastAt: number }>;
+export type CountWindow = (
+  from: number,
+  to: number,
+  away?: readonly Away[],
+) => Promise<{ counts: SessionCounts; lastAt: number }>;
 
 /** Notes the running stream every minute, so that it isn't lost when the app is closed or killed. */
 export function createOpenNote({ keeper, folder, book, stream, running }: Deps) {
@@ -40,8 +47,7 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
     content() {
       const noted = running();
       if (!noted) return left;
-      const { about, streamId, counts } = noted;
-      return { about, streamId, counts, at: Date.now() };
+      return { ...noted, at: Date.now() };
     },
   });
   let left: Left | null = read();
@@ -53,8 +59,13 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
     const id = toNumber(own(own(saved, 'about'), 'id'));
     if (!(id > 0) || book.find(id)) return null;
     book.keepId(id);
-    const left = { streamId: 0, ...(saved as Omit<Left, 'streamId'>) };
-    return { ...left, about: newAbout(left.about) };
+    const left = { streamId: 0, banned: [], ...(saved as Omit<Left, 'streamId' | 'banned'>) };
+    return { ...left, about: withBreak(newAbout(left.about), left.at) };
+  }
+
+  /** The app was closed since then. It may have been closed again before anybody knew that the stream goes on. */
+  function withBreak({ away = [], ...about }: About, from: number): About {
+    return { ...about, away: [...away.filter(span => span.from !== from), { from, to: startedAt }] };
   }
 
   /** Older versions filed the stream at each quit, also one that goes on. */
@@ -62,7 +73,13 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
     const [last, now] = [book.all().at(-1), stream()];
     if (last?.endedReason !== 'shutdown' || !now || now.isOver || last.endedAt <= now.startedAt) return;
     const { endedReason: _, ...about } = last;
-    left = { about, streamId: now.id, counts: last, at: last.endedAt };
+    left = {
+      about: withBreak(about, last.endedAt),
+      streamId: now.id,
+      banned: [],
+      counts: last,
+      at: last.endedAt,
+    };
     // First: killed in between, it is in both files, and is taken from the book once more.
     file.saveAtOnce();
     book.takeBack(last.id);
@@ -83,7 +100,7 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
       left = null;
       const { counts, lastAt } = atQuit
         ? { counts: atQuit, lastAt: 0 }
-        : await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt));
+        : await countWindow(about.startedAt, Math.min(at + HEARTBEAT_MS, startedAt), about.away);
       const session: StreamSession = {
         ...about,
         ...counts,

@@ -1,10 +1,13 @@
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { cut } from '#shared/settings/rules.ts';
+import { dayOf } from '#shared/written.ts';
 import type { NoticeRequest, Notifications } from '../../../notices/notifications.ts';
 
 const ONCE_A_DAY_MS = 24 * 3_600_000;
 const MINUTE_MS = 60_000;
+/** Told later than that, it is no news any more. */
+const NEWS_MS = 60 * MINUTE_MS;
 
 interface Deps {
   notifications: Pick<Notifications, 'add'>;
@@ -31,38 +34,46 @@ export function createStreamNotices({ notifications, t, tp }: Deps) {
   const firstTimers = ({ firstTimeChatters }: StreamSession) =>
     tp(firstTimeChatters, '{count} first-timer', '{count} first-timers');
 
+  const ofDay = ({ startedAt }: StreamSession) => t('Your stream of {day}', { day: dayOf(startedAt) });
+  const isOld = ({ endedAt }: StreamSession, afterMs: number) => Date.now() - endedAt > afterMs;
+
   return {
     ended(session: StreamSession) {
       if (session.chats + session.events === 0) return;
+      const isLate = isOld(session, NEWS_MS);
       const minutes = Math.max(1, Math.round((session.endedAt - session.startedAt) / MINUTE_MS));
       const isCounting = session.vodFinalState === 'pending';
       const parts = isCounting
-        ? [
-            ...people(session),
-            t('{minutes} min. Twitch view count still tallying: a finalized summary will fire when ready.', {
-              minutes,
-            }),
-          ]
+        ? [...people(session), t("{minutes} min. Twitch's views follow if it keeps the video.", { minutes })]
         : [...people(session), firstTimers(session), t('{minutes} min stream.', { minutes })];
       tell(session.id, 'session', {
         type: 'broadcast_summary',
-        title: isCounting ? t('Broadcast ended: partial summary ready') : t('New broadcast analytics ready'),
+        title: isLate
+          ? ofDay(session)
+          : isCounting
+            ? t('Broadcast ended: partial summary ready')
+            : t('New broadcast analytics ready'),
         body: parts.join(' · '),
+        popup: !isLate,
       });
     },
     /** Nothing is said without a number, nor of a summary that nobody writes. */
-    viewsCounted({ id, finalViewCount }: StreamSession, isSummaryComing: boolean) {
+    viewsCounted(session: StreamSession, isSummaryComing: boolean) {
+      const { id, finalViewCount } = session;
       if (finalViewCount === null) return;
+      const isLate = isOld(session, ONCE_A_DAY_MS);
+      const views = isSummaryComing
+        ? tp(
+            finalViewCount,
+            'Final tally: 1 view on the VOD. AI summary generating now.',
+            'Final tally: {count} views on the VOD. AI summary generating now.',
+          )
+        : tp(finalViewCount, 'Final tally: 1 view on the VOD.', 'Final tally: {count} views on the VOD.');
       tell(id, 'session-final', {
         type: 'broadcast_finalized',
         title: t('Twitch view counts finalized'),
-        body: isSummaryComing
-          ? tp(
-              finalViewCount,
-              'Final tally: 1 view on the VOD. AI summary generating now.',
-              'Final tally: {count} views on the VOD. AI summary generating now.',
-            )
-          : tp(finalViewCount, 'Final tally: 1 view on the VOD.', 'Final tally: {count} views on the VOD.'),
+        body: isLate ? `${ofDay(session)} · ${views}` : views,
+        popup: !isLate,
       });
     },
     summaryReady(id: number, narrative: string) {

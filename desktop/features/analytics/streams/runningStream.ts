@@ -1,11 +1,11 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
+import type { Away, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
-import { type CountWindow, createOpenNote, type Noted } from './leftOpen.ts';
+import { type CountWindow, createOpenNote, type Left, type Noted } from './leftOpen.ts';
 import type { SessionBook } from './savedStreams.ts';
 import { type About, newAbout, vodStateOf } from './savedStreams.ts';
 import { createTally, type Tally } from './streamCounts.ts';
@@ -94,6 +94,7 @@ export function createRecorder(deps: Deps) {
       open && {
         about: { ...open.about, endedAt: open.endedAt },
         streamId: open.streamId,
+        banned: open.banned,
         counts: ended ? open.tally.result() : undefined,
       },
   });
@@ -101,6 +102,12 @@ export function createRecorder(deps: Deps) {
   async function fileInterrupted(endedAt = 0) {
     const session = await note.fileInterrupted(countWindow, endedAt);
     if (session && !ended) onClosed(session);
+  }
+
+  /** Of the stream that a restart interrupted: as the hub knows it, also before that stands. */
+  function endOf({ about, streamId, at }: Left) {
+    const now = stream();
+    return now?.id === streamId ? now.endedAt : about.endedAt || at;
   }
 
   /** The stream that a restart interrupted, as long as it may go on. */
@@ -114,8 +121,7 @@ export function createRecorder(deps: Deps) {
     const { about, tally } = open;
     lastActivityAt = row.at;
     about.channel ||= row.s || (row.t === 'stream_online' ? row.u.toLowerCase() : '');
-    const isFirstTimer = message.firstTimeChatter === true && !isOwnOrBot(row);
-    tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
+    tally.add(row, { isFirstTimer: message.firstTimeChatter === true, emotes: emotesIn(message) });
     if (toldOf !== about.id) onCounted(message, about, row.at);
   }
   function wait(line: Line) {
@@ -143,9 +149,10 @@ export function createRecorder(deps: Deps) {
     return Math.min(startedAt, first?.row.at ?? startedAt);
   }
 
-  const newTally = () => createTally({ eventsEndGaps: true });
+  const newTally = (away?: readonly Away[]) =>
+    createTally({ eventsEndGaps: true, away, isNoViewer: isOwnOrBot });
   function begin(about: About, streamId: number, more: Partial<Open> = {}) {
-    const fresh = { tally: newTally(), endedAt: 0, notBefore: 0, isNamed: false };
+    const fresh = { tally: newTally(), banned: [], endedAt: 0, notBefore: 0, isNamed: false };
     open = { ...fresh, ...more, about, streamId };
     lastActivityAt = Date.now();
     countWaiting();
@@ -173,9 +180,9 @@ export function createRecorder(deps: Deps) {
   }
 
   /** The app was closed in mid-stream, and a platform still has the same one. */
-  async function resume({ about, streamId, counts }: Noted) {
+  async function resume({ about, streamId, banned, counts }: Noted) {
     isResuming = true;
-    const tally = newTally();
+    const tally = newTally(about.away);
     await guard('stream-analytics', 'counting the stream again', () =>
       recount(tally, about.startedAt, bornAt - 1),
     );
@@ -183,7 +190,7 @@ export function createRecorder(deps: Deps) {
     tally.keepEmotes(counts?.topEmotes ?? []);
     isResuming = false;
     note.settled();
-    begin({ ...about, endedAt: 0 }, streamId, { tally, notBefore: about.startedAt });
+    begin({ ...about, endedAt: 0 }, streamId, { tally, banned, notBefore: about.startedAt });
     follow();
   }
 
@@ -248,6 +255,11 @@ export function createRecorder(deps: Deps) {
       const { modActions } = open.about;
       modActions[Object.hasOwn(modActions, action) ? (action as keyof typeof modActions) : 'other']++;
     },
+    noteBanned(viewer: string) {
+      if (open && !open.banned.includes(viewer)) open.banned = [...open.banned, viewer];
+    },
+    /** From the running stream. */
+    isBanned: (viewer: string) => open?.banned.includes(viewer) ?? false,
     follow,
 
     startSession({ channel: named = '', platform = '', title = '', game = '' }: Start) {
@@ -277,8 +289,7 @@ export function createRecorder(deps: Deps) {
       const left = note.interrupted();
       const shown = open
         ? { about: open.about, counts: open.tally.result(), endedAt: open.endedAt }
-        : !isResuming &&
-          left?.counts && { about: left.about, counts: left.counts, endedAt: left.about.endedAt };
+        : !isResuming && left?.counts && { about: left.about, counts: left.counts, endedAt: endOf(left) };
       if (!shown) return null;
       const { about, counts, endedAt } = shown;
       return { ...structuredClone(about), ...counts, endedAt, ...(endedAt === 0 && { isLive: true }) };

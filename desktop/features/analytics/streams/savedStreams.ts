@@ -42,7 +42,7 @@ export function createSessionBook(keeper: Keeper, folder: string) {
     name: join(folder, 'sessions.json'),
     area: 'stream-analytics',
     subject: 'streams',
-    content: () => ({ nextId, sessions, deleted }),
+    content: () => ({ nextId, sessions, deleted, olderThan }),
   });
   const saved = file.load();
   let sessions: readonly StreamSession[] = itemsOf(own(saved, 'sessions'))
@@ -54,6 +54,14 @@ export function createSessionBook(keeper: Keeper, folder: string) {
   }));
   let nextId: number = Math.max(toNumber(own(saved, 'nextId')) || 1, ...sessions.map(({ id }) => id + 1));
 
+  /** Streams with lower ids were counted by an older version. */
+  let olderThan: number = toNumber(own(saved, 'olderThan') ?? (saved ? nextId : 0)) || 0;
+
+  function update(id: number, news: Partial<StreamSession>) {
+    sessions = sessions.map(session => (session.id === id ? { ...session, ...news } : session));
+    file.changed();
+  }
+
   return {
     all: () => sessions,
     find: (id: number) => sessions.findLast(session => session.id === id) ?? null,
@@ -63,9 +71,11 @@ export function createSessionBook(keeper: Keeper, folder: string) {
       await file.saveNow();
     },
     /** What is found out later; the stream may have been deleted meanwhile. */
-    update(id: number, news: Partial<StreamSession>) {
-      sessions = sessions.map(session => (session.id === id ? { ...session, ...news } : session));
-      file.changed();
+    update,
+    newestOlder: () => sessions.filter(({ id }) => id < olderThan).sort((a, b) => b.id - a.id)[0] ?? null,
+    recounted(id: number, counts: Partial<SessionCounts>) {
+      olderThan = id;
+      update(id, counts);
     },
     /** It goes on after all. */
     takeBack(id: number) {

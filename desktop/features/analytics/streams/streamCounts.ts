@@ -1,4 +1,4 @@
-import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
+import type { Away, SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { toText } from '#shared/settings/rules.ts';
@@ -37,24 +37,46 @@ interface Said {
   emotes?: readonly string[];
 }
 
+export interface TallyOptions {
+  /** While a stream runs, a follow or a gift ends a silence too. */
+  eventsEndGaps?: boolean;
+  /** Nobody counted then, which is no silence. */
+  away?: readonly Away[];
+  /** The streamer or a bot. */
+  isNoViewer?: (row: MetricsEventRow) => boolean;
+}
+
+/** On TikTok these never stop. */
+const SAYS_NOTHING = new Set(['like', 'join']);
+
 /**
- * Everything that is counted of one stream, while it runs and again from the logs. While it runs, a follow ends a
- * silence too.
+ * Everything that is counted of one stream, while it runs and again from the logs. Chat is whatever was written, but
+ * chatters and words are those of viewers.
  */
-export function createTally({ eventsEndGaps = false } = {}) {
+export function createTally({
+  eventsEndGaps = false,
+  away = [],
+  isNoViewer = () => false,
+}: TallyOptions = {}) {
   const counts = noCounts();
   const chatsByPlatform: Record<string, number> = {};
   const sentiment = { positive: 0, neutral: 0, negative: 0 };
   const gaps = { gapBuckets: Array<number>(GAP_BUCKETS).fill(0), longestGapMs: 0, longestGapAt: 0 };
   const words = createWordCount();
   const perMinute = new Map<number, number>();
-  const chatters = new Set<string>();
+  /** Whoever wrote, and whether they are a viewer. */
+  const chatters = new Map<string, boolean>();
+  let uniqueChatters = 0;
   let firstTimeChatters = 0;
   const tiktokJoiners = new Set<string>();
   let silentSince = 0;
 
   function countGap(at: number) {
-    const gap = Math.max(0, at - silentSince);
+    const passed = away.reduce(
+      (sum, { from, to }) => sum + Math.max(0, Math.min(to, at) - Math.max(from, silentSince)),
+      0,
+    );
+    const gap = Math.max(0, at - silentSince - passed);
     gaps.gapBuckets[Math.min(GAP_BUCKETS - 1, Math.floor(gap / GAP_MS))]!++;
     if (gap <= gaps.longestGapMs) return;
     gaps.longestGapMs = gap;
@@ -66,29 +88,39 @@ export function createTally({ eventsEndGaps = false } = {}) {
     if (perMinute.size > MINUTES_MAX) perMinute.delete(Math.min(...perMinute.keys()));
   }
 
+  /** False for the streamer and for bots. */
+  function meet(row: MetricsEventRow, isFirstTimer: boolean) {
+    const key = keyAmong(chatters, row);
+    const known = chatters.get(key);
+    if (known !== undefined) return known;
+    const isViewer = !isNoViewer(row);
+    chatters.set(key, isViewer);
+    if (!isViewer || isNobody(row.u, toText(row.id))) return isViewer;
+    uniqueChatters++;
+    if (isFirstTimer) firstTimeChatters++;
+    return true;
+  }
+
   function addChat(row: MetricsEventRow, { isFirstTimer, emotes = [] }: Said) {
     const { at, p } = row;
     if (counts.chats > 0) countGap(at);
     chatsByPlatform[p] = (chatsByPlatform[p] ?? 0) + 1;
     countMinute(at);
-    const key = keyAmong(chatters, row);
-    if (!chatters.has(key) && !isNobody(row.u, toText(row.id))) {
-      chatters.add(key);
-      if (isFirstTimer) firstTimeChatters++;
-    }
-    for (const emote of emotes) words.addEmote(emote);
     const text = plainWords({ platform: p, text: row.text });
-    if (!text) return;
-    sentiment[classifySentiment(text).label]++;
-    words.addText(text);
+    if (text) sentiment[classifySentiment(text).label]++;
+    if (!meet(row, isFirstTimer)) return;
+    for (const emote of emotes) words.addEmote(emote);
+    if (text) words.addText(text);
   }
 
   return {
     add(row: MetricsEventRow, said: Said) {
       if (row.t === 'chat') addChat(row, said);
       else if (row.t === 'join' && row.p === 'tiktok') tiktokJoiners.add(chatterKey(row));
+      const { events } = counts;
       countRow(counts, row);
-      if (row.t === 'chat' || eventsEndGaps) silentSince = row.at;
+      const isEvent = counts.events > events && !SAYS_NOTHING.has(row.t ?? '');
+      if (row.t === 'chat' || (eventsEndGaps && isEvent)) silentSince = row.at;
     },
     /** What was counted of them before: the logs lack the platforms' own. */
     keepEmotes(known: SessionCounts['topEmotes']) {
@@ -99,7 +131,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
       return {
         ...pickCounts(counts, KEPT),
         firstTimeChatters,
-        uniqueChatters: chatters.size,
+        uniqueChatters,
         ...structuredClone({ chatsByPlatform, ...gaps, sentiment }),
         gapBucketsSec: GAP_MS / 1000,
         moments: detectMoments(perMinute),
@@ -111,7 +143,7 @@ export function createTally({ eventsEndGaps = false } = {}) {
           .slice(0, TOP)
           .map(([e, n]) => ({ e, n })),
         tiktokJoiners: tiktokJoiners.size,
-        tiktokJoinersChatted: [...tiktokJoiners].filter(key => chatters.has(key)).length,
+        tiktokJoinersChatted: [...tiktokJoiners].filter(key => chatters.get(key)).length,
       };
     },
   };

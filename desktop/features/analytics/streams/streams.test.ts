@@ -171,6 +171,63 @@ it('stays one through a quiet hour and the end of Twitch, with its last title an
   expect(bell).toHaveLength(1);
 });
 
+it('takes only viewers for chatters, and hearts for no end of a silence', async () => {
+  const { send, live, getCurrent, endSession, summarizeWindow, spanOf, written } = await start();
+  live('tiktok', true, Date.now());
+  const say = (user: string, text: string) => send(line({ platform: 'tiktok', user, text }));
+  say('Ann', 'hello hello hello');
+  for (let minute = 0; minute < 8; minute++) {
+    pass(1);
+    send(event('like', { platform: 'tiktok', user: 'Ben', value: 15 }));
+    send(event('join', { platform: 'tiktok', user: 'Ben' }));
+  }
+  say('Nightbot', 'discord discord discord');
+  pass(2);
+  send(event('follow', { platform: 'tiktok', user: 'Cleo' }));
+  pass(1);
+  say('Streamer', 'welcome welcome welcome');
+  const counts = { chats: 3, uniqueChatters: 1, topWords: [{ w: 'hello', n: 3 }] };
+  const stream = getCurrent()!;
+  expect(stream).toMatchObject(counts);
+  expect(Math.round(stream.longestGapMs / MINUTE)).toBe(8);
+  expect(stream.gapBuckets.flatMap((count, bucket) => (count ? [bucket] : []))).toEqual([2, 16]);
+  endSession();
+  await written();
+  const { from, to } = spanOf(1)!;
+  expect(await summarizeWindow(from, to)).toMatchObject(counts);
+});
+
+it('takes the time for no silence in which it was closed, and the stream for over as soon as it is', async () => {
+  const startedAt = Date.now();
+  async function goOn() {
+    record = afterRestart(savedRecord(record), Date.now());
+    const app = await start();
+    app.live('kick', true, startedAt);
+    await expect.poll(app.getCurrent).toMatchObject({ id: 1, isLive: true });
+    return app;
+  }
+  let app = await goOn();
+  for (let run = 0; run < 3; run++) {
+    app.send(line({ platform: 'kick', user: 'Ann' }));
+    pass(1);
+    await app.stop();
+    pass(10);
+    app = await goOn();
+    pass(1);
+  }
+  app.send(line({ platform: 'kick', user: 'Ann' }));
+  const { chats, longestGapMs } = app.getCurrent()!;
+  expect([chats, Math.round(longestGapMs / MINUTE)]).toEqual([4, 2]);
+
+  await app.stop();
+  const quitAt = Date.now();
+  pass(120);
+  record = afterRestart(savedRecord(record), Date.now());
+  const last = (await start()).getCurrent()!;
+  expect(last.isLive).toBeUndefined();
+  expect(quitAt - last.endedAt).toBeLessThan(2 * MINUTE);
+});
+
 it('ends a stream that was started by hand half an hour after the last line', async () => {
   const { send, startSession, getCurrent, listSessions } = await start();
   startSession({ title: 'Tonight' });
@@ -270,6 +327,42 @@ it('knows earlier streams although their file is damaged', async () => {
   expect(second.startSession({})).toBe(2);
 });
 
+it('counts streams of an older version once more, which took the streamer and bots for chatters', async () => {
+  const first = await start();
+  for (const chatters of [['Ann', 'Nightbot', 'Streamer'], ['Ben']]) {
+    first.startSession({});
+    for (const user of chatters) first.send(line({ user, text: 'hello' }));
+    pass(30);
+    first.endSession();
+    pass(1);
+  }
+  await first.stop();
+  const path = join(home.userData, 'metrics', 'sessions.json');
+  const { olderThan: _, ...saved } = JSON.parse(readFileSync(path, 'utf8'));
+  // Of the second one, most of the log is gone.
+  const older = [{ uniqueChatters: 3 }, { uniqueChatters: 9, chats: 40 }];
+  const sessions = saved.sessions.map((session: object, index: number) => ({ ...session, ...older[index] }));
+  writeFileSync(path, JSON.stringify({ ...saved, sessions }));
+  const second = await start();
+  const chatters = () => second.listSessions(9).map(({ uniqueChatters }) => uniqueChatters);
+  await expect.poll(chatters).toEqual([9, 1]);
+  await second.stop();
+  expect(JSON.parse(readFileSync(path, 'utf8')).olderThan).toBe(1);
+});
+
+it('greets nobody whom moderators have removed, also after a restart', async () => {
+  let app = await start();
+  const startedAt = Date.now();
+  app.live('kick', true, startedAt);
+  app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '7' });
+  app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '8', msgId: 'a' });
+  await app.stop();
+  record = afterRestart(savedRecord(record), Date.now());
+  app = await start();
+  app.live('kick', true, startedAt);
+  await expect.poll(() => ['7', '8'].map(id => app.isBanned(`kick:${id}`))).toEqual([true, false]);
+});
+
 it('remembers when a deleted stream ran: its video would bring it back', async () => {
   const first = await start();
   first.startSession({});
@@ -316,8 +409,9 @@ it('goes on with the same stream after a quit, and files one that is over by the
     { id: 1, chats: 2, title: 'Later', topEmotes: [{ e: 'Kappa', n: 2 }], startedAt },
   ]);
   expect(Math.round((third.listSessions(1)[0]!.endedAt - startedAt) / MINUTE)).toBe(37);
+  // That is no news any more: it says which one it was.
   expect(bell).toEqual([
-    'New broadcast analytics ready: 2 chats · 1 chatter · 1 first-timer · 37 min stream.',
+    expect.stringMatching(/^Your stream of .+31: 2 chats · 1 chatter · 1 first-timer · 37 min stream\.$/),
   ]);
 });
 

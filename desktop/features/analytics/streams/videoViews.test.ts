@@ -76,6 +76,15 @@ it.each([
   expect(session()).toMatchObject(expected);
 });
 
+it('asks once after a day without the app, and again where Twitch can’t be reached', async () => {
+  const { twitch, lookAfter, session } = follow();
+  twitch.isDown = true;
+  expect(await lookAfter(60)).toEqual({ polled: 1, settled: 0 });
+  twitch.isDown = false;
+  expect(await lookAfter(60.25)).toEqual({ polled: 1, settled: 1 });
+  expect(session()).toMatchObject({ vodFinalState: 'settled', finalViewCount: 120 });
+});
+
 it('asks nobody about a stream of another platform', async () => {
   const { lookAfter, session } = follow({ platform: 'kick' });
   expect(await lookAfter(6)).toEqual({ polled: 0, settled: 0 });

@@ -1,7 +1,7 @@
 import type { StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { HelixResult } from '../../../connectors/twitchAuth.ts';
-import { createCalls, entriesOf } from '../calls.ts';
+import { type Calls, createCalls, entriesOf } from '../calls.ts';
 import type { SessionBook } from './savedStreams.ts';
 
 const MINUTE_MS = 60_000;
@@ -30,13 +30,13 @@ interface Deps {
 export function createVideoViews({ book, askTwitch, userId, onSettled }: Deps) {
   let running: Promise<{ polled: number; settled: number }> | null = null;
 
-  const videos = async (query: Record<string, string>) =>
-    entriesOf(await createCalls().ask(() => askTwitch(`/videos?${new URLSearchParams(query)}`)));
+  const videos = async (calls: Calls, query: Record<string, string>) =>
+    entriesOf(await calls.ask(() => askTwitch(`/videos?${new URLSearchParams(query)}`)));
 
   /** The first one that Twitch made while the stream ran: it may have joined late. */
-  async function lookupVodForSession({ startedAt, endedAt }: StreamSession) {
+  async function lookupVodForSession(calls: Calls, { startedAt, endedAt }: StreamSession) {
     if (!userId()) return null;
-    const found = await videos({ user_id: userId(), first: '10', type: 'archive' });
+    const found = await videos(calls, { user_id: userId(), first: '10', type: 'archive' });
     const [first] = found
       .map(video => ({ id: toText(own(video, 'id')), at: Date.parse(toText(own(video, 'created_at'))) }))
       .filter(({ at }) => at > startedAt - EARLY_MS && at < Math.max(endedAt, startedAt + EARLY_MS))
@@ -45,10 +45,10 @@ export function createVideoViews({ book, askTwitch, userId, onSettled }: Deps) {
   }
 
   /** What is new of it after this look; nothing while Twitch tells nothing. */
-  async function look(session: StreamSession, now: number): Promise<Partial<StreamSession>> {
-    const vodId = session.vodId ?? (await lookupVodForSession(session));
+  async function look(calls: Calls, session: StreamSession, now: number): Promise<Partial<StreamSession>> {
+    const vodId = session.vodId ?? (await lookupVodForSession(calls, session));
     if (!vodId) return {};
-    const [video] = await videos({ id: vodId });
+    const [video] = await videos(calls, { id: vodId });
     if (!video) return { vodId };
     const count = toNumber(own(video, 'view_count')) || 0;
     if (count !== session.lastSeenViewCount) return { vodId, lastSeenViewCount: count, stableSinceAt: now };
@@ -74,11 +74,14 @@ export function createVideoViews({ book, askTwitch, userId, onSettled }: Deps) {
       if (session.vodFinalState !== 'pending' || !session.endedAt) continue;
       const age = now - session.endedAt;
       if (session.platform !== 'twitch') book.update(session.id, { vodFinalState: 'no_vod' });
-      else if (age > GIVE_UP_MS) settle(session, giveUp(session));
       else if (age >= FIRST_POLL_MS && now - session.lastVodPollAt >= POLL_MS - GRACE_MS) {
         counts.polled++;
         book.update(session.id, { lastVodPollAt: now });
-        settle(session, await look(session, now));
+        const calls = createCalls();
+        const news = await look(calls, session, now);
+        // The app may have been closed since the stream. Where Twitch can't be reached, its last word is still to come.
+        const isLast = age > GIVE_UP_MS && calls.areComplete();
+        settle(session, isLast ? { ...news, ...giveUp({ ...session, ...news }) } : news);
       }
     }
     return counts;

@@ -1,3 +1,5 @@
+import { alertsOf } from '#shared/alertCounts.ts';
+import type { SessionCounts } from '#shared/contract/streamAnalytics.ts';
 import { isObject, itemsOf, membersOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { type NarrativePayload, numberIn, topOf } from './payload.ts';
 
@@ -102,7 +104,7 @@ function chatLines(chat: unknown) {
     line('Unique chatters', number('uniqueChatters')),
     line('Chatters who had never written before', number('firstTimeChatters')),
     line('Messages by platform', platforms.join(', ')),
-    line('Other events', number('events')),
+    line('Alerts, such as follows, subs and raids', alertsOf(chat as SessionCounts) || 0),
     line('Gifts', number('gifts'), number('coins') ? ` (${number('coins')} coins)` : ''),
     line('Subs', number('subs')),
     line('Gifted subs', Math.max(number('giftSubs'), number('giftSubsTotal'))),

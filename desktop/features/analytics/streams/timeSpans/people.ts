@@ -1,7 +1,7 @@
 import type { ChatBreakdown, ChatterRow, GiftsSummary } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { entryOf } from '../../../../lib/maps.ts';
-import { isNobody, knowPeople, type PeopleNames } from '../../viewers/whoIsNoViewer.ts';
+import { isNobody, knowPeople } from '../../viewers/whoIsNoViewer.ts';
 import { chatterKey, keyAmong } from '../streamCounts.ts';
 import { eachRow, isChat, personOf, type StreamWindow } from './rows.ts';
 
@@ -67,9 +67,9 @@ export async function chatBreakdown(
   };
 }
 
-/** The streamer and bots are counted, and close the list instead of topping it. */
-export async function uniqueChatters(window: StreamWindow, limit: number, names: PeopleNames) {
-  const { isOwnOrBotRow } = knowPeople(names);
+/** The streamer and bots close the list, and aren't counted. */
+export async function uniqueChatters(window: StreamWindow, limit: number) {
+  const { isOwnOrBotRow } = knowPeople(window.names);
   const chatters = new Map<string, ChatterRow>();
   await eachRow(window, row => {
     if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
@@ -85,5 +85,5 @@ export async function uniqueChatters(window: StreamWindow, limit: number, names:
   });
   const place = ({ isNoViewer }: ChatterRow) => (isNoViewer ? 1 : 0);
   const rows = [...chatters.values()].sort((a, b) => place(a) - place(b) || b.chats - a.chats);
-  return { count: chatters.size, rows: rows.slice(0, limit) };
+  return { count: rows.filter(({ isNoViewer }) => !isNoViewer).length, rows: rows.slice(0, limit) };
 }

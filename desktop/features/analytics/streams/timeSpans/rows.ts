@@ -1,6 +1,7 @@
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { readRows } from '../../viewers/eventLog.ts';
+import type { PeopleNames } from '../../viewers/whoIsNoViewer.ts';
 
 /** Part of an evening, or all of it. Plain, so that it reaches other threads. */
 export interface StreamWindow {
@@ -9,6 +10,8 @@ export interface StreamWindow {
   to: number;
   /** In lower case; empty for every channel. */
   channel: string;
+  /** Who is no viewer. */
+  names: PeopleNames;
 }
 
 /** Chat is no event here. */

@@ -1,7 +1,7 @@
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { countRow, noCounts, pickCounts } from '../../viewers/whatRowAdds.ts';
-import { isNobody } from '../../viewers/whoIsNoViewer.ts';
+import { isNobody, knowPeople } from '../../viewers/whoIsNoViewer.ts';
 import { keyAmong } from '../streamCounts.ts';
 import { eachRow, isChat, type StreamWindow } from './rows.ts';
 
@@ -25,11 +25,14 @@ export async function timeline(window: StreamWindow, asked: number) {
     counts: noCounts(),
     chatters: new Set<string>(),
   }));
+  const { isOwnOrBotRow } = knowPeople(window.names);
   await eachRow(window, row => {
     const index = Math.min(buckets.length - 1, Math.floor((row.at - window.from) / bucketMs));
     const { counts, chatters } = buckets[index]!;
     countRow(counts, row);
-    if (isChat(row) && !isNobody(row.u, toText(row.id))) chatters.add(keyAmong(chatters, row));
+    if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
+    const key = keyAmong(chatters, row);
+    if (!chatters.has(key) && !isOwnOrBotRow(row)) chatters.add(key);
   });
   const rows = buckets.map(
     ({ counts, chatters }, index): TimelineRow => ({
