@@ -19,8 +19,7 @@ const SHORT = { month: 'short', day: 'numeric' } as const;
 /** The year of days that have nearly come again: the eve of a new year stays "Dec 31" in January. */
 export const yearOfOld = (at: number) =>
   Date.now() - at > 330 * DAY ? ({ year: 'numeric' } as const) : undefined;
-export const shortDate = (at: number, timeZone?: string) =>
-  formatDate(at, { ...SHORT, ...yearOfOld(at), timeZone });
+export const shortDate = (at: number) => formatDate(at, { ...SHORT, ...yearOfOld(at) });
 export const streamDate = (at: number) =>
   formatDate(at, { ...SHORT, ...(yearOfOld(at) ?? { weekday: 'short' }) });
 export const fullDate = (at: number) => formatDate(at, { dateStyle: 'full' });

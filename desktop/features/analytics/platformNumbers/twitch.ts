@@ -9,7 +9,6 @@ const VOD_LOOKBACK = 20;
 const FOLLOWER_PAGE = 100;
 const FOLLOWER_HISTORY_PAGES = 10;
 const CHEERERS_MAX = 100;
-const DAY_MS = 86_400_000;
 /** Before that Twitch's view count of a fresh video is far too low. */
 const SETTLED_MS = 6 * 3_600_000;
 
@@ -77,7 +76,7 @@ function channelOf(channel: unknown): TwitchNumbers['channel'] {
   };
 }
 
-/** New followers by day, over as many pages as are worth the calls. */
+/** New followers by day of this PC, over as many pages as are worth the calls. */
 async function followerHistory(
   calls: Calls,
   first: Awaited<ReturnType<Calls['ask']>>,
@@ -88,8 +87,9 @@ async function followerHistory(
   for (let read = 1; page; read++) {
     for (const follower of entriesOf(page)) {
       const at = Date.parse(followerOf(follower).followedAt);
-      const day = at - (at % DAY_MS);
-      if (day) days.set(day, (days.get(day) ?? 0) + 1);
+      const day = new Date(at).setHours(0, 0, 0, 0);
+      // Some services write the year 1 for a day that they don't know.
+      if (day > 0) days.set(day, (days.get(day) ?? 0) + 1);
     }
     const cursor = toText(own(own(page.body, 'pagination'), 'cursor'));
     page =

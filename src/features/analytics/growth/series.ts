@@ -23,13 +23,12 @@ const known = (ts: number, value: number | null, title: string): GrowthRow[] =>
 
 /** Twitch names the days on which somebody followed. On all others since the first one nobody did. */
 function followerRows(history: TwitchNumbers['followerHistory'], { from, to }: Span): GrowthRow[] {
-  const followers = new Map(history.map(({ ts, newFollowers }) => [ts, newFollowers]));
+  // They are those of the PC, whose midnight may be another hour where this page is read.
+  const days = history.map(({ ts, newFollowers }) => [bucketAt(ts + DAY / 2, 'day'), newFollowers] as const);
+  const followers = new Map(days);
   const rows: GrowthRow[] = [];
-  // Some services write the year 1 for a day that they don't know.
-  const first = history.find(({ ts }) => ts > 0);
-  for (let ts = first?.ts ?? Number.POSITIVE_INFINITY; ts <= to; ts += DAY) {
-    // They go from midnight to midnight in UTC: any other clock would name the day before.
-    const date = shortDate(ts, 'UTC');
+  for (let ts = days[0]?.[0] ?? Number.POSITIVE_INFINITY; ts <= to; ts = bucketAt(ts, 'day', 1)) {
+    const date = shortDate(ts);
     if (ts >= from) rows.push({ ts, value: followers.get(ts) ?? 0, title: date, date });
   }
   return rows;

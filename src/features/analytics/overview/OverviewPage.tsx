@@ -1,9 +1,10 @@
 import './overview.css';
 import { Info } from 'lucide-react';
 import { useMemo } from 'react';
+import { hasMembers } from '#shared/platforms/list.ts';
 import { t } from '../../../i18n/index.ts';
 import type { NumbersAsked, Streams } from '../data.ts';
-import { DAY } from '../formats.ts';
+import { DAY, WEEK } from '../formats.ts';
 import { CouldntLoad } from '../parts/Loaded.tsx';
 import { RangeHead } from '../parts/RangeHead.tsx';
 import { AudienceCard } from './AudienceCard.tsx';
@@ -12,11 +13,11 @@ import { busyGrid } from './busyGrid.ts';
 import { LastStreamCard } from './LastStreamCard.tsx';
 import { LiveNowCard } from './LiveNowCard.tsx';
 import { NextStreamCard } from './NextStreamCard.tsx';
-import { PeopleCard } from './PeopleCard.tsx';
+import { membershipsLeftOut, PeopleCard } from './PeopleCard.tsx';
 import { RangeSummaryCard } from './RangeSummaryCard.tsx';
 import { labelsOf, RANGES } from './ranges.ts';
 import { nextTips } from './tips.ts';
-import { rangeSeries, rangeTotals } from './totals.ts';
+import { knownSince, rangeSeries, rangeTotals } from './totals.ts';
 import { useOverview, useRange } from './useOverview.ts';
 
 interface OverviewPageProps {
@@ -36,18 +37,24 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
 
   const known = useMemo(() => {
     const to = answer?.to ?? Date.now();
-    const span = { from: to - RANGES[range].days * DAY, to };
-    const totals = rangeTotals(streams, span, answer);
+    const from = to - RANGES[range].days * DAY;
+    const since = knownSince(streams, answer);
+    const totals = rangeTotals(streams, { from, to }, answer);
     return {
       totals,
-      series: rangeSeries(totals.streams, span, answer?.daily ?? [], RANGES[range].slot),
+      since,
+      isKnown: since <= from,
+      hasRegulars: since <= from - WEEK,
+      series: rangeSeries(totals.streams, { from, to, since }, answer?.daily ?? [], RANGES[range].slot),
       busy: busyGrid(answer?.heatmap ?? [], totals.streams),
     };
   }, [streams, answer, range]);
+  const { totals, since, isKnown, hasRegulars, series, busy } = known;
   const tips = nextTips({
-    ...{ range, labels, answer, busy: known.busy, isLive: live !== null },
-    streams: known.totals.streams,
+    ...{ range, labels, answer, busy, isKnown, hasRegulars, isLive: live !== null },
+    streams: totals.streams,
   });
+  const withMembers = answer?.platforms.some(({ platform }) => hasMembers(platform)) ?? false;
   // Said once, for all that is missing below.
   const failed = [listed, overview].find(({ error }) => error);
 
@@ -69,7 +76,8 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
       {live && <NextStreamCard tips={tips} />}
       {(listed.value || !listed.error) && (
         <RangeSummaryCard
-          {...{ labels, series: known.series, now: known.totals.now, earlier: known.totals.before }}
+          {...{ labels, series, now: totals.now }}
+          beside={{ earlier: totals.before, isKept: totals.isKept, since }}
           isLoading={listed.value === null || (answer === null && !overview.error)}
           isKnown={answer !== null}
         />
@@ -79,16 +87,19 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
       {(answer || !overview.error) && (
         <div className="stats-pair">
           <AudienceCard overview={overview} numbers={numbers.value} />
-          <BusiestTimeCard overview={overview} busy={known.busy} />
+          <BusiestTimeCard overview={overview} busy={busy} />
         </div>
       )}
-      {answer && <PeopleCard people={answer.people} labels={labels} />}
+      {answer && <PeopleCard people={answer.people} {...{ labels, hasRegulars, withMembers }} />}
       <p className="sd-hint overview-foot">
         <Info size={13} aria-hidden="true" />
         <span>
           {t('From Twitch, YouTube, Kick and TikTok, and what Sendaro saw in your chat.')}{' '}
-          {known.totals.now.earned + known.totals.before.earned > 0 &&
-            t('Money is an estimate in dollars. Super Chats and memberships are left out.')}
+          {totals.now.earned + (totals.before?.earned ?? 0) > 0 && (
+            <>
+              {t('Money is an estimate in dollars.')} {withMembers && membershipsLeftOut()}
+            </>
+          )}
         </span>
       </p>
     </div>

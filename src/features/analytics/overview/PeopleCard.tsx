@@ -3,10 +3,10 @@ import { SectionCard } from '../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
 import { moneyText, percentText } from '../formats.ts';
+import { giftText } from '../giftText.ts';
 import { VIEWERS_TAB } from '../open.ts';
 import { People, PersonRow } from '../parts/people.tsx';
 import { StatTile } from '../parts/StatTile.tsx';
-import { giftText } from './giftText.ts';
 import type { Labels } from './ranges.ts';
 
 export const AllViewers = ({ children }: { children: string }) => (
@@ -15,8 +15,21 @@ export const AllViewers = ({ children }: { children: string }) => (
   </button>
 );
 
+/** Why what was given there may be missing. */
+export const membershipsLeftOut = () =>
+  t("YouTube memberships aren't counted, since each channel sets their price.");
+
+interface PeopleCardProps {
+  people: OverviewPeople;
+  labels: Labels;
+  /** The app was there for long enough to tell regulars from newcomers. */
+  hasRegulars: boolean;
+  /** Somebody was there who may have become a member. */
+  withMembers: boolean;
+}
+
 /** Who gave, who comes back, and how many of the new ones did. */
-export function PeopleCard({ people, labels }: { people: OverviewPeople; labels: Labels }) {
+export function PeopleCard({ people, labels, hasRegulars, withMembers }: PeopleCardProps) {
   const { supporters, regulars, newcomers, cameBack } = people;
   if (supporters.length + regulars + newcomers === 0) return null;
   return (
@@ -45,14 +58,26 @@ export function PeopleCard({ people, labels }: { people: OverviewPeople; labels:
               ))}
             </People>
           ) : (
-            <p className="sd-hint">{t('No gifts, bits or subs in this range yet.')}</p>
+            <p className="sd-hint">
+              {t('No gifts, bits, subs, tips or Super Chats in this range yet.')}{' '}
+              {withMembers && membershipsLeftOut()}
+            </p>
           )}
         </div>
         <div className="sd-list">
-          <StatTile isMain label={t('Regulars')} value={regulars}>
-            {t('chatted in {period} and had chatted before', { period: labels.period })}
-          </StatTile>
-          {newcomers > 0 && (
+          {hasRegulars ? (
+            <StatTile isMain label={t('Regulars')} value={regulars}>
+              {t('chatted in {period} and had chatted before', { period: labels.period })}
+            </StatTile>
+          ) : (
+            <p className="sd-hint">
+              {t(
+                'Who is a regular, and who came back, shows once Sendaro has known your chat a week longer than {span}.',
+                labels,
+              )}
+            </p>
+          )}
+          {hasRegulars && newcomers > 0 && (
             <StatTile
               isMain
               label={t('New chatters who came back')}

@@ -3,7 +3,7 @@ import { Sparkline } from '../charts/Sparkline.tsx';
 import { durationText, HOUR, moneyText } from '../formats.ts';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import type { Labels } from './ranges.ts';
-import { summarySentences } from './summarySentences.ts';
+import { type Beside, summarySentences } from './summarySentences.ts';
 import type { Series, Totals } from './totals.ts';
 
 /** A smaller difference is none. */
@@ -49,7 +49,7 @@ const hours = (value: number) => durationText(value * HOUR);
 
 interface RangeSummaryCardProps {
   now: Totals;
-  earlier: Totals;
+  beside: Beside;
   series: Series;
   labels: Labels;
   isLoading: boolean;
@@ -58,21 +58,16 @@ interface RangeSummaryCardProps {
 }
 
 /** One sentence on how it went, and the numbers behind it. */
-export function RangeSummaryCard({
-  now,
-  earlier,
-  series,
-  labels,
-  isLoading,
-  isKnown,
-}: RangeSummaryCardProps) {
-  const said = isLoading ? null : summarySentences(now, earlier, labels);
-  const hasBefore = earlier.streams > 0 || earlier.chats > 0;
-  const hasEarned = now.earned > 0 || earlier.earned > 0;
+export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKnown }: RangeSummaryCardProps) {
+  const said = isLoading ? null : summarySentences(now, beside, labels);
+  const { earlier } = beside;
+  const before = earlier && earlier.streams + earlier.chats > 0 ? earlier : null;
+  const hasEarned = now.earned + (earlier?.earned ?? 0) > 0;
   const tiles = [
     isKnown && {
       name: 'follows' as const,
       label: t('New followers'),
+      tip: t("Who followed while Sendaro was open. Growth has Twitch's own count."),
       write: count,
       sign: '+',
       isAbsolute: true,
@@ -93,18 +88,24 @@ export function RangeSummaryCard({
       <StatTiles>
         {tiles
           .filter(tile => tile !== false)
-          .map(({ name, label, write, sign = '', isAbsolute }) => (
-            <StatTile key={name} isMain label={label} value={isLoading ? '…' : sign + write(now[name])}>
-              {!isLoading && hasBefore && (
+          .map(({ name, label, tip, write, sign = '', isAbsolute }) => (
+            <StatTile
+              key={name}
+              isMain
+              label={label}
+              tip={tip}
+              value={isLoading ? '…' : sign + write(now[name])}
+            >
+              {!isLoading && before && (
                 <Compare
                   {...{ write, isAbsolute }}
                   now={now[name]}
-                  earlier={earlier[name]}
+                  earlier={before[name]}
                   before={labels.before}
                 />
               )}
               {!isLoading && now.streams >= STREAMS_FOR_LINES && (
-                <Sparkline values={series[name]} tone={toneOf(now[name], earlier[name])} />
+                <Sparkline values={series[name]} tone={toneOf(now[name], before?.[name] ?? 0)} />
               )}
             </StatTile>
           ))}

@@ -18,7 +18,7 @@ const stream = (startedAt: number, hours: number, more: Partial<Stream> = {}) =>
 
 test('a stream counts where it began, and the running one up to the end of the range', () => {
   const running = stream(TO - HOUR, 0, { endedAt: 0, isLive: true });
-  const streams = [running, stream(WEEK.from, 2), stream(WEEK.from - 1, 3)];
+  const streams = [running, stream(WEEK.from, 2), stream(WEEK.from - 1, 3), stream(WEEK.from - 8 * DAY, 3)];
   const { now, before } = rangeTotals(streams, WEEK, null);
   expect(now).toEqual({ streams: 2, hours: 3, chats: 20, follows: 0, earned: 0 });
   expect(before).toMatchObject({ streams: 1, hours: 3 });
@@ -26,6 +26,34 @@ test('a stream counts where it began, and the running one up to the end of the r
   const series = rangeSeries(streams.slice(0, 2), WEEK, daily, DAY);
   expect(series.streams).toEqual([1, 0, 0, 0, 0, 0, 1]);
   expect(series.chats).toEqual([4, 0, 0, 0, 0, 0, 0]);
+});
+
+test('of time before the app nothing is said, and a schedule that is kept is no change', () => {
+  const to = new Date(2026, 5, 15, 12).getTime();
+  const evenings = (weekdays: number[], days: number) =>
+    Array.from({ length: days }, (_, day) => new Date(2026, 5, 15 - day, 20, (day * 7) % 30))
+      .filter(date => date.getTime() <= to && weekdays.includes(date.getDay()))
+      .map(date => stream(date.getTime(), 3));
+  const said = (streams: Stream[], days: number) => {
+    const { now, before: earlier, isKept } = rangeTotals(streams, { from: to - days * DAY, to }, null);
+    return summarySentences(now, { earlier, isKept, since: streams.at(-1)!.startedAt }, labelsOf('30d'));
+  };
+  // In four weeks and two days, one more or less.
+  for (const first of [0, 1, 2, 3, 4, 5, 6]) {
+    const weekdays = [first, first + 1, first + 2].map(day => day % 7);
+    for (const days of [30, 90]) {
+      expect(said(evenings(weekdays, 190), days)!.headline).toBe('Steady: about the same as before.');
+    }
+  }
+  expect(said(evenings([5, 6, 0], 190), 30)!.body).toMatch(/30 days aren't whole weeks/);
+  const missed = evenings([2, 4, 6], 190).toSpliced(1, 3);
+  expect(said(missed, 30)!.headline).toBe('Fewer streams, but each one held up.');
+  expect(said(evenings([2, 4, 6], 41), 30)).toEqual({
+    headline: '13 streams and 130 chats.',
+    body: expect.stringMatching(
+      /^You went live 13 times .* Sendaro has known your streams since May 7, 2026/,
+    ),
+  });
 });
 
 test('shortly after midnight, each day still has a place of its own in the line', () => {
@@ -54,7 +82,10 @@ test.each([
     ...{ streams, hours, chats, follows },
     earned: 0,
   });
-  expect(summarySentences(totals(now), totals(earlier), labelsOf('7d'))?.headline).toBe(headline);
+  expect(
+    summarySentences(totals(now), { earlier: totals(earlier), since: 0, isKept: false }, labelsOf('7d'))
+      ?.headline,
+  ).toBe(headline);
 });
 
 const heatmap = (...cells: [day: number, hour: number, chats: number][]) => {
@@ -82,6 +113,7 @@ test('tips come from what happened, three at most, and greet newcomers only betw
     ...{ range: '7d' as const, labels: labelsOf('7d'), streams },
     busy: busyGrid(heatmap([1, 3, 2], [2, 3, 2], [3, 9, 20]), streams),
     answer: { people } as unknown as Overview,
+    ...{ isKnown: true, hasRegulars: true },
   };
   const titles = (isLive: boolean) => nextTips({ ...known, isLive }).map(({ title }) => title);
   expect(titles(false)).toEqual([
@@ -90,6 +122,8 @@ test('tips come from what happened, three at most, and greet newcomers only betw
     'Welcome new chatters by name',
   ]);
   expect(titles(true)).toHaveLength(2);
+  // Nobody knows how often they streamed before the app was there, nor whom they knew.
+  expect(nextTips({ ...known, isKnown: false, hasRegulars: false, isLive: false })).toHaveLength(1);
 });
 
 test('a running stream is compared once that says something', () => {

@@ -1,4 +1,4 @@
-import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { formatDate, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { durationText, HOUR } from '../formats.ts';
 import type { Labels } from './ranges.ts';
 import type { Totals } from './totals.ts';
@@ -8,22 +8,40 @@ const NOTABLE = 0.2;
 
 const perHour = ({ chats, hours }: Totals) => (hours > 0 ? chats / hours : 0);
 
+/** What came of a range that nothing can be compared with. */
+function cameOf({ streams, follows, chats, hours }: Totals) {
+  return {
+    streams: tp(streams, '{count} stream', '{count} streams'),
+    followers: tp(follows, '{count} new follower', '{count} new followers'),
+    chats: tp(chats, '{count} chat', '{count} chats'),
+    hours: durationText(hours * HOUR),
+  };
+}
+
+/** What can be said of a range when the app wasn't there for the one before it. */
+function alone(now: Totals, { span }: Labels, since: number) {
+  const came = cameOf(now);
+  return {
+    headline: now.follows > 0 ? t('{followers} in {streams}.', came) : t('{streams} and {chats}.', came),
+    body: tp(
+      now.streams,
+      "You went live once in the last {span}, for {hours}. Sendaro has known your streams since {date}, so there's nothing to compare it with yet.",
+      "You went live {count} times in the last {span}, for {hours} in all. Sendaro has known your streams since {date}, so there's nothing to compare them with yet.",
+      { span, hours: came.hours, date: formatDate(since, { dateStyle: 'medium' }) },
+    ),
+  };
+}
+
 /** What can be said of a range that follows one without any stream. */
 function goodStart(now: Totals, { span, before }: Labels) {
-  const { streams: count, follows, chats, hours } = now;
-  const streams = tp(count, '{count} stream', '{count} streams');
-  const values = { span, before, hours: durationText(hours * HOUR) };
+  const { streams: count, follows } = now;
+  const came = cameOf(now);
+  const values = { span, before, hours: came.hours };
   return {
     headline:
       follows > 0
-        ? t('Good start: {followers} in {streams}.', {
-            followers: tp(follows, '{count} new follower', '{count} new followers'),
-            streams,
-          })
-        : t('Good start: {streams} and {chats}.', {
-            streams,
-            chats: tp(chats, '{count} chat', '{count} chats'),
-          }),
+        ? t('Good start: {followers} in {streams}.', came)
+        : t('Good start: {streams} and {chats}.', came),
     body: tp(
       count,
       "You went live once in the last {span}, for {hours}. You didn't stream in {before}, so there's nothing to compare it with yet.",
@@ -33,8 +51,24 @@ function goodStart(now: Totals, { span, before }: Labels) {
   };
 }
 
+export interface Beside {
+  /** Null when the app wasn't there for all of it: it knows the streams `since` then. */
+  earlier: Totals | null;
+  since: number;
+  /** As many streams in each week as before. */
+  isKept: boolean;
+}
+
 /** How a range went beside the one before it; null when there was no stream in either. */
-export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
+export function summarySentences(now: Totals, { earlier, since, isKept }: Beside, labels: Labels) {
+  if (!earlier) return now.streams > 0 ? alone(now, labels, since) : null;
+  const said = compared(now, earlier, labels, isKept);
+  if (!said || !isKept) return said;
+  const why = t("{span} aren't whole weeks, so the same schedule can come to a stream more or less.", labels);
+  return { ...said, body: `${said.body} ${why}` };
+}
+
+function compared(now: Totals, earlier: Totals, labels: Labels, isKept: boolean) {
   const { period, before } = labels;
   if (now.streams === 0) {
     return earlier.streams === 0
@@ -67,7 +101,7 @@ export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
       body: t('Chat per hour live is up {pct}% on {before}, across {streams}.', values),
     };
   }
-  if (now.streams < earlier.streams) {
+  if (now.streams < earlier.streams && !isKept) {
     return change > -NOTABLE
       ? {
           headline: t('Fewer streams, but each one held up.'),
@@ -94,7 +128,7 @@ export function summarySentences(now: Totals, earlier: Totals, labels: Labels) {
       body: t('{pct}% fewer chats per hour live than {before}. Your busiest times below may help.', values),
     };
   }
-  return now.streams > earlier.streams
+  return now.streams > earlier.streams && !isKept
     ? {
         headline: t('More streams, and chat kept up.'),
         body: t('You went live {now} times, up from {then}, with chat per hour about the same.', values),

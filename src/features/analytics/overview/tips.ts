@@ -1,10 +1,10 @@
 import { CalendarClock, Heart, type LucideIcon, MessageCircleHeart, Repeat } from 'lucide-react';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { hourName, timesText, weekdayName } from '../formats.ts';
+import { giftText } from '../giftText.ts';
 import { openViewerHistory } from '../open.ts';
 import type { Stream } from '../stream.ts';
 import { type BusyGrid, startOf } from './busyGrid.ts';
-import { giftText } from './giftText.ts';
 import { type Labels, RANGES, type RangeKey } from './ranges.ts';
 import type { Overview } from './totals.ts';
 
@@ -58,8 +58,9 @@ function usualStart(streams: readonly Stream[]) {
   return { day: most![0]!.getDay(), hour: most![0]!.getHours() };
 }
 
-function cadenceTip(streams: readonly Stream[], { best }: BusyGrid, range: RangeKey): Tip | null {
+function cadenceTip({ streams, busy: { best }, range, isKnown }: Known): Tip | null {
   const { days } = RANGES[range];
+  if (!isKnown) return null;
   const live = new Set(streams.map(({ startedAt }) => new Date(startedAt).toDateString())).size;
   if (live === 0 || live / days >= REGULAR) return null;
   // A square of the week is three hours wide: nobody starts at its edge.
@@ -99,16 +100,19 @@ interface Known {
   streams: readonly Stream[];
   busy: BusyGrid;
   answer: Overview | null;
+  /** The app was there for all of the range, and a week longer, by which newcomers are told from regulars. */
+  isKnown: boolean;
+  hasRegulars: boolean;
   isLive: boolean;
 }
 
 /** What to try next, the most useful first. */
-export const nextTips = ({ range, labels, streams, busy, answer, isLive }: Known): Tip[] =>
+export const nextTips = (known: Known): Tip[] =>
   [
-    timeTip(busy),
-    thanksTip(answer, labels),
-    cadenceTip(streams, busy, range),
-    isLive ? null : welcomeTip(answer),
+    timeTip(known.busy),
+    thanksTip(known.answer, known.labels),
+    cadenceTip(known),
+    known.isLive || !known.hasRegulars ? null : welcomeTip(known.answer),
   ]
     .filter(tip => tip !== null)
     .slice(0, TIPS_MAX);
