@@ -1,3 +1,4 @@
+import { giftedSubsOf } from '#shared/alertCounts.ts';
 import type { StreamListRow, StreamSession } from '#shared/contract/streamAnalytics.ts';
 import { t } from '../../i18n/index.ts';
 import { HOUR } from './formats.ts';
@@ -29,15 +30,6 @@ export const titleOf = ({ title }: Pick<Stream, 'title'>) => title.trim() || t('
 /** Of what was counted by platform. */
 export const totalOf = (counts: Readonly<Record<string, number>>) =>
   Object.values(counts).reduce((total, count) => total + count, 0);
-
-/** A gift may hold many. Older versions only counted the gifts, and a row of the timeline counts them all at once. */
-const giftedSubsOf = ({
-  giftSubs,
-  giftSubsTotal = 0,
-}: Pick<Stream, 'giftSubs'> & Partial<Pick<Stream, 'giftSubsTotal'>>) => Math.max(giftSubs, giftSubsTotal);
-
-export const subsOf = (counts: Pick<Stream, 'subs' | 'giftSubs' | 'giftSubsTotal'>) =>
-  counts.subs + giftedSubsOf(counts);
 
 /** Whatever viewers gave. */
 export const supportOf = (

@@ -1,4 +1,5 @@
-import { hoursLive, type Stream, subsOf, supportOf } from './stream.ts';
+import { alertsOf, subsOf } from '#shared/alertCounts.ts';
+import { hoursLive, type Stream, supportOf } from './stream.ts';
 
 const SHORTEST_HOURS = 1 / 6;
 const MOST = 5;
@@ -12,7 +13,7 @@ const COUNTS = {
   uniqueChatters: ({ uniqueChatters }: Stream) => uniqueChatters,
   firstTimeChatters: ({ firstTimeChatters }: Stream) => firstTimeChatters,
   follows: ({ follows }: Stream) => follows,
-  events: ({ events }: Stream) => events,
+  alerts: alertsOf,
   gifts: ({ gifts }: Stream) => gifts,
   subs: subsOf,
   support: supportOf,

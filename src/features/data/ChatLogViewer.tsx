@@ -33,7 +33,8 @@ function Line({ row, search }: { row: LoggedMessage; search: string }) {
   const { platform = '', role, bits, kind = 'chat', type } = row;
   const text = plainWords({ platform, text: row.text });
   const at = row.at || row.timestamp;
-  const what = kind === 'chat' ? '' : type || kind;
+  // Tips of most services were saved under the name of one.
+  const what = kind === 'chat' ? '' : type === 'kofi_tip' ? 'tip' : type || kind;
   return (
     <li>
       <time>{at ? formatTime(at, CLOCK) : '—'}</time>

@@ -106,7 +106,7 @@ function FolderCard({ logs: { place, streams, isBusy, run } }: { logs: Logs }) {
           className="ui-btn-ghost"
           disabled={isBusy || hasNone}
           title={hasNone ? t('No chat logs saved yet') : t('Delete all saved chat logs')}
-          confirmContent={t('Click to confirm: deletes every chat log')}
+          confirmContent={t('Click to confirm: deletes every chat log. Analytics keeps its own.')}
           onConfirm={() =>
             run(() =>
               apiPostWithToast('POST /api/datalog/clear', {
@@ -154,7 +154,7 @@ function StreamRow({ stream, logs: { isBusy, run }, onView }: StreamProps) {
       <ConfirmButton
         className="ui-btn-ghost ui-btn-sm"
         disabled={isBusy}
-        title={t("Delete this stream's log")}
+        title={t("Delete this stream's log. Analytics keeps its own.")}
         onConfirm={() =>
           run(() =>
             apiPostWithToast('DELETE /api/datalog/stream/:id', {

@@ -1,8 +1,9 @@
+import { subsOf } from '#shared/alertCounts.ts';
 import { verbatim } from '#shared/msg.ts';
 import { msg } from '../../../i18n/index.ts';
 import { CHART_COLORS } from '../../../theme/tokens.ts';
 import { HOUR } from '../formats.ts';
-import { endOf, type Stream, subsOf } from '../stream.ts';
+import { endOf, type Stream } from '../stream.ts';
 
 interface Named {
   key: string;

@@ -9,6 +9,7 @@ import { TwitchVideoCard } from './platforms/TwitchVideoCard.tsx';
 import type { StreamRow } from './rows.ts';
 import { StreamDetail, type StreamDetailProps } from './StreamDetail.tsx';
 import { StreamHead } from './StreamHead.tsx';
+import { useReadNotices } from './useReadNotices.ts';
 
 type Around = Pick<StreamDetailProps, 'before' | 'usual'>;
 
@@ -60,6 +61,7 @@ interface OpenStreamProps {
 /** One stream in place of the list, and the way to its neighbours. */
 export function OpenStream({ row, found, shown, onOpen, onChanged }: OpenStreamProps) {
   const { stream, startedAt, video, report } = row;
+  useReadNotices(stream);
   const streams = shown.flatMap(one => one.stream ?? []);
   const around: Around = {
     before: streams.find(one => !one.isLive && one.startedAt < startedAt) ?? null,

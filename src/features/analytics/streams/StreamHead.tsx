@@ -63,7 +63,7 @@ export function StreamHead({
               className="ui-btn-secondary"
               href={`${APP_BASE}/api/stream-analytics/transcript?${transcript}`}
               download
-              title={t("Download this stream's chat as a text file")}
+              title={t("Download this stream's chat as a text file, with times in UTC")}
             >
               <Download size={14} aria-hidden="true" />
               {t('Download chat')}

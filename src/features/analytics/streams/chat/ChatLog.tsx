@@ -3,7 +3,7 @@ import type { TranscriptRow } from '#shared/contract/streamAnalytics.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { searchLetters } from '#shared/searchLetters.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
-import { t, tp } from '../../../../i18n/index.ts';
+import { formatNumber, t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { clockText } from '../../formats.ts';
@@ -13,7 +13,7 @@ import { ViewerName } from '../../parts/people.tsx';
 import { SearchBox } from '../../parts/SearchBox.tsx';
 import type { Stream } from '../../stream.ts';
 
-const LINES_MAX = '20000';
+const LINES_MAX = 20_000;
 
 const found = (rows: readonly TranscriptRow[], wanted: string) =>
   wanted
@@ -64,6 +64,13 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
         <MutedText center>{t('No messages match “{query}”.', { query: wanted })}</MutedText>
       )}
       <ShowMore total={kept.length} most={most} onMost={setMost} />
+      {rows.length === LINES_MAX && (
+        <p className="sd-hint">
+          {t('These are the first {count} messages. “Download chat” at the top has all of them.', {
+            count: formatNumber(LINES_MAX),
+          })}
+        </p>
+      )}
     </>
   );
 }
@@ -71,7 +78,7 @@ function Lines({ rows }: { rows: readonly TranscriptRow[] }) {
 /** Every line of a stream's chat, with a search. */
 export function ChatLog({ stream }: { stream: Stream }) {
   const log = useStreamPart(stream, async query => {
-    const range = { ...query, limit: LINES_MAX };
+    const range = { ...query, limit: String(LINES_MAX) };
     const { rows } = await apiRequest('GET /api/stream-analytics/transcript', { query: range });
     return rows.map(row => ({ ...row, text: plainWords(row) }));
   });

@@ -27,19 +27,19 @@ export function ChatTab({ stream, before, isRebuilt }: StreamDetailProps) {
             empty={t('No chat words yet. The most-used words show here once chat has a few messages.')}
           />
         </SectionCard>
-        <SectionCard title={t('Top emotes')}>
+        <SectionCard title={t('Top emoji')}>
           <WordCloud
             isEmotes
             items={emotes(stream)}
             before={before && emotes(before)}
-            label={t('Most-used emotes this stream')}
-            empty={t('No emotes yet. The emotes chat uses most show here once chat has a few messages.')}
+            label={t('Most-used emoji this stream')}
+            empty={t('No emoji yet. The emoji chat uses most show here once chat has a few messages.')}
           />
         </SectionCard>
       </div>
       {!isRebuilt && (
         <div className="stats-pair">
-          <SectionCard title={t('Mod actions')}>
+          <SectionCard title={t('Mod actions through Sendaro')}>
             <ModActions stream={stream} before={before} />
           </SectionCard>
           <SectionCard title={t('Text-to-speech')}>

@@ -42,7 +42,7 @@ function Action({ action, durationSec, ok }: { action: string; durationSec: numb
   );
 }
 
-/** What moderators and the bot did. The list has the main part alone of a stream that was joined. */
+/** What was done through the app, by the streamer and the bot. The list has the main part alone of a stream that was joined. */
 export function ModActions({ stream, before }: { stream: Stream; before: Stream | null }) {
   const actions = useStreamPart(stream, async () => {
     const query = { sessionId: String(stream.id), limit: ROWS_MAX };
@@ -72,7 +72,11 @@ export function ModActions({ stream, before }: { stream: Stream; before: Stream 
               ))}
             </People>
           ) : (
-            <MutedText center>{t('No mod actions taken in this session.')}</MutedText>
+            <MutedText center>
+              {t(
+                'None were taken through Sendaro. What moderators do on the platform itself shows only there.',
+              )}
+            </MutedText>
           )
         }
       </Loaded>

@@ -11,7 +11,7 @@ export function ChatSpikes({ stream, before }: Pick<StreamDetailProps, 'stream' 
   if (moments.length === 0) {
     return (
       <MutedText center>
-        {t('No chat spikes yet. A spike is a minute with 3× the usual chat.')}{' '}
+        {t('No chat spikes yet. A spike is a minute with 3× the usual chat, and at least 20 messages.')}{' '}
         {before && before.moments.length > 0 && t('Last stream had {n}.', { n: before.moments.length })}
       </MutedText>
     );

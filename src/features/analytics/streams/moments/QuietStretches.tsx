@@ -1,6 +1,7 @@
+import { clockTime } from '#shared/clockTime.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../../i18n/index.ts';
-import { gapText, percentText } from '../../formats.ts';
+import { clockText, gapText, percentText } from '../../formats.ts';
 import { Change } from '../../parts/Change.tsx';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
 import type { StreamDetailProps } from '../StreamDetail.tsx';
@@ -52,6 +53,12 @@ export function QuietStretches({ stream, before }: Pick<StreamDetailProps, 'stre
       </p>
       <StatTiles>
         <StatTile label={t('Longest silence')} value={gapText(stream.longestGapMs)}>
+          {stream.longestGapAt > 0 && (
+            <span title={t('When it ended, and how far into the stream')}>
+              {t('until {time}', { time: clockText(stream.longestGapAt) })} ·{' '}
+              {clockTime(stream.longestGapAt - stream.startedAt)}{' '}
+            </span>
+          )}
           {before && (
             <Change by={stream.longestGapMs - before.longestGapMs} form="gap" isBad label={t('vs. last')} />
           )}

@@ -1,3 +1,4 @@
+import { ALERT_COUNTS } from '#shared/alertCounts.ts';
 import { valueWords } from '#shared/amountWords.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
 import { eventVerb } from '#shared/eventWords.ts';
@@ -11,11 +12,11 @@ import { Group } from '../../parts/Group.tsx';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { People, PersonRow } from '../../parts/people.tsx';
 import { eventOf } from '../../rowEvent.ts';
-import { type Stream, subsOf } from '../../stream.ts';
+import type { Stream } from '../../stream.ts';
 
 interface Kind {
   title: string;
-  count: (stream: Stream) => number;
+  counts: keyof typeof ALERT_COUNTS;
   /** Event types, with commas between them. */
   types: string;
   empty: string;
@@ -24,43 +25,43 @@ interface Kind {
 const KINDS: readonly Kind[] = [
   {
     title: msg('Subs'),
-    count: subsOf,
+    counts: 'subs',
     types: 'sub,gift_sub',
     empty: msg('No subs in this window.'),
   },
   {
     title: msg('Follows'),
-    count: ({ follows }) => follows,
+    counts: 'follows',
     types: 'follow',
     empty: msg('No follows in this window.'),
   },
   {
     title: msg('Raids'),
-    count: ({ raids }) => raids,
+    counts: 'raids',
     types: 'raid',
     empty: msg('No raids this stream.'),
   },
   {
     title: msg('Cheers'),
-    count: ({ cheers }) => cheers,
+    counts: 'cheers',
     types: 'cheer',
     empty: msg('No cheers this stream.'),
   },
-  { title: msg('Tips'), count: ({ tips }) => tips, types: 'tip', empty: msg('No tips this stream.') },
+  { title: msg('Tips'), counts: 'tips', types: 'tip', empty: msg('No tips this stream.') },
   {
     title: msg('Channel-point redeems'),
-    count: ({ rewards }) => rewards,
+    counts: 'rewards',
     types: 'reward',
     empty: msg('No redeems.'),
   },
   {
     title: msg('Super Chats'),
-    count: ({ superchats }) => superchats,
+    counts: 'superchats',
     types: 'superchat',
     empty: msg('No Super Chats.'),
   },
-  { title: msg('Shares'), count: ({ shares }) => shares, types: 'share', empty: msg('No shares.') },
-  { title: msg('Members'), count: ({ members }) => members, types: 'member', empty: msg('No new members.') },
+  { title: msg('Shares'), counts: 'shares', types: 'share', empty: msg('No shares.') },
+  { title: msg('Members'), counts: 'members', types: 'member', empty: msg('No new members.') },
 ];
 
 /** Among subs, a number alone says nothing. */
@@ -111,7 +112,7 @@ function Events({ stream, kind: { types, empty } }: { stream: Stream; kind: Kind
 export const Alerts = ({ stream }: { stream: Stream }) => (
   <div className="sd-list">
     {KINDS.map(kind => (
-      <Group key={kind.types} title={t(kind.title)} count={kind.count(stream)}>
+      <Group key={kind.types} title={t(kind.title)} count={ALERT_COUNTS[kind.counts](stream)}>
         <Events stream={stream} kind={kind} />
       </Group>
     ))}

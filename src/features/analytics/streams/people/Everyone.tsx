@@ -32,7 +32,7 @@ export function Everyone({ stream }: { stream: Stream }) {
                 <PersonRow
                   key={`${one.platform}:${one.userId || one.user}`}
                   {...one}
-                  lead={formatNumber(index + 1)}
+                  lead={one.isNoViewer ? '–' : formatNumber(index + 1)}
                   end={tp(one.chats, '{count} msg', '{count} msgs')}
                 />
               ))}

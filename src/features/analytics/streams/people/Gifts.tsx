@@ -24,7 +24,7 @@ export function Gifts({ stream }: { stream: Stream }) {
     <Loaded of={gifts}>
       {({ totalCount, totalCoins, byGift, byUser, rows }) =>
         totalCount === 0 ? (
-          <MutedText center>{t('No gifts in this window.')}</MutedText>
+          <MutedText center>{t('No gifts with coins.')}</MutedText>
         ) : (
           <>
             <StatTiles>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { alertsOf } from '#shared/alertCounts.ts';
 import { clockTime } from '#shared/clockTime.ts';
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
 import {
@@ -16,12 +17,13 @@ import { gapText, MINUTE } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
 import { endOf, type Stream } from '../../stream.ts';
 
-type Metric = Exclude<keyof TimelineRow, 'tOffset'>;
+type Metric = Exclude<keyof TimelineRow, 'tOffset' | 'events'> | 'alerts';
+const countIn = (row: TimelineRow, metric: Metric) => (metric === 'alerts' ? alertsOf(row) : row[metric]);
 
 const METRICS: readonly (readonly [Metric, string])[] = [
   ['chats', msg('Chats')],
   ['uniqueChatters', msg('Chatters')],
-  ['events', msg('Alerts')],
+  ['alerts', msg('Alerts')],
   ['follows', msg('Follows')],
   ['subs', msg('Subs')],
   ['giftSubs', msg('Gift subs')],
@@ -90,8 +92,8 @@ export function OverTheStream({ stream, before }: { stream: Stream; before: Stre
       </div>
       <Loaded of={timelines} waiting={t('Loading timeline…')}>
         {({ now, before: earlier }) => {
-          const values = now.rows.map(row => row[metric]);
-          const earlierValues = earlier?.rows.map(row => row[metric]);
+          const values = now.rows.map(row => countIn(row, metric));
+          const earlierValues = earlier?.rows.map(row => countIn(row, metric));
           if (values.length === 0) {
             return <MutedText center>{t('No data in this stream window.')}</MutedText>;
           }

@@ -1,8 +1,9 @@
+import { alertsOf, subsOf } from '#shared/alertCounts.ts';
 import { msg, t } from '../../../../i18n/index.ts';
 import { ReportCard } from '../../../relay/index.ts';
 import { Change } from '../../parts/Change.tsx';
 import { StatTile, StatTiles } from '../../parts/StatTile.tsx';
-import { type Stream, subsOf } from '../../stream.ts';
+import type { Stream } from '../../stream.ts';
 import { type Compared, comparedWithUsual } from '../../usualPace.ts';
 import { problemsOf } from '../rows.ts';
 import type { DetailTab, StreamDetailProps } from '../StreamDetail.tsx';
@@ -26,11 +27,11 @@ const STATS: readonly Stat[] = [
     count: one => one.firstTimeChatters,
   },
   {
-    key: 'events',
+    key: 'alerts',
     label: msg('Alerts'),
     tab: 'people',
-    tip: msg('Follows, subs, gifts, raids, cheers, tips and joins'),
-    count: ({ events }) => events,
+    tip: msg('Subs, follows, raids, cheers, tips, redeems, Super Chats, shares and new members'),
+    count: alertsOf,
   },
   { key: 'gifts', label: msg('Gifts'), tab: 'people', count: ({ gifts }) => gifts },
   { key: 'subs', label: msg('Subs'), tab: 'people', count: subsOf },
