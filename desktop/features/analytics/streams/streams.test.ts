@@ -200,7 +200,7 @@ it('takes only viewers for chatters, and hearts for no end of a silence', async 
 it('takes the time for no silence in which it was closed, and the stream for over as soon as it is', async () => {
   const startedAt = Date.now();
   async function goOn() {
-    record = afterRestart(savedRecord(record), Date.now());
+    record = afterRestart(savedRecord(record, true), Date.now());
     const app = await start();
     app.live('kick', true, startedAt);
     await expect.poll(app.getCurrent).toMatchObject({ id: 1, isLive: true });
@@ -222,7 +222,7 @@ it('takes the time for no silence in which it was closed, and the stream for ove
   await app.stop();
   const quitAt = Date.now();
   pass(120);
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   const last = (await start()).getCurrent()!;
   expect(last.isLive).toBeUndefined();
   expect(quitAt - last.endedAt).toBeLessThan(2 * MINUTE);
@@ -357,7 +357,7 @@ it('greets nobody whom moderators have removed, also after a restart', async () 
   app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '7' });
   app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '8', msgId: 'a' });
   await app.stop();
-  record = afterRestart(savedRecord(record), Date.now());
+  record = afterRestart(savedRecord(record, true), Date.now());
   app = await start();
   app.live('kick', true, startedAt);
   await expect.poll(() => ['7', '8'].map(id => app.isBanned(`kick:${id}`))).toEqual([true, false]);
