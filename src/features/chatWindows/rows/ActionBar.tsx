@@ -2,6 +2,7 @@ import './actionBar.css';
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { type ModerationButton, moderationActionsFor } from '#shared/moderation.ts';
+import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { cut } from '#shared/settings/rules.ts';
 import { useMoment } from '../../../components/controls/copying.tsx';
 import { ConfirmButton } from '../../../components/controls/index.ts';
@@ -62,7 +63,7 @@ export function ActionBar({ row, scale, close, hide, remove }: ActionBarProps) {
           </span>
         )}
         <span translate="no" className="action-text">
-          {isEvent(row) ? '' : row.text}
+          {isEvent(row) ? '' : plainWords(row)}
         </span>
         <button type="button" title={t('Close')} aria-label={t('Close')} onClick={() => close()}>
           <X aria-hidden="true" />
