@@ -127,6 +127,16 @@ test('welcomes whoever writes for the first time, but nobody whose line is taken
   );
   twitch.chat({ user: 'Nina', text: 'thanks' });
   await shows('twitch Nina: thanks');
+
+  // The thanks for a raid greet all who come with it.
+  const raid = { autoShoutout: true, autoAdSnooze: false, shoutoutTemplate: 'Welcome, raiders!' };
+  app.store.updateSettings({ sendaroBot: { raid } });
+  twitch.raid('Big', 60);
+  await shows('twitch Big: undefined', 'twitch sendarogg: Welcome, raiders!');
+  for (const user of ['Ray', 'Roy']) twitch.chat({ user, text: 'hi' });
+  await shows('twitch Ray: hi', 'twitch Roy: hi');
+  kick.chat.say({ user: 'Kay', text: 'hi' });
+  await shows('kick Kay: hi', 'kick Streamer: Welcome to the stream, @Kay! 👋');
 });
 
 test('answers what the streamer sends to all chats in each of them, and does it once', async () => {

@@ -63,9 +63,10 @@ export function createRaidsAndAds({ store, askTwitch, render, postChat, log, t }
     }
 
     async function shoutOut() {
-      thankedAt.set(event.platform, performance.now());
-      if (!event.simulated)
+      if (!event.simulated) {
+        thankedAt.set(event.platform, performance.now());
         await ask('shoutout', t('Shoutout for @{user}', { user: raider }), twitch => twitch.shoutout(raider));
+      }
       // Twitch turns many shoutouts down. That is no reason to say no thanks.
       const named = { ...event, user: toText(event.fromUser) || raider };
       const isThanked = await say(shoutoutTemplate, named, toText(event.value), 'raid', raider);
