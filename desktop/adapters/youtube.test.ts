@@ -36,6 +36,19 @@ const goLive = async () => {
   return broadcast;
 };
 
+test('each stream has a chat of its own, and none is open before and after it', async () => {
+  const openChat = () => adapterOf().openChat!({});
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(openChat()).toBe('');
+  const broadcast = await goLive();
+  expect(openChat()).toBe(followed.youtube.currentChat().liveChatId);
+  // Who else streams there isn't known.
+  expect(adapterOf().openChat!({ channelId: 'second' })).toBeUndefined();
+  broadcast.live = false;
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(openChat()).toBe('');
+});
+
 test('messages go, viewers go, and a ban of this run can be taken back once', async () => {
   const { mod, sendChat } = adapterOf();
   const broadcast = await goLive();

@@ -9,7 +9,10 @@ import { signInFirst } from './signInFirst.ts';
 const USUAL_TIMEOUT_S = 60;
 const LONGEST_TIMEOUT_S = 300;
 
-type Chat = Pick<YoutubeChat, 'connect' | 'disconnect' | 'sendMessage' | 'currentChat' | 'apiMessageId'>;
+type Chat = Pick<
+  YoutubeChat,
+  'connect' | 'disconnect' | 'sendMessage' | 'currentChat' | 'openBroadcast' | 'apiMessageId'
+>;
 
 interface Deps {
   store: Pick<Store, 'youtubeAuth'>;
@@ -83,7 +86,8 @@ export function createYoutubeAdapter(deps: Deps): PlatformAdapter {
 
     openChat({ channelId }) {
       const isFirst = !channelId || channelId === store.youtubeAuth.tokens?.fromAccount;
-      return isFirst ? (chat.currentChat().liveChatId ?? '') : undefined;
+      // Of one that can't be found while the stream runs, a try tells why.
+      return isFirst ? (chat.currentChat().liveChatId ?? (chat.openBroadcast() ? undefined : '')) : undefined;
     },
     sendBlocked: signInFirst('YouTube', signedIn, t),
     async sendChat(text, { channelId }) {

@@ -75,7 +75,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
         group: groupOf(meta),
         isPast() {
           const now = openChat(platform, meta);
-          const isNextStream = Boolean(now) && now !== chat;
+          const isNextStream = Boolean(chat && now) && now !== chat;
           return isNextStream || isTakenBack() || meta.isPast?.() === true;
         },
       }),
