@@ -1,6 +1,7 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import fc from 'fast-check';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
@@ -508,4 +509,50 @@ test('an OBS on another PC stays as it is, and what was kept waits for the one h
   link.elsewhere = '';
   await feeder.catchUp();
   expect([sendsTo().key, relay.obsBackup]).toEqual(['SECRET-stream-key', null]);
+});
+
+const MOVES = ['on', 'off', 'live', 'end', 'other profile', 'OBS anew', 'app anew', 'own key'] as const;
+
+test('whatever happens in whatever order, OBS sends where it shall, and no stream key is lost', async () => {
+  const evenings = fc.asyncProperty(fc.array(fc.constantFrom(...MOVES), { maxLength: 12 }), async moves => {
+    let obs = openObs({ enabled: false });
+    const { state } = obs;
+    const keys = new Map([
+      ['Untitled', 'SECRET-stream-key'],
+      ['Second', 'second-key'],
+    ]);
+    const { profile } = createObsState();
+    const service = {
+      streamServiceType: 'rtmp_custom',
+      streamServiceSettings: { server: 'rtmp://a.test/live', key: 'second-key' },
+    };
+    state.otherProfiles.set('Second', { profile, service });
+
+    for (const [at, move] of moves.entries()) {
+      const { active } = state.stream;
+      // It may be in the middle of what was wished before.
+      const underWay = obs.feeder.catchUp();
+      if (move === 'on' || move === 'off') obs.inForce.enabled = move === 'on';
+      if (move === 'live' || move === 'end') state.stream.active = move === 'live';
+      if (move === 'other profile' && !active) obs.openProfile([...state.otherProfiles.keys()][0]!);
+      if (move === 'app anew') {
+        const { folder, relay, inForce } = obs;
+        obs = openObs({ before: { folder, relay, state }, enabled: inForce.enabled });
+      }
+      if (move === 'own key' && !active) {
+        keys.set(state.profileName, `key-${at}`);
+        obs.sendTo('Kick', `key-${at}`);
+      }
+      if (move.endsWith('anew') || move === 'other profile') obs.feeder.noteOpened();
+      await Promise.all([underWay, obs.feeder.settingsSaved()]);
+      if (move !== 'on' && move !== 'off') await obs.feeder.catchUp();
+
+      const kept = JSON.stringify([state.service, [...state.otherProfiles.values()], obs.relay.obsBackup]);
+      for (const key of keys.values()) expect(kept).toContain(key);
+      if (state.stream.active) continue;
+      expect(obs.feeder.isPointed()).toBe(obs.inForce.enabled);
+      if (!obs.inForce.enabled) expect(obs.sendsTo().key).toBe(keys.get(state.profileName));
+    }
+  });
+  await fc.assert(evenings, { numRuns: 200 });
 });
