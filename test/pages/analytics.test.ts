@@ -79,6 +79,28 @@ test('a notice leads to its stream, whatever page is open', async () => {
   }
 });
 
+test('whoever has opened a stream has read what the bell tells of it', async () => {
+  const about = { type: 'broadcast_summary', category: 'analytics', kind: 'stats', title: '', body: '' };
+  const notifications = [5, 6].map(sessionId => ({
+    ...{ id: sessionId * 10, ...about, createdAt: 1, lastAt: 1, readAt: 0, dismissedAt: 0 },
+    link: { tab: 'analytics', subtab: 'sessions', sessionId },
+  }));
+  const answer = { ok: true, unreadCount: 2, unreadByCategory: { analytics: 2 }, notifications };
+  await page.route('**/api/notifications?*', route => route.fulfill({ json: answer }));
+  await openTab(page, 'analyticsStreams');
+  const read: string[] = [];
+  await page.route('**/api/notifications/*/read', route => {
+    read.push(new URL(route.request().url()).pathname);
+    return route.fulfill({ json: { ok: true } });
+  });
+  // The newest comes first.
+  await main().locator('.stream-card').nth(6).getByRole('button').first().click();
+  await expect.poll(() => read).toEqual(['/api/notifications/60/read']);
+  await page.unroute('**/api/notifications/*/read');
+  await page.unroute('**/api/notifications?*');
+  await main().getByRole('button', { name: 'All streams' }).click();
+});
+
 test('a name opens its viewer, and a note is kept whatever is clicked next', async () => {
   await main().getByRole('button', { name: 'Cosy building and your questions' }).first().click();
   await main().getByRole('radio', { name: 'People' }).click();

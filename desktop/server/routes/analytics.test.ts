@@ -148,7 +148,7 @@ test('asks each platform for what only it knows, and keeps no answer that lacks 
   const first = await get('GET /api/platform-analytics/all');
   expect(first.twitch).toMatchObject({
     followerCount: 1,
-    followerHistory: [{ newFollowers: 1 }],
+    followerHistory: [{ ts: new Date(START).setHours(0, 0, 0, 0), newFollowers: 1 }],
     subscribers: null,
     // Nobody knows yet how many watched the newest one.
     pastStreams: [{ id: '1', durationSec: 3723 }],

@@ -83,30 +83,36 @@ test('weeks begin on Monday, months are real ones, and an empty one keeps its pl
   ]);
 });
 
-test('follower days have the name that Twitch gives them, also those on which nobody came', () => {
-  process.env.TZ = 'America/Los_Angeles';
-  const days = [4, 2].map((before, index) => ({
-    ts: Date.UTC(2026, 5, 7 - before),
-    newFollowers: index + 3,
-  }));
-  const numbers = {
-    twitch: { connected: true, followerHistory: days },
-    youtube: {
-      connected: true,
-      recentVideos: [
-        { id: 'a', title: 'A', publishedAt: '2026-06-05T12:00Z', viewCount: null },
-        { id: 'b', title: 'B', publishedAt: '2026-06-05T12:00Z', viewCount: 7 },
-      ],
-    },
-  } as unknown as PlatformNumbers;
-  const span = { from: Date.UTC(2026, 5, 3, 12), to: Date.UTC(2026, 5, 6, 12) };
-  const rowsOf = (wanted: string) =>
-    growthRows(GROWTH_METRICS.find(({ key }) => key === wanted)!, span, { streams: [], numbers });
-  expect(rowsOf('twitchFollowers')).toMatchObject([
-    { value: 0, date: 'Jun 4' },
-    { value: 4, date: 'Jun 5' },
-    { value: 0, date: 'Jun 6' },
-  ]);
-  // What nobody told is left out.
-  expect(rowsOf('youtubeVideoViews')).toMatchObject([{ title: 'B', value: 7 }]);
+test.each([
+  ['America/Los_Angeles', 7],
+  ['Europe/Berlin', 28],
+  ['Asia/Tokyo', 7],
+  // On the road, far from the PC.
+  ['Asia/Tokyo', 7, 'Europe/Berlin'],
+])(
+  '%s: follower days from March %i on are those of the PC, also where nobody came',
+  (zone, date, here = zone) => {
+    process.env.TZ = zone;
+    // In between, the clocks of the first two change.
+    const followerHistory = [0, 2].map(later => ({
+      ts: new Date(2026, 2, date + later).getTime(),
+      newFollowers: later + 3,
+    }));
+    process.env.TZ = here;
+    const numbers = { twitch: { connected: true, followerHistory } } as unknown as PlatformNumbers;
+    const span = { from: new Date(2026, 2, date - 1).getTime(), to: new Date(2026, 2, date + 3).getTime() };
+    const metric = GROWTH_METRICS.find(({ key }) => key === 'twitchFollowers')!;
+    const rows = growthRows(metric, span, { streams: [], numbers }) as GrowthRow[];
+    expect(rows.map(({ ts, value }) => [new Date(ts).toString().slice(4, 21), value])).toEqual(
+      [3, 0, 5, 0].map((value, later) => [`Mar ${String(date + later).padStart(2, '0')} 2026 00:00`, value]),
+    );
+  },
+);
+
+test('what nobody told of a video is left out', () => {
+  const video = { id: 'a', title: 'A', publishedAt: '2026-06-05T12:00Z', viewCount: null };
+  const recentVideos = [video, { ...video, id: 'b', title: 'B', viewCount: 7 }];
+  const numbers = { youtube: { connected: true, recentVideos } } as unknown as PlatformNumbers;
+  const metric = GROWTH_METRICS.find(({ key }) => key === 'youtubeVideoViews')!;
+  expect(growthRows(metric, ALL, { streams: [], numbers })).toMatchObject([{ title: 'B', value: 7 }]);
 });
