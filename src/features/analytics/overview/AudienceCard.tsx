@@ -59,7 +59,7 @@ function Rows({
   const noteOf = ({ platform, profit }: PlatformBreakdownRow) => {
     const count = followers.get(platform);
     if (profit > 0) return t('{money} earned', { money: moneyText(profit) });
-    return count && tp(count, '{count} follower', '{count} followers');
+    return count ? tp(count, '{count} follower', '{count} followers') : null;
   };
   const said = sentence(shown);
   return (
