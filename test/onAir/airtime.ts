@@ -42,7 +42,7 @@ export function createAirtime(world: World, { hasObs }: Setup) {
       const isNew = breakMs > BREAK_MS;
       // A chat connection doesn't say which stream it stands for, nor does YouTube, which may have stayed open.
       const isUnclearBreak = breakMs > 2 * MINUTE && breakMs < (isVague ? 16 : 5) * MINUTE;
-      const isMissed = !app && (isOther || isOnTiktokAlone);
+      const isMissed = !app && (isOther || isOnTiktokAlone || now - sentUntil > BREAK_MS);
       air = {
         since: isNew ? now : air.since,
         until: now,

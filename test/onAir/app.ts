@@ -77,7 +77,7 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
       getStreamStatus: async () => ({
         outputActive: obs.stream !== null,
         outputReconnecting: obs.stream !== null && !world.arrives(),
-        outputDuration: obs.stream ? Date.now() - obs.stream.since : 0,
+        outputDuration: obs.stream?.countedMs ?? 0,
       }),
       getStats: async () => ({}),
       getCurrentScene: async () => 'Game',

@@ -55,7 +55,7 @@ export function createEvening(setup: Setup) {
       // To whoever can't ask OBS, Twitch only hasn't noticed the last end.
       if (!setup.hasObs && obs.target === 'twitch' && world.shownSince('twitch') > 0) air.blur();
       app?.obsSays('STARTING');
-      obs.stream = { since: Date.now(), to: obs.target };
+      obs.stream = { to: obs.target, countedMs: 0, isCut: false };
       await pass(SECOND);
       app?.obsSays('STARTED');
       // Of what is shorter, nobody hears.
@@ -107,6 +107,7 @@ export function createEvening(setup: Setup) {
       phone.isOn = !phone.isOn;
     },
     switchOnOrOff(id: Site) {
+      if (obs.stream && !world.arrives()) return;
       if (!simulcast.on.delete(id)) simulcast.on.add(id);
     },
     refuseOrTake(id: Site) {
@@ -142,9 +143,10 @@ export function createEvening(setup: Setup) {
   function compareHome(has: readonly Site[], { live, home, isPrivate }: App) {
     const { phase } = live.view();
     const { key, sub = '', pill = '' } = home();
-    const isRefused = phase === 'connecting' && pill.startsWith(NOT_LIVE);
     const isLive = key === 'live' || key === 'livetrouble';
-    complain(isLive !== (isOnAir(phase) || isRefused), `Home says "${key}" of what is ${phase}`);
+    // It also tells why nobody gets what is on its way.
+    const isWhy = key === 'livetrouble' && phase === 'connecting';
+    complain(isLive !== (isOnAir(phase) || isWhy), `Home says "${key}" of what is ${phase}`);
 
     const [, named = ''] = /^On (.+?)\. /.exec(sub) ?? [];
     for (const id of SITES) {

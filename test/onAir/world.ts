@@ -12,8 +12,8 @@ export function createWorld() {
     isOpen: true,
     /** Where its button sends: to Sendaro, or past it. */
     target: 'sendaro' as Target,
-    /** The stream that it sends, also while it only tries to. */
-    stream: null as { since: number; to: Target } | null,
+    /** The stream that it sends, also while it only tries to. It counts anew each time its line is back. */
+    stream: null as { to: Target; countedMs: number; isCut: boolean } | null,
     hasLine: true,
   };
   const simulcast = {
@@ -51,6 +51,12 @@ export function createWorld() {
     },
     /** Platforms follow what they get. */
     pass(has: readonly Site[], now: number) {
+      const { stream } = obs;
+      if (stream) {
+        const isCut = !arrives();
+        if (!isCut) stream.countedMs = stream.isCut ? 0 : stream.countedMs + SECOND;
+        stream.isCut = isCut;
+      }
       for (const [id, site] of sites) {
         if (has.includes(id)) Object.assign(site, { since: site.since || now, sentAt: now });
         else if (now - site.sentAt >= LAGS[id]) site.since = 0;

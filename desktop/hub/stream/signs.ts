@@ -132,7 +132,8 @@ export function heardSender(known: SenderSign | undefined, report: SenderReport,
   const before = known ?? NEVER_SENT;
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
   const { isLost = false, isCut = false, isEnd = false } = report;
-  const begunAt = isSure(before) ? before.since : since;
+  // OBS counts nothing while its line is down, and anew afterwards.
+  const begunAt = isSure(before) || (before.isLost && isCut) ? before.since : since;
   if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut, isBroken: false };
   if (!known && isEnd) return { ...before, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
