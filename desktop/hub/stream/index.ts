@@ -11,20 +11,18 @@ import type { Emit } from '../engineEvents.ts';
 import type { Joined, Tell } from '../joining.ts';
 import { isLeftOpen, trails } from './fed.ts';
 import {
-  afterRestart,
   isUnwatched,
   LOOK_MS,
   nextChangeAt,
   nextRecord,
-  type SavedRecord,
   type Sender,
   type SimulcastWord,
   type Stream,
   type StreamNews,
   type StreamRecord,
-  savedRecord,
   sentSince,
 } from './record.ts';
+import { afterRestart, type SavedRecord, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
 import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { afterRestart, isUnwatched, NO_STREAM, nextRecord, type StreamNews, savedRecord } from './record.ts';
+import { isUnwatched, NO_STREAM, nextRecord, type StreamNews } from './record.ts';
+import { afterRestart, savedRecord } from './saved.ts';
 import type { LiveReport, SenderReport } from './signs.ts';
 
 const MINUTE = 60_000;

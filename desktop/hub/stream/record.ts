@@ -1,15 +1,12 @@
-import type { LiveSource, StreamPhase } from '#shared/live.ts';
-import { staysOpen } from '#shared/platforms/list.ts';
-import { isNumber, isObject } from '#shared/settings/rules.ts';
+import type { StreamPhase } from '#shared/live.ts';
+import { byClock } from './byClock.ts';
 import { fedNow, lastFedAt, sendersOf, TRAILS_MS, trails } from './fed.ts';
+import { CUT_OFF_MS, ON_ITS_WAY_MS, type Run, runsNow } from './runs.ts';
 import { WAIT_FOR_TWITCH_MS } from './session.ts';
 import {
-  BLIP_MS,
   heardPlatform,
   heardSender,
-  isOldNews,
   isSure,
-  isSurelyLive,
   type LiveReport,
   type PlatformSign,
   RESUME_GRACE_MS,
@@ -21,12 +18,8 @@ import {
 /** Somebody looks so often, unless the PC sleeps or the app is closed. */
 export const LOOK_MS = 30_000;
 const UNWATCHED_MS = 4 * LOOK_MS;
-/** Until then, what OBS sends is still on its way through the simulcast. */
-const ON_ITS_WAY_MS = 10_000;
 /** What stopped so shortly before the stream's end has ended it. */
 const TOGETHER_MS = 2 * 60_000;
-/** So long it may send on without its link. Its PC may have lost its power, too. */
-const CUT_OFF_MS = 2 * 60 * 60_000;
 
 /** "event": a platform that tells itself of each start and end, ahead of its record of the stream. */
 export type Sender = 'event' | 'simulcast' | 'obs' | 'video';
@@ -112,12 +105,6 @@ const signsOf = ({ platforms, senders }: StreamRecord) => [
   ...Object.values(platforms),
   ...Object.values(senders),
 ];
-/** Those that have the stream, as far as anybody can tell. */
-export const platformsOn = (record: StreamRecord, now: number) =>
-  Object.keys(record.platforms).filter(
-    id => isSurelyLive(record.platforms[id]!, now) && !trails(record, id, now),
-  );
-
 function hear(record: StreamRecord, news: StreamNews, now: number) {
   const { platforms, senders, stream } = record;
   switch (news.type) {
@@ -152,72 +139,6 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       stream.title = news.title || stream.title;
       stream.category = news.category || stream.category;
   }
-}
-
-interface Run {
-  by: Stream['by'];
-  since: number;
-  isOld: boolean;
-  /** It doesn't say which stream it stands for. */
-  isVague?: boolean;
-}
-
-/** A stream that runs goes on while a platform is connected to anew. */
-const mayBeSeen = ({ isPrivate, isTaken, stream }: StreamRecord) =>
-  !isPrivate && (isTaken || stream?.endedAt === 0);
-
-/** Viewers have what OBS sends, although nobody else says so. */
-function isObsSeen(record: StreamRecord, now: number) {
-  const { senders, isPrivate, stream, watchedSince } = record;
-  const { obs, simulcast } = senders;
-  if (!obs?.isOurs) return true;
-  // Once it has come in, the simulcast knows better since when.
-  const isIn = simulcast !== undefined && isSure(simulcast);
-  if (!obs.isCut) {
-    const isOnItsWay = now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
-    return !isIn && !isOnItsWay && mayBeSeen(record);
-  }
-  // The stream that ran comes back with OBS's line.
-  const wasIn = !simulcast || (simulcast.to.length > 0 && (isIn || simulcast.endedAt >= obs.since));
-  return !isPrivate && wasIn && !!stream && !stream.isOver && obs.since <= (stream.endedAt || now);
-}
-
-/** All that say that viewers have a stream now, the surest first. */
-function runsNow(record: StreamRecord, now: number): Run[] {
-  const { platforms, senders, isTaken, stream, watchedSince } = record;
-  const { event, obs, video, simulcast } = senders;
-  function runsThere(by: Run['by'], isWanted: (source: LiveSource) => boolean): Run[] {
-    const live = platformsOn(record, now).filter(id => isWanted(platforms[id]!.source));
-    return live.map(id => {
-      const sign = platforms[id]!;
-      const isLeftOver = staysOpen(id) && stream !== null && sign.since < stream.endedAt;
-      return {
-        by,
-        since: isLeftOver ? now : sign.since,
-        isOld: isOldNews(sign, watchedSince),
-        isVague: isLeftOver || by === 'chat',
-      };
-    });
-  }
-  const runs = (by: Run['by'], sign: SenderSign | undefined, isPublic: boolean): Run[] =>
-    sign && isSure(sign) && isPublic ? [{ by, since: sign.since, isOld: sign.since < watchedSince }] : [];
-  const isPublic = mayBeSeen(record);
-  const endedAt = stream?.isOver ? 0 : stream?.endedAt;
-  /** Nothing of it arrives: it keeps the stream that runs, and says nothing of its start. */
-  const keeping = (sign: SenderSign | undefined) => sign && { ...sign, since: endedAt || now };
-  /** Its link is gone, and no platform had the stream that could tell of an end. */
-  const isCutOff = obs?.isLost && stream?.by === 'obs' && Object.keys(stream.platforms).length === 0;
-  const maySendOn =
-    isCutOff && stream.endedAt === 0 && now - obs.endedAt < CUT_OFF_MS && (isPublic || !obs.isOurs);
-  return [
-    ...runsThere('platform', source => source === 'stream'),
-    ...runs('event', event, event?.to.some(id => !trails(record, id, now)) === true),
-    ...runs('simulcast', isTaken ? simulcast : keeping(simulcast), isPublic),
-    ...runs('obs', obs?.isCut ? keeping(obs) : obs, isObsSeen(record, now)),
-    ...runs('video', video, isPublic),
-    ...(maySendOn ? [{ by: 'obs', since: obs.since, isOld: false } as const] : []),
-    ...runsThere('chat', source => source !== 'stream'),
-  ];
 }
 
 /** An end that isn't over yet was none, if this began before it or soon afterwards. */
@@ -326,21 +247,6 @@ export function sentSince(record: StreamRecord) {
   return starts.length > 0 ? Math.min(...starts) : 0;
 }
 
-/** What is still to come, and how far ahead at most. */
-const TO_COME = new Map([
-  ['overAt', RESUME_GRACE_MS],
-  ['offAt', BLIP_MS],
-]);
-/** The PC's clock may have been put back: then nothing has happened later than now. */
-const byClock = <Known extends object>(known: Known, now: number): Known =>
-  Object.fromEntries(
-    Object.entries(known).map(([name, value]) => {
-      if (isObject(value)) return [name, byClock(value, now)];
-      const isTime = isNumber(value) && name !== 'id';
-      return [name, isTime ? Math.min(value, now + (TO_COME.get(name) ?? 0)) : value];
-    }),
-  ) as Known;
-
 /** How the stream stands after what was heard of it. */
 export function nextRecord(before: StreamRecord, news: StreamNews, now: number): StreamRecord {
   const record = structuredClone(now < before.at ? byClock(before, now) : before);
@@ -370,50 +276,4 @@ export function nextChangeAt(record: StreamRecord, now: number) {
     ...Object.values(fedAt).map(at => at + TRAILS_MS),
   ];
   return Math.min(...times.filter(at => at > now));
-}
-
-/** Older versions noted less. */
-export interface SavedRecord extends Partial<Pick<StreamRecord, 'senders' | 'fedAt'>> {
-  stream: Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
-    Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
-  confirmedAt?: number;
-  /** False where the app was killed. */
-  isClosed?: boolean;
-}
-/** Null before the first stream. */
-export const savedRecord = (
-  { stream, senders, fedAt, at }: StreamRecord,
-  isClosed: boolean,
-): SavedRecord | null => stream && { stream, senders, fedAt, confirmedAt: at, isClosed };
-
-/** Until they are heard of, they may well send on. */
-function outOfReach({ event: _, ...senders }: StreamRecord['senders'], confirmedAt: number) {
-  const lost = Object.entries(senders).map(([name, sign]) => {
-    return [name, isSure(sign) ? { ...sign, on: false, isLost: true, endedAt: confirmedAt } : sign];
-  });
-  return Object.fromEntries(lost) as StreamRecord['senders'];
-}
-
-/**
- * After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed.
- * `bootedAt`: when this PC was started.
- */
-export function afterRestart(before: SavedRecord | null, now: number, bootedAt = 0): StreamRecord {
-  if (!before) return NO_STREAM;
-  const { stream: saved, confirmedAt = 0, senders = {}, fedAt = {} } = byClock(before, now);
-  for (const id of fedNow(senders)) fedAt[id] = confirmedAt;
-  const known = { ...NO_STREAM, senders: outOfReach(senders, confirmedAt), fedAt };
-  const { startedAt } = saved;
-  if (saved.isOver) return { ...known, lastOverAt: saved.endedAt };
-  const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
-  // What sent it from this PC went down together with the app.
-  const isCrash = before.isClosed === false && (senders.simulcast?.on === true || bootedAt > confirmedAt);
-  const stream = {
-    ...{ sessionAt: startedAt, countedAt: startedAt },
-    ...saved,
-    brokeOff: saved.endedAt ? saved.brokeOff === true : isCrash,
-    // An end that was seen stands as soon as it would have without the restart.
-    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
-  };
-  return { ...known, phase: 'ended', stream };
 }

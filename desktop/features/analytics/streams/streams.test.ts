@@ -6,14 +6,8 @@ import { t, tp } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
 import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
-import {
-  afterRestart,
-  NO_STREAM,
-  nextRecord,
-  type StreamNews,
-  type StreamRecord,
-  savedRecord,
-} from '../../../hub/stream/record.ts';
+import { NO_STREAM, nextRecord, type StreamNews, type StreamRecord } from '../../../hub/stream/record.ts';
+import { afterRestart, savedRecord } from '../../../hub/stream/saved.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Ask } from '../ask.ts';
 import * as logs from '../logs.thread.ts';

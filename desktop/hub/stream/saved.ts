@@ -1,0 +1,50 @@
+import { byClock } from './byClock.ts';
+import { fedNow } from './fed.ts';
+import { NO_STREAM, type Stream, type StreamRecord } from './record.ts';
+import { isSure, RESUME_GRACE_MS } from './signs.ts';
+
+/** Older versions noted less. */
+export interface SavedRecord extends Partial<Pick<StreamRecord, 'senders' | 'fedAt'>> {
+  stream: Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
+    Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
+  confirmedAt?: number;
+  /** False where the app was killed. */
+  isClosed?: boolean;
+}
+/** Null before the first stream. */
+export const savedRecord = (
+  { stream, senders, fedAt, at }: StreamRecord,
+  isClosed: boolean,
+): SavedRecord | null => stream && { stream, senders, fedAt, confirmedAt: at, isClosed };
+
+/** Until they are heard of, they may well send on. */
+function outOfReach({ event: _, ...senders }: StreamRecord['senders'], confirmedAt: number) {
+  const lost = Object.entries(senders).map(([name, sign]) => {
+    return [name, isSure(sign) ? { ...sign, on: false, isLost: true, endedAt: confirmedAt } : sign];
+  });
+  return Object.fromEntries(lost) as StreamRecord['senders'];
+}
+
+/**
+ * After a crash: whoever still has the same stream goes on with it. Else it ended when it was last confirmed.
+ * `bootedAt`: when this PC was started.
+ */
+export function afterRestart(before: SavedRecord | null, now: number, bootedAt = 0): StreamRecord {
+  if (!before) return NO_STREAM;
+  const { stream: saved, confirmedAt = 0, senders = {}, fedAt = {} } = byClock(before, now);
+  for (const id of fedNow(senders)) fedAt[id] = confirmedAt;
+  const known = { ...NO_STREAM, senders: outOfReach(senders, confirmedAt), fedAt };
+  const { startedAt } = saved;
+  if (saved.isOver) return { ...known, lastOverAt: saved.endedAt };
+  const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
+  // What sent it from this PC went down together with the app.
+  const isCrash = before.isClosed === false && (senders.simulcast?.on === true || bootedAt > confirmedAt);
+  const stream = {
+    ...{ sessionAt: startedAt, countedAt: startedAt },
+    ...saved,
+    brokeOff: saved.endedAt ? saved.brokeOff === true : isCrash,
+    // An end that was seen stands as soon as it would have without the restart.
+    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
+  };
+  return { ...known, phase: 'ended', stream };
+}
