@@ -73,6 +73,7 @@ export function mountStreamAnalyticsRoutes(route: Route, { streams, metrics, sto
   route('GET /api/stream-analytics/cohorts', ({ query }) => ({
     ok: true,
     ...getCohorts(cohortsAsked(query)),
+    knownSince: metrics.knownSince(),
   }));
   route('GET /api/stream-analytics/lapsed', ({ query }) => ({
     ok: true,

@@ -264,6 +264,9 @@ export interface Cohorts {
   asOf: number;
   windowMs: number;
   streams: number;
+  /** When the first of them began, and when the app first saw anybody. */
+  from: number;
+  knownSince: number;
 }
 export interface LapsedRow extends Person {
   chats: number;

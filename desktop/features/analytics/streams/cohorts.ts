@@ -38,7 +38,7 @@ const isLapsed = ({ lastSeen, chats }: ViewerStats, { recent, longLapse }: Windo
   chats >= REGULAR_CHATS && lastSeen >= longLapse && lastSeen < recent;
 
 /** How many of those who wrote are new, came back or are always there, and how many regulars stayed away. */
-export function getCohorts(asked: Asked): Cohorts {
+export function getCohorts(asked: Asked): Omit<Cohorts, 'knownSince'> {
   const windows = viewerWindows(asked);
   const counts = { newCount: 0, returningCount: 0, loyalCount: 0, lapsedCount: 0 };
   for (const viewer of asked.viewers) {
@@ -50,7 +50,8 @@ export function getCohorts(asked: Asked): Cohorts {
     else if (viewer.firstChat >= windows.prior) counts.returningCount++;
     else counts.loyalCount++;
   }
-  return { ...counts, asOf: asked.asOf, windowMs: asked.windowMs, streams: windows.streamCount };
+  const { recent: from, streamCount: streams } = windows;
+  return { ...counts, asOf: asked.asOf, windowMs: asked.windowMs, streams, from };
 }
 
 /** The regulars who stayed away, the most faithful first. */

@@ -120,6 +120,9 @@ export function OverTimeCard({ span, streams, numbers, choice, onChoose }: OverT
   const metric = metricOf(choice.metric, numbers);
   const isStreams = metric.source === 'streams';
   const { value, error } = isStreams ? streams : numbers;
+  // Before the first one that the app has seen, nobody knows.
+  const first = isStreams ? (streams.value?.at(-1)?.startedAt ?? 0) : 0;
+  const known = { ...span, from: Math.max(span.from, first) };
   const rows = value && growthRows(metric, span, { streams: streams.value ?? [], numbers: numbers.value });
   const source = t(SOURCES[metric.source]);
   // Which number suits the channel is known once Twitch has answered.
@@ -140,7 +143,7 @@ export function OverTimeCard({ span, streams, numbers, choice, onChoose }: OverT
     return (
       <>
         <Numbers metric={metric} rows={rows} />
-        <Chart {...{ metric, rows, span }} bucket={GROWTH_RANGES[choice.range].bucket} />
+        <Chart {...{ metric, rows }} span={known} bucket={GROWTH_RANGES[choice.range].bucket} />
       </>
     );
   }
