@@ -45,7 +45,7 @@ export function createConnectionStatus(deps: Deps) {
     return sentence ? { ...status, error: sentence, detail: detail ?? error } : status;
   }
 
-  function feedLiveState({ platform, state }: ConnectionStatus, wasConnected: boolean) {
+  function feedLiveState({ platform, state, live: isShown }: ConnectionStatus, wasConnected: boolean) {
     const connected = state === 'connected';
     const { askStream, tellsStream } = adapter(platform) ?? {};
     if (askStream) {
@@ -54,7 +54,8 @@ export function createConnectionStatus(deps: Deps) {
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);
-    } else if (!tellsStream) live().set(platform, { live: connected, source: 'connector' });
+    } else if (!tellsStream)
+      live().set(platform, { live: connected || isShown === true, source: 'connector' });
   }
 
   /** Together with whether the connection keeps dropping. Once it has been quiet, pages hear of it by themselves. */

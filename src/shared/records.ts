@@ -154,6 +154,8 @@ export interface ConnectionStatus {
   reason?: string | null;
   delayMs?: number;
   attempt?: number;
+  /** The platform itself says that a stream is on there, while its chat is away. */
+  live?: boolean;
   broadcastId?: string | null;
   liveChatId?: string | null;
   channelId?: string | null;

@@ -5,7 +5,7 @@ import { cut, itemsOf, own, toText } from '#shared/settings/rules.ts';
 import { openDecoder, type TikTokMessage } from './decoder.ts';
 import { type LibraryOptions, openLibrary } from './library.ts';
 import { count, isStreamEnd } from './payload.ts';
-import { findRoom, isRoomLive } from './room.ts';
+import { findRoom, isRoomLive, type Room } from './room.ts';
 
 /** TikTok answers a heartbeat every ten seconds. */
 const SILENCE_MS = 60_000;
@@ -31,23 +31,40 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
   /** They wait for the socket: a join that fails would bring them again. */
   let first: TikTokMessage[] = [];
   let silence: NodeJS.Timeout | undefined;
-  let hasAskedToJoin = false;
-  let title = '';
+  /** The live that it found, and asked EulerStream to be let into. */
+  let room: Room | null = null;
+  /** That live goes on, by TikTok's last word. */
+  let isShown = false;
   let joined = false;
   let closed = false;
+  let hasQuit = false;
 
   const hangUp = () => connection?.wsClient?.terminate();
+  function quit() {
+    hasQuit = true;
+    clearTimeout(silence);
+    hangUp();
+  }
 
   function deliver(messages: TikTokMessage[]) {
     for (const message of [...first.splice(0), ...messages]) {
-      if (signal.aborted) return;
+      if (hasQuit) return;
       const { type, data } = message;
       if (data && type === 'WebcastGiftMessage') {
         data.extendedGiftInfo = gifts().find(gift => count(own(gift, 'id')) === data.giftId);
       }
       onMessage(message);
-      if (type === 'WebcastControlMessage' && isStreamEnd(data)) hangUp();
+      if (type !== 'WebcastControlMessage' || !isStreamEnd(data)) continue;
+      isShown = false;
+      hangUp();
     }
+  }
+
+  async function isLive() {
+    const live = connection && room ? await isRoomLive(connection, room.id) : undefined;
+    // One "not live" ends nobody's stream.
+    if (live !== false) isShown = live === true;
+    return live;
   }
 
   async function join() {
@@ -65,7 +82,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
           .map(message => ({ ...message, past: true }));
       },
       onOpen() {
-        if (signal.aborted) return hangUp();
+        if (hasQuit) return hangUp();
         silence = setTimeout(hangUp, silenceMs);
         deliver([]);
       },
@@ -76,16 +93,20 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
       onClosed() {
         closed = true;
         clearTimeout(silence);
-        if (joined && !signal.aborted) onDrop();
+        if (joined && !hasQuit) onDrop();
       },
     });
-    const room = await findRoom(connection, t);
-    if (!room.id || room.live === false) throw new Error(`@${username} isn't online`);
-    hasAskedToJoin = true;
-    ({ title } = room);
-    await connection.connect(room.id);
+    const found = await findRoom(connection, t);
+    if (!found.id || found.live === false) throw new Error(`@${username} isn't online`);
+    room = found;
+    isShown = found.live === true;
+    await connection.connect(found.id);
     if (closed) throw new Error('TikTok closed the connection');
     joined = true;
+    // TikTok lets everybody into a room whose live is over.
+    if ((await isLive()) !== false) return;
+    isShown = false;
+    throw new Error(`@${username} is not live (TikTok says the live has ended)`);
   }
 
   /** The texts of errors reach every page and the log: one line, and never the key. */
@@ -101,18 +122,18 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
       join().catch(error => {
         throw plain(error);
       }),
-    isLive: async () => (connection ? isRoomLive(connection) : undefined),
-    /** Which is taken off EulerStream's allowance. */
-    hasAskedToJoin: () => hasAskedToJoin,
-    /** How the streamer calls this live; empty where TikTok doesn't say. */
-    title: () => title,
+    /** Undefined when nobody can tell. */
+    isLive,
+    room: () => room,
+    isShown: () => isShown,
     async send(text: string) {
       await connection?.sendMessage(text);
     },
+    /** Reads no more chat. TikTok can still be asked. */
+    quit,
     leave() {
+      quit();
       leaving.abort();
-      clearTimeout(silence);
-      hangUp();
     },
   };
 }

@@ -47,9 +47,17 @@ export function createConnection(deps: Deps) {
   let stopWatch = () => {};
   /** The last reason that the log heard of. */
   let told = '';
+  let status: Omit<ConnectionStatus, 'platform'> = { state: 'idle' };
 
-  const report = (status: Omit<ConnectionStatus, 'platform'>) =>
-    channel?.onStatus({ platform: 'tiktok', ...status });
+  /** Its chat may be away for long while the live goes on. */
+  function tell() {
+    const shown = client?.isShown() && { live: true, channel: channel?.username };
+    channel?.onStatus({ platform: 'tiktok', ...status, ...shown });
+  }
+  function report(next: typeof status) {
+    status = next;
+    tell();
+  }
 
   const reportOffline = (name: string) =>
     report({
@@ -83,8 +91,16 @@ export function createConnection(deps: Deps) {
     told = message;
   }
 
-  function fail(error: Error, { hasAskedToJoin }: TikTokLiveClient, { username, signApiKey }: Channel) {
+  const follow = (live: TikTokLiveClient, name: string) =>
+    watchRoomLive({
+      isLive: live.isLive,
+      onLook: () => primaryLive || tell(),
+      onOver: () => endLive(name),
+    });
+
+  function fail(error: Error, tried: TikTokLiveClient, { username, signApiKey }: Channel) {
     down();
+    if (tried.isShown()) stopWatch = follow(tried, username);
     if (!isOffline(error)) noteReason(error);
     if (isNoSuchAccount(error)) {
       const text = t('TikTok has no account called @{name}. Check the spelling.', { name: username });
@@ -99,7 +115,7 @@ export function createConnection(deps: Deps) {
     const offline = isOffline(error);
     if (offline) reportOffline(username);
     else report({ state: 'error', error: error.message });
-    const waits = offline || !hasAskedToJoin() ? looks : joins;
+    const waits = offline || !tried.room() ? looks : joins;
     scheduleReconnect(waits.next(), offline);
   }
 
@@ -109,6 +125,8 @@ export function createConnection(deps: Deps) {
     client = null;
     down();
     onStreamEnd();
+    // Nothing but another key brings the next live's chat.
+    if (status.reason === 'sign_key') return tell();
     reportOffline(name);
     beginAnew();
     scheduleReconnect(looks.next(), true);
@@ -118,12 +136,12 @@ export function createConnection(deps: Deps) {
     beginAnew();
     told = '';
     primaryLive = true;
-    stopWatch = watchRoomLive(joined.isLive, () => endLive(name));
+    stopWatch = follow(joined, name);
     const [catalog, sample] = describeCatalog(gifts());
     console.log(`[tiktok] connected to @${name}: ${catalog}`);
     if (sample) console.log('[tiktok]', sample);
     report({ state: 'connected', channel: name });
-    onTitle(joined.title());
+    onTitle(joined.room()?.title ?? '');
   }
 
   async function attemptConnect() {
@@ -147,7 +165,7 @@ export function createConnection(deps: Deps) {
         onDrop() {
           if (!isCurrent()) return;
           dropped = true;
-          down();
+          primaryLive = false;
           report({ state: 'disconnected' });
           scheduleReconnect(joins.next());
         },
@@ -163,12 +181,8 @@ export function createConnection(deps: Deps) {
     let failure: Error | null = null;
     try {
       await next.join();
-      // TikTok lets everybody into a room whose live is over.
-      if ((await next.isLive()) === false) {
-        throw new Error(`@${username} is not live (TikTok says the live has ended)`);
-      }
     } catch (error) {
-      next.leave();
+      next.quit();
       failure = error as Error;
     }
     // Another try has taken over, or the drop has already set one.

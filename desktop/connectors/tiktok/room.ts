@@ -67,9 +67,9 @@ export const findRoom = (connection: TikTokLiveConnection, t: Translate) =>
   );
 
 /** Undefined when nobody can tell. The signing service isn't troubled with it: each answer costs allowance. */
-export const isRoomLive = (connection: TikTokLiveConnection) =>
+export const isRoomLive = (connection: TikTokLiveConnection, id: string) =>
   firstAnswer(tiktokSources(connection), 'no answer').then(
     // Who starts again soon is live, but in another room.
-    room => (room.id === connection.roomId ? room.live : false),
+    room => (room.id === id ? room.live : false),
     () => undefined,
   );

@@ -1,24 +1,35 @@
+import { pause } from '../../lib/pause.ts';
+
 const CHECK_MS = 120_000;
+/** Where TikTok gives no answer, the missing chat alone would soon end the live. */
+const RETRY_MS = 30_000;
 /** TikTok's answers waver: one "not live" ends nobody's stream. */
 const MISSES = 2;
 
-/** A socket can stay open on a live that is over. Answers what stops the watch. */
-export function watchRoomLive(isLive: () => Promise<boolean | undefined>, onOver: () => void) {
-  let misses = 0;
-  let stopped = false;
+interface Watched {
+  isLive: () => Promise<boolean | undefined>;
+  /** It may go on: also where TikTok didn't say. */
+  onLook: () => void;
+  onOver: () => void;
+}
 
-  function stop() {
-    stopped = true;
-    clearInterval(timer);
-  }
+/** Follows one live by TikTok's own word: its chat can be away while it goes on, or stay open when it is over. */
+export function watchRoomLive({ isLive, onLook, onOver }: Watched) {
+  const stopping = new AbortController();
+  const { signal } = stopping;
 
-  const timer = setInterval(async () => {
-    const live = await isLive();
-    if (stopped) return;
-    misses = live === false ? misses + 1 : 0;
-    if (misses < MISSES) return;
-    stop();
+  async function watch() {
+    let misses = 0;
+    let live: boolean | undefined = true;
+    while (misses < MISSES) {
+      await pause(live === undefined ? RETRY_MS : CHECK_MS, signal);
+      live = signal.aborted ? undefined : await isLive();
+      if (signal.aborted) return;
+      if (live !== undefined) misses = live ? 0 : misses + 1;
+      if (misses < MISSES) onLook();
+    }
     onOver();
-  }, CHECK_MS).unref();
-  return stop;
+  }
+  void watch();
+  return () => stopping.abort();
 }
