@@ -13,6 +13,7 @@ interface Deps {
   usage: Pick<YoutubeUsage, 'easeOff'>;
   getAccessToken: GetAccessToken;
   isSending: () => boolean;
+  isStarting: () => boolean;
   t: Translate;
 }
 
@@ -24,7 +25,7 @@ const NO_QUOTA = msg(
 );
 
 /** Asks the Data API for the streamer's broadcast, as seldom as will do. */
-export function createBroadcasts({ auth, usage, getAccessToken, isSending, t }: Deps) {
+export function createBroadcasts({ auth, usage, getAccessToken, isSending, isStarting, t }: Deps) {
   const retries = createBackoff({ base: 30_000, cap: 15 * 60_000 });
   let askedAt = 0;
   let askedAbout: PageLook;
@@ -61,7 +62,8 @@ export function createBroadcasts({ auth, usage, getAccessToken, isSending, t }: 
     /** Until the API may be asked again; 0 means now. A video that it wasn't asked about is worth it at once. */
     rest(page: PageLook): number {
       const known = !page || page === askedAbout;
-      const holds = known ? answerHolds({ page, sending: isSending(), easing: Boolean(usage.easeOff()) }) : 0;
+      const now = { sending: isSending(), isStarting: isStarting(), easing: Boolean(usage.easeOff()) };
+      const holds = known ? answerHolds({ page, ...now }) : 0;
       return Math.max(0, Math.max(askedAt + holds, retryAt, restUntil) - Date.now());
     },
     trouble: () => trouble,

@@ -9,12 +9,15 @@ interface Now {
   page: PageLook;
   /** This PC is streaming. */
   sending: boolean;
+  /** It has just begun to, and YouTube takes some seconds to put a stream on air. */
+  isStarting: boolean;
   /** The day's units are to be spared. */
   easing: boolean;
 }
 
 /** How long an answer of the Data API stands before another one is worth the day's units. */
-export function answerHolds({ page, sending, easing }: Now): number {
+export function answerHolds({ page, sending, isStarting, easing }: Now): number {
+  if (!page && isStarting) return 0;
   if (page === undefined) return easing ? 15 * MINUTE : 0;
   if (page) return 15 * MINUTE;
   if (!sending) return 120 * MINUTE;

@@ -17,6 +17,7 @@ import type { Stickers } from './stickers.ts';
 import { type GetAccessToken, withToken } from './withToken.ts';
 
 const HOUR_MS = 3_600_000;
+const STARTING_MS = 120_000;
 
 export interface YoutubeServices {
   auth: Pick<YoutubeAuth, 'api' | 'getActiveLiveChat' | 'listLiveChatMessages' | 'sendLiveChatMessage'>;
@@ -70,7 +71,8 @@ export function startSession(
   const { getAccessToken, getChannelId, onStatus, isSending, freeFirst, shown } = options;
   const following = createFollowing();
   const looks = createLookWaits(services.isLiveElsewhere);
-  const broadcasts = createBroadcasts({ auth, usage, getAccessToken, isSending, t });
+  const isStarting = () => Date.now() - toldAt < STARTING_MS;
+  const broadcasts = createBroadcasts({ auth, usage, getAccessToken, isSending, isStarting, t });
   const messageIds = createMessageIds({ auth, liveChatId: () => following.chat().liveChatId });
   let toldAt = Number.NEGATIVE_INFINITY;
   let run = new AbortController();
@@ -146,6 +148,7 @@ export function startSession(
     wakeUp() {
       if (gaveUp || reading.isResting()) return;
       shown.since = Date.now();
+      shown.wasOff = false;
       broadcasts.retry();
       looks.expect();
       start();

@@ -63,7 +63,7 @@ function chatPage(id: string) {
 export const website = ({ onAir, find }: State): Record<string, Responder> => ({
   'GET /super_stickers/sticker_ids_to_urls.csv': () => ({ body: 'owl,https://pictures.test/owl.png\r\n' }),
   [`GET /channel/${CHANNEL.id}/live`]() {
-    const shown = onAir().find(({ hidden }) => !hidden);
+    const shown = onAir().find(({ hidden, privacy }) => !hidden && privacy === 'public');
     return { body: shown ? `"videoDetails":{"videoId":"${shown.id}","isLive":true}` : 'Home' };
   },
   'GET /live_chat'({ query }) {
