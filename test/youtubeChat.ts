@@ -97,6 +97,11 @@ export function followYoutube({ freeFirst = true, before }: Options = {}) {
     messages,
     statuses,
     wakeUp: () => wakeUp(),
+    /** A stream starts on this PC. */
+    beginSending() {
+      youtube.lookNow();
+      youtube.setSending(true);
+    },
     units: () => usage.view().units,
     lines: () => messages.map(({ text }) => text),
     last: () => statuses.at(-1),

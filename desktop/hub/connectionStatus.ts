@@ -45,17 +45,20 @@ export function createConnectionStatus(deps: Deps) {
     return sentence ? { ...status, error: sentence, detail: detail ?? error } : status;
   }
 
-  function feedLiveState({ platform, state, live: isShown }: ConnectionStatus, wasConnected: boolean) {
+  function feedLiveState(
+    { platform, state, live: isOn = false, startedAt }: ConnectionStatus,
+    wasConnected: boolean,
+  ) {
     const connected = state === 'connected';
     const { askStream, tellsStream } = adapter(platform) ?? {};
     if (askStream) {
+      if (isOn) live().set(platform, { live: isOn, startedAt, source: 'stream' });
       // A chat can be connected while nothing is on air.
       if (connected !== wasConnected) tell('streamDoubted', platform);
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);
-    } else if (!tellsStream)
-      live().set(platform, { live: connected || isShown === true, source: 'connector' });
+    } else if (!tellsStream) live().set(platform, { live: connected || isOn, source: 'connector' });
   }
 
   /** Together with whether the connection keeps dropping. Once it has been quiet, pages hear of it by themselves. */

@@ -71,6 +71,15 @@ it('feeds the live state with what each connection can know', async () => {
   expect(Object.keys(hub.liveState().platforms)).toEqual(['instagram']);
   hub.onStatus({ platform: 'instagram', state: 'idle' });
   expect(hub.liveState().platforms).toEqual({});
+
+  // What a platform says itself holds at once, and without its chat.
+  const startedAt = Date.now() - 5000;
+  hub.onStatus({ platform: 'youtube', state: 'connected', live: true, startedAt });
+  hub.onStatus({ platform: 'tiktok', state: 'error', live: true });
+  expect(hub.liveState().platforms).toMatchObject({
+    youtube: { live: true, startedAt, source: 'stream' },
+    tiktok: { live: true, source: 'connector' },
+  });
 });
 
 it('connects platforms as their settings say, and one failure costs no other', async () => {

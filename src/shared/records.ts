@@ -154,8 +154,10 @@ export interface ConnectionStatus {
   reason?: string | null;
   delayMs?: number;
   attempt?: number;
-  /** The platform itself says that a stream is on there, while its chat is away. */
+  /** The platform itself says that a stream is on there, whether or not its chat is open. */
   live?: boolean;
+  /** Since when; 0 where it doesn't say. */
+  startedAt?: number;
   broadcastId?: string | null;
   liveChatId?: string | null;
   channelId?: string | null;

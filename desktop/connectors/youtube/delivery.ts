@@ -8,6 +8,8 @@ export const createShown = (heard: YoutubeHeard) => ({
   heard,
   /** When the app began to follow the channel, or the PC woke up: what was written before is no news. */
   since: Date.now(),
+  /** Since then, the channel's page has shown no stream. */
+  wasOff: false,
   /** The video whose chat was read last. */
   video: null as string | null,
 });

@@ -9,7 +9,16 @@ const NO_CHAT = msg(
 );
 
 /** Finds the streamer's live video on the channel's page, and asks the Data API which broadcast it is. */
-export function createFreeLooking({ free, broadcasts, following, looks, channelId, report, t }: ReadingDeps) {
+export function createFreeLooking({
+  free,
+  broadcasts,
+  following,
+  shown,
+  looks,
+  channelId,
+  report,
+  t,
+}: ReadingDeps) {
   const offline = createBackoff({ base: 1000, cap: 60_000 });
 
   function reportWaiting() {
@@ -54,6 +63,7 @@ export function createFreeLooking({ free, broadcasts, following, looks, channelI
       while (!signal.aborted) {
         try {
           const page = await lookAtPage();
+          shown.wasOff ||= page === null;
           offline.reset();
           const video = signal.aborted ? null : await choose(page, signal);
           if (video || signal.aborted) return video;

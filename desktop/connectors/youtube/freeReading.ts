@@ -4,6 +4,13 @@ import { createFreeLooking } from './freeLooking.ts';
 import type { LiveChatItem } from './items.ts';
 import type { ReadingDeps } from './session.ts';
 
+const isTalk = ({ snippet }: LiveChatItem) => snippet.type === 'textMessageEvent';
+/** To everybody who counts a stream, it comes with its start. */
+const asNews = (item: LiveChatItem): LiveChatItem => ({
+  ...item,
+  snippet: { ...item.snippet, publishedAt: undefined },
+});
+
 /** Reading that lasted so long went well. */
 const FINE_MS = 120_000;
 /** Talk that is older is no news: a stream may run for days, and the app be closed for a night. */
@@ -33,32 +40,40 @@ export function createFreeReading(deps: ReadingDeps) {
   /** Nothing has been read yet since the app started, or the PC woke up. */
   let isBack = true;
 
-  function reportConnected() {
-    const { startedAt: _, ...chat } = following.chat();
-    report({ state: 'connected', ...chat, channelId: chat.channelId ?? channelId(), backup: true });
+  function reportConnected(isNew = false) {
+    const { startedAt, ...chat } = following.chat();
+    const on = isNew && following.isOnAir() && { live: true, startedAt };
+    report({ state: 'connected', ...chat, channelId: chat.channelId ?? channelId(), backup: true, ...on });
   }
 
   /** Of a chat's recent past, what would have been shown had it been read already. */
   function missed(video: string, past: LiveChatItem[]) {
     const writtenAt = ({ snippet }: LiveChatItem) => Date.parse(snippet.publishedAt ?? '');
-    const isOldTalk = (item: LiveChatItem) =>
-      item.snippet.type === 'textMessageEvent' && Date.now() - writtenAt(item) > NEWS_MS;
+    const isOldTalk = (item: LiveChatItem) => isTalk(item) && Date.now() - writtenAt(item) > NEWS_MS;
     // After a hiccup, or a restart of the app: what came before it is known by its ids.
     if (video === shown.video || shown.heard.goesOn(video))
       return isBack ? past.filter(item => !isOldTalk(item)) : past;
-    const from = Math.max(following.chat().startedAt, shown.since);
-    return past.filter(item => writtenAt(item) >= from);
+    const { startedAt } = following.chat();
+    const from = Math.max(startedAt, shown.since);
+    const hasBegunSince = following.isOnAir() && (startedAt ? startedAt >= shown.since : shown.wasOff);
+    return past.flatMap(item => {
+      // Viewers pay in the waiting room, too.
+      if (hasBegunSince && !isTalk(item)) return [asNews(item)];
+      return writtenAt(item) >= from ? [item] : [];
+    });
   }
 
   /** The chat is there, and so is its recent past. */
   function begin(video: string, past: LiveChatItem[]) {
     const news = missed(video, past);
+    const isNew = video !== shown.video;
     isBack = false;
     shown.video = video;
     shown.heard.reads(video);
     reading = true;
     console.log(`[youtube] reading chat the free way (${video})`);
-    reportConnected();
+    // Before its first lines, which count for the stream that begins.
+    reportConnected(isNew);
     delivery.deliver(news);
     delivery.note(past);
   }

@@ -135,6 +135,54 @@ test('a stream that starts here is found at once, whatever stands ready beside i
   expect(last()).toMatchObject({ state: 'connected', broadcastId: id });
 });
 
+test.each([
+  ['public', true],
+  ['public', false],
+  ['unlisted', true],
+])('what was paid in the waiting room of a stream that is %s counts once (API: %s)', async (privacy, api) => {
+  const { goLive, say, beginSending, now, restart, messages, statuses } = follow();
+  const planned = goLive({ live: false, planned: true, privacy });
+  const wait = (author: string, text: string, more = {}) => say(author, text, more, planned);
+  wait('Ann', 'first!');
+  wait('Bo', 'for luck', { paid: '$50.00' });
+  await pass(20 * MINUTE);
+  await restart(async () => void wait('Cid', 'Night Owls', { joins: true }));
+  wait('Di', '', { gifts: 10 });
+  await pass(40 * MINUTE);
+  expect(messages).toEqual([]);
+
+  if (!api) now.failing = path => (path.endsWith('/liveBroadcasts') ? 500 : 0);
+  beginSending();
+  await pass(5 * SECOND);
+  const startedAt = Date.now();
+  Object.assign(planned, { live: true, planned: false, startedAt });
+  wait('Ann', 'hello');
+  const seen = () => messages.map(({ user, type = 'chat' }) => `${user}: ${type}`);
+  const all = ['Bo: superchat', 'Cid: member', 'Di: gift', 'Ann: chat'];
+  await pass(2 * MINUTE);
+  expect(seen()).toEqual(all);
+  expect(messages.every(({ timestamp = 0 }) => timestamp >= startedAt)).toBe(true);
+  const opened = statuses.find(({ state }) => state === 'connected');
+  expect(opened).toMatchObject({ live: true, startedAt: api ? startedAt : 0 });
+
+  await restart(() => pass(MINUTE));
+  await pass(MINUTE);
+  expect(seen()).toEqual(all);
+});
+
+test('an unlisted stream is found within two minutes of its start on this PC, for four questions', async () => {
+  const { goLive, beginSending, last, units } = follow();
+  await pass(30 * MINUTE);
+  const before = units();
+  beginSending();
+  await pass(80 * SECOND);
+  goLive({ privacy: 'unlisted' });
+  await pass(40 * SECOND);
+  expect(last()).toMatchObject({ state: 'connected' });
+  // "None" takes a second question, after the channel's standing broadcast.
+  expect(units() - before).toBeLessThanOrEqual(8);
+});
+
 test('nothing cuts the rest short that YouTube asks for', async () => {
   const { state, youtube, wakeUp, units, last } = follow();
   state.usedUp = true;

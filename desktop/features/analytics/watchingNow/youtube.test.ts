@@ -111,6 +111,18 @@ test('a stream counts as live although the API answers nothing all day', async (
   expect(told.at(-1)).toEqual({ live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' });
 });
 
+test('a stream is live from when its page says so, ahead of the API', async () => {
+  const { now, asked, told, pass } = watch();
+  now.api = { live: false, viewerCount: 0, startedAt: 0, title: '' };
+  now.page = { live: true, viewers: 7, title: 'Hi' };
+  await pass(2 * MINUTE);
+  expect(told).toStrictEqual(Array(2).fill({ live: true, viewerCount: 7, title: 'Hi' }));
+  now.api = { live: true, viewerCount: 8, startedAt: 1000, title: 'Hi' };
+  await pass(10 * MINUTE);
+  expect(told.at(-1)).toMatchObject({ live: true, startedAt: 1000 });
+  expect(asked.filter(who => who === 'api')).toHaveLength(3);
+});
+
 test('only a stream that begins is news for the chats', async () => {
   const { now, looks, pass } = watch();
   await pass(5 * MINUTE);

@@ -61,16 +61,17 @@ export function createYoutubeViewers(deps: Deps) {
   /** Null when nobody can tell: what is known then stays. */
   async function look(id: string): Promise<Seen | null> {
     const isTold = told.id === id;
-    const page = isTold ? await free.viewers(id) : null;
     const startedAt = isTold ? told.startedAt : 0;
+    let page = isTold ? await free.viewers(id) : null;
+    let found: Found | null = null;
     if (!page || (page.live && !startedAt)) {
-      const found = await askApi(id);
-      if (found) return found;
+      found = await askApi(id);
+      if (found?.live) return found;
     }
-    // Without units or a working login, the page still tells who is live.
-    const shown = page ?? (isTold ? null : await free.viewers(id));
-    if (!shown) return null;
-    const { live, viewers: viewerCount, title } = shown;
+    // The API takes a while to notice a stream, and may lack units or a working login.
+    if (!isTold) page = await free.viewers(id);
+    if (!page || (found && !page.live)) return found;
+    const { live, viewers: viewerCount, title } = page;
     return { live, viewerCount, ...(title && { title }), ...(startedAt > 0 && { startedAt }) };
   }
 
