@@ -1,4 +1,4 @@
-import { sanitizeGoalItems } from '#shared/settings/goals.ts';
+import { type Goal, hasStopped, sanitizeGoalItems } from '#shared/settings/goals.ts';
 import { isObject, itemsOf, type Members, notFalse, own, toNumber, toText } from '#shared/settings/rules.ts';
 import { sanitizeTimerItems } from '#shared/settings/timers.ts';
 
@@ -18,13 +18,23 @@ const itemsIn = (section: unknown) =>
 const without = (item: Members, names: readonly string[]) =>
   Object.fromEntries(Object.entries(item).filter(([name]) => !names.includes(name)));
 
+/** As the streamer has set it: what a goal does once it is reached holds on this PC, and for this stream. */
+const asSet = (key: LiveKey, item: Members): Members =>
+  key === 'goals'
+    ? {
+        ...item,
+        ...(toNumber(item.targetBefore) > 0 && { target: item.targetBefore }),
+        ...(hasStopped(item as unknown as Goal) && { enabled: true }),
+      }
+    : item;
+
 /** What goals or timers are, without where they stand. */
 export function forWeb(key: LiveKey, section: unknown): unknown {
   if (!isObject(section)) return section;
   return {
     items: itemsIn(section)
       .slice(0, MOST[key])
-      .map(item => without(item, LIVE[key])),
+      .map(item => without(asSet(key, item), LIVE[key])),
     ...(section.enabled !== undefined && { enabled: notFalse(section.enabled) }),
     ...(isObject(section.overlay) && { overlay: section.overlay }),
   };
@@ -40,18 +50,23 @@ function newItem(key: LiveKey, item: Members, now: number): Members {
     : { ...item, state: 'idle', endsAt: 0, remainingMs: lengthOf(item), createdAt };
 }
 
-function changedItem(key: LiveKey, mine: Members, web: Members, now: number): Members {
+function changedGoal(mine: Members, web: Members, now: number): Members {
+  const before = asSet('goals', mine);
+  const isChanged = (name: string) => web[name] !== undefined && web[name] !== before[name];
   const item = { ...mine, ...web };
-  if (key === 'goals') {
-    // Another target can complete a goal, or take that back.
-    const isReached = toNumber(item.current) >= targetOf(item);
-    const isNewTarget = web.target !== undefined && toNumber(web.target) !== toNumber(mine.target);
-    return {
-      ...item,
-      ...(isNewTarget && { targetBefore: 0 }),
-      completedAt: isReached ? (item.completedAt ?? now) : null,
-    };
-  }
+  if (isChanged('target')) item.targetBefore = 0;
+  else item.target = mine.target;
+  if (!isChanged('enabled')) item.enabled = mine.enabled;
+  // Another target can complete a goal, or take that back.
+  const isReached = toNumber(item.current) >= targetOf(item);
+  // One that is switched off by hand would else be taken for one that has stopped by itself.
+  const isOff = item.onReached === 'stop' && item.enabled === false && item.enabled === web.enabled;
+  return { ...item, completedAt: isReached && !isOff ? (item.completedAt ?? now) : null };
+}
+
+function changedItem(key: LiveKey, mine: Members, web: Members, now: number): Members {
+  if (key === 'goals') return changedGoal(mine, web, now);
+  const item: Members = { ...mine, ...web };
   const isNewLength = toNumber(web.durationSec) > 0 && web.durationSec !== mine.durationSec;
   return { ...item, ...(isNewLength && item.state === 'idle' && { remainingMs: lengthOf(item) }) };
 }

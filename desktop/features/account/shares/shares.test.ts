@@ -49,7 +49,8 @@ test('goals and timers go on where they stand, whatever is changed elsewhere', (
   const goals = { items: [goal], overlay: { width: 1, gap: 2 }, other: 1 };
 
   const seen = goalsTimers.forWeb('goals', goals) as typeof goals;
-  expect(items(seen)).toEqual([{ id: 'g', title: 'Follows', target: 10, createdAt: 1 }]);
+  // "Raise target" has raised it in this stream.
+  expect(items(seen)).toEqual([{ id: 'g', title: 'Follows', target: 5, createdAt: 1 }]);
   const web = {
     items: [
       { id: 'new', target: 3 },
@@ -65,6 +66,17 @@ test('goals and timers go on where they stand, whatever is changed elsewhere', (
     overlay: { width: 1, gap: 9 },
     other: 1,
   });
+  const renamed = { items: [{ ...items(seen)[0], title: 'Followers' }] };
+  expect(items(goalsTimers.fromWeb('goals', goals, renamed))).toEqual([{ ...goal, title: 'Followers' }]);
+
+  // It has stopped by itself. Whoever switches it off elsewhere finds it so.
+  const stopped = { items: [{ ...goal, onReached: 'stop', enabled: false }] };
+  const shared = goalsTimers.forWeb('goals', stopped) as typeof stopped;
+  expect(shared.items[0]!.enabled).toBe(true);
+  expect(goalsTimers.fromWeb('goals', stopped, shared)).toEqual(stopped);
+  const off = { items: [{ ...shared.items[0]!, enabled: false }] };
+  expect(goalsTimers.forWeb('goals', goalsTimers.fromWeb('goals', stopped, off))).toEqual(off);
+
   const longer = [idle, running].map(({ id }) => ({ id, durationSec: 60, state: 'finished' }));
   expect(items(goalsTimers.fromWeb('timers', { items: [idle, running] }, { items: longer }))).toEqual([
     { ...idle, durationSec: 60, remainingMs: 60_000 },
