@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react';
 import { IconButton, SelectMenu } from '../../../components/controls/index.ts';
 import { PlatformMark } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
-import type { ChannelLink, LinkPlatform } from './rules.ts';
+import { type ChannelLink, type LinkPlatform, platformOfAddress } from './rules.ts';
 
 interface ChannelLinkRowProps {
   link: ChannelLink;
@@ -14,6 +14,9 @@ interface ChannelLinkRowProps {
 
 export function ChannelLinkRow({ link, index, platforms, onChange, onRemove }: ChannelLinkRowProps) {
   const n = index + 1;
+  // A pasted address tells where it leads, whatever the menu says.
+  const typed = (url: string) =>
+    onChange(index, { platform: platformOfAddress(url, platforms) ?? link.platform, url });
   const host = platforms.find(({ id }) => id === link.platform)?.host;
   return (
     <li className="page-link">
@@ -34,7 +37,7 @@ export function ChannelLinkRow({ link, index, platforms, onChange, onRemove }: C
         aria-label={t('Address of link {n}', { n })}
         placeholder={host ? `${host}/${t('yourname')}` : t('Address')}
         value={link.url}
-        onChange={({ target }) => onChange(index, { ...link, url: target.value })}
+        onChange={({ target }) => typed(target.value)}
       />
       <IconButton
         icon={Trash2}

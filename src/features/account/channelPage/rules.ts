@@ -54,6 +54,16 @@ export const unsent = (now: Edits, sent: Edits): Edits =>
     ),
   ) as Edits;
 
+/** The platform whose site an address is on; undefined for any other one. */
+export function platformOfAddress(address: string, platforms: readonly LinkPlatform[]) {
+  const site = address
+    .trim()
+    .toLowerCase()
+    .replace(/^https?:\/\//, '')
+    .replace(/[/?#:].*$/s, '');
+  return platforms.find(({ host }) => host && (site === host || site.endsWith(`.${host}`)))?.id;
+}
+
 /** "@name" where the address ends in one. */
 export function channelHandle(address: string): string {
   const last = address
