@@ -6,6 +6,7 @@ it('marks a viewer without a history once, on each platform', () => {
   const tag = createFirstTimers({
     isNewcomer: (_, viewer) => viewer !== '7',
     isBot: ({ user }) => user === 'Nightbot',
+    isRegular: ({ user }) => user === 'Known elsewhere',
   });
   const lines = [
     line({ user: 'New', simulated: true }),
@@ -19,8 +20,9 @@ it('marks a viewer without a history once, on each platform', () => {
     line({ user: 'Vip', role: 'vip' }),
     line({ user: 'Member', platform: 'youtube', role: 'member' }),
     line({ user: 'Nightbot' }),
+    line({ user: 'Known elsewhere' }),
   ];
   for (const message of lines) tag(message);
   const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter ?? false);
-  expect(tagged).toEqual([false, false, true, false, false, true, ...Array(5).fill(false)]);
+  expect(tagged).toEqual([false, false, true, false, false, true, ...Array(6).fill(false)]);
 });

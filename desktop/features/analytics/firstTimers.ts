@@ -9,6 +9,8 @@ interface Deps {
   /** Has never written on any stream. `viewer`: the id, or the name where there is none. */
   isNewcomer(platform: string, viewer: string, name: string): boolean;
   isBot(message: ShownMessage): boolean;
+  /** Has points or watch time, which the streamer's other PCs may have counted. */
+  isRegular(message: ShownMessage): boolean;
 }
 
 /** Who has earned a badge was here before the app was. */
@@ -21,7 +23,7 @@ function isKnownHere(message: ShownMessage) {
  * Marks a viewer's first line ever: the one rule for who is new. Each viewer is judged once, since platforms may name
  * them in another way later.
  */
-export function createFirstTimers({ isNewcomer, isBot }: Deps) {
+export function createFirstTimers({ isNewcomer, isBot, isRegular }: Deps) {
   const seen = new Set<string>();
 
   function isNewHere(viewer: string) {
@@ -36,7 +38,7 @@ export function createFirstTimers({ isNewcomer, isBot }: Deps) {
     const viewer = id || user;
     if (message.kind === 'event' || message.simulated || !viewer) return;
     if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
-    if (isKnownHere(message) || isBot(message)) return;
+    if (isKnownHere(message) || isBot(message) || isRegular(message)) return;
     if (isNewcomer(message.platform, viewer, user)) message.firstTimeChatter = true;
   };
 }

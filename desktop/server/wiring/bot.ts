@@ -1,4 +1,5 @@
 import { botCommands } from '#shared/chatCommands/allCommands.ts';
+import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
 import {
   createAskTwitch,
   createBot,
@@ -45,6 +46,11 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
 
   const wired: Wired = {
     chatSteps: {
+      'first-timer': createFirstTimers({
+        isNewcomer: viewers.metrics.isNewcomer,
+        isBot: outbound.isBot,
+        isRegular: bot.data.isRegular,
+      }),
       greeting: bot.greetFirstTimer,
       bot: bot.onMessage,
       'bot/points': bot.noteChat,

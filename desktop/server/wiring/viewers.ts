@@ -1,6 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MetricsEventRow } from '#shared/contract/viewerMetrics.ts';
-import { createFirstTimers } from '../../features/analytics/firstTimers.ts';
 import { createViewerNotes } from '../../features/analytics/viewerNotes.ts';
 import { createViewerMetrics } from '../../features/analytics/viewers/index.ts';
 import { ownChannel } from '../../features/analytics/viewers/ownChannel.ts';
@@ -54,10 +53,7 @@ export function wireViewers(ground: Ground, others: Others) {
   }
 
   const wired: Wired = {
-    chatSteps: {
-      'first-timer': createFirstTimers({ isNewcomer: metrics.isNewcomer, isBot: ground.hub.outbound.isBot }),
-      metrics: unlessTest(message => metrics.record(rowOf(message))),
-    },
+    chatSteps: { metrics: unlessTest(message => metrics.record(rowOf(message))) },
     inside: { viewerMetrics: metrics },
     routes: ({ route }) => mountViewerNoteRoutes(route, notes),
     settingsSaved: metrics.settingsSaved,

@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { normalize } from '../../../platforms/index.ts';
@@ -57,6 +58,21 @@ it('keeps balances by viewer, never below nothing, and tells the account of them
     { login: 'bob', points: 0, watch: 300 },
     { login: 'new', points: 0, watch: 60 },
   ]);
+});
+
+it('knows whoever earned something on another PC, whose account tells names alone', () => {
+  const data = createBotData(keeperIn(folder), onTwitch);
+  data.applyRemotePoints([{ login: 'regularfox', points: 220 }]);
+  const isRegular = (fields: Partial<ChatLine>) => data.isRegular(normalize(line(fields)));
+  const ofTwitch = { user: 'RegularFox', userName: 'regularfox', userId: '5' };
+  const ofKick = { user: 'RegularFox', platform: 'kick', userId: '6' } as const;
+  expect([isRegular(ofTwitch), isRegular(ofKick), isRegular({ user: 'Somebody' })]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  data.meet(normalize(line(ofTwitch)));
+  expect([isRegular(ofTwitch), isRegular(ofKick)]).toEqual([true, false]);
 });
 
 it('forgets no change that an account has yet to hear of, and grows no longer with each start', () => {

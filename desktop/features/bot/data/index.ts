@@ -1,6 +1,8 @@
+import type { ShownMessage } from '#shared/contract/hub.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
+import { platformOf, viewerNamed, viewerOf } from '../../../platforms/index.ts';
 import { createAccountPoints } from './accountPoints.ts';
 import { createBalances } from './balances.ts';
 import { type BetPool, moveStakes, writeBet } from './bet.ts';
@@ -54,6 +56,17 @@ export function createBotData(keeper: Keeper, platformsOf: PlatformsOf) {
     return name && (book.toldAs(name) ?? newcomer(name));
   }
 
+  const balances = createBalances({ saved, book, viewersOf: links.viewersOf, personOf, changed });
+
+  /** Whoever wrote this has points or watch time, on whichever PC. */
+  function isRegular(message: ShownMessage) {
+    const name = loginKey(message.userName || message.user);
+    if (balances.knows(viewerOf(message)) || balances.knows(book.called(message.platform, name))) return true;
+    // The account tells no platform: until somebody of this name has written here, it may be any.
+    const told = book.toldAs(name);
+    return told !== undefined && told === viewerNamed(platformOf(told), name) && balances.knows(told);
+  }
+
   const getCounter = (name: string) => saved.counters.get(name) ?? 0;
   function setCounter(name: string, given: unknown) {
     const value = wholeOf(given);
@@ -66,7 +79,8 @@ export function createBotData(keeper: Keeper, platformsOf: PlatformsOf) {
     getCounter,
     setCounter,
     incCounter: (name: string, step: unknown = 1) => setCounter(name, getCounter(name) + wholeOf(step)),
-    ...createBalances({ saved, book, viewersOf: links.viewersOf, personOf, changed }),
+    ...balances,
+    isRegular,
     ...createAccountPoints({ saved, book, newcomer, changed }),
     ...createPeople({ saved, book, links, changed }),
     personOf,
