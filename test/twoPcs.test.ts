@@ -291,7 +291,7 @@ const commandsOf = (pc: RunningServer) =>
   pc.store.settings.sendaroBot.customCommands.map(({ name }) => name).join(' ');
 
 test('the bot answers alike on both, and no command or quote is lost', async () => {
-  await until(() => commandsOf(desk) === '!dog !cat' && commandsOf(laptop) === '!dog !cat');
+  await until(() => commandsOf(desk) === '!cat !dog' && commandsOf(laptop) === '!cat !dog');
   desk.store.updateSettings({ sendaroBot: { timerSpacingSec: 77 } } as SettingsPatch);
   await until(() => laptop.store.settings.sendaroBot.timerSpacingSec === 77);
   expect(
@@ -395,9 +395,9 @@ test('a quote that has yet to go up stays, and isn’t taken for another one of 
   const texts = async (pc: RunningServer) => (await quotesOf(pc)).map(({ text }) => text).join();
   const add = (pc: RunningServer, text: string) => pc.request('POST /api/bot/quotes', { text });
   const addLate = async (text: string) => {
-    sendaro.trouble('/api/bot/quotes', { status: 503 });
+    sendaro.trouble('/api/bot/quotes/merge', { status: 503 });
     await add(laptop, text);
-    sendaro.trouble('/api/bot/quotes', null);
+    sendaro.trouble('/api/bot/quotes/merge', null);
   };
   await addLate('late');
   sendaro.bot.of().quotes.push({ num: 2, text: 'other', addedBy: '', game: '', at: 1 });
@@ -515,4 +515,66 @@ test('quotes that a new account couldn’t be told of at once outlive the next o
   await until(() => sendaro.bot.of(fresh).quotes.length === 4);
   await signIn(sendaro.signIns.accounts[0]!);
   await until(() => sendaro.bot.of().quotes.length === 4);
+});
+
+test('with both open, viewers are paid once and a quote is there once, also after one is closed', async () => {
+  // Fires when the test says so: seven minutes are nobody else's.
+  const intervalMin = 7;
+  const payouts: (() => void)[] = [];
+  const { setInterval: real } = globalThis;
+  const clock = vi.spyOn(globalThis, 'setInterval').mockImplementation(((run: () => void, ms: number) => {
+    if (ms === intervalMin * 60_000) payouts.push(run);
+    return real(run, ms);
+  }) as typeof setInterval);
+  const account = sendaro.signIns.newAccount('evening@example.com');
+  const points = { enabled: true, amountPerInterval: 10, intervalMin };
+  const settings = { sendaroBot: { points } } as unknown as SettingsPatch;
+  const start = () => startPc(settings, sendaro.signIns.newSignIn(account));
+  const [first, second] = [await start(), await start()];
+  clock.mockRestore();
+  const pcs = [first, second];
+  const line = { platform: 'twitch', user: 'Ann', isModerator: true };
+  const write = (text: string) =>
+    Promise.all(pcs.map(pc => pc.request('POST /api/chat/inject', { message: { ...line, text } })));
+  const all = <T>(ask: (pc: RunningServer) => Promise<T>) => Promise.all(pcs.map(ask));
+  const balances = () =>
+    all(async pc => (await pc.request('GET /api/bot/points/top')).top.find(({ login }) => login === 'ann'));
+  /** Both have told the account what they have, and heard what it has. */
+  async function haveExchanged(amount: number) {
+    sendaro.bot.addPoints('somebody', 1, account);
+    await expect.poll(() => sendaro.bot.balance('ann', account)).toBe(amount);
+    await expect.poll(balances).toEqual(pcs.map(() => ({ login: 'ann', amount })));
+  }
+  try {
+    const { bot } = sendaro;
+    await until(() => bot.of(account).rev > 0 && sendaro.copies.of(account).overlays.fromApp);
+    await until(() => sendaro.link.links.size >= 4);
+    await write('!quote add Moo');
+    const quotes = () => all(async pc => (await pc.request('GET /api/bot/quotes')).quotes);
+    const moo = [expect.objectContaining({ id: 1, text: 'Moo' })];
+    await expect.poll(quotes).toEqual([moo, moo]);
+    expect(bot.of(account).quotes).toHaveLength(1);
+
+    expect(payouts).toHaveLength(2);
+    payouts[0]!();
+    await haveExchanged(10);
+    payouts[1]!();
+    await haveExchanged(10);
+
+    // Out of reach, neither can know of the other. Both make up for it.
+    const path = '/api/bot/points/sync';
+    sendaro.trouble(path, { status: 503 });
+    for (const payout of payouts) payout();
+    sendaro.trouble(path, null);
+    await haveExchanged(30);
+    for (const payout of payouts) payout();
+    await haveExchanged(30);
+
+    await second.end();
+    pcs.pop();
+    payouts[0]!();
+    await haveExchanged(40);
+  } finally {
+    await Promise.all(pcs.map(pc => pc.end()));
+  }
 });

@@ -82,12 +82,14 @@ export function createBot(deps: Deps) {
 
   const raids = createRaidsAndAds({ store, askTwitch, render, postChat, log, t });
 
+  const points = createPoints({ store, data });
+
   const modules: Record<string, BotModule> = {
     viewers: { onMessage: data.meet },
     giveaway,
     timers,
     raids,
-    points: createPoints({ store, data }),
+    points,
     credit: createCreditLine({ store, postChat: timerPostChat }),
   };
   const each =
@@ -137,6 +139,9 @@ export function createBot(deps: Deps) {
       if (!cloudCovers(message.platform)) void guard('bot', 'command', () => answer(message, calls));
       return true;
     },
+    /** Another PC of the streamer has paid somebody of this name for so many seconds. */
+    noteElsewhere: (login: string, seconds: number) =>
+      points.noteElsewhere(data.personOf(data.meant(login)), seconds),
     onStreamOnline: each('onStreamOnline'),
     onSessionStart: each('onSessionStart'),
     onSessionEnd: each('onSessionEnd'),

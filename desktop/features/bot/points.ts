@@ -13,9 +13,13 @@ interface Deps {
 }
 
 interface ActiveChatter {
+  /** When they last wrote, and since when they have been here. */
   ts: number;
+  since: number;
   /** A VIP too. */
   isSub: boolean;
+  /** How many seconds of theirs another PC of the streamer has counted, which count here no more. */
+  elsewhere: number;
 }
 
 function isSupporter(message: ShownMessage) {
@@ -32,21 +36,29 @@ export function createPoints({ store, data }: Deps) {
   let every = 0;
   const points = () => store.settings.sendaroBot.points;
   const minutes = () => Math.max(1, points().intervalMin || 5);
+  /** Below 0 the PC's clock was put back: they would count as active until it has caught up. */
+  function isActive({ ts }: ActiveChatter, now: number) {
+    const quiet = now - ts;
+    return quiet >= 0 && quiet <= Math.max(1, points().activeWindowMin || 15) * MINUTE_MS;
+  }
 
   function payout() {
-    const { enabled, activeWindowMin, amountPerInterval, subMultiplier } = points();
+    const { enabled, amountPerInterval, subMultiplier } = points();
     const now = Date.now();
     const amount = Math.max(0, amountPerInterval || 0);
+    const interval = minutes() * 60;
     let paid = 0;
-    for (const [viewer, { ts, isSub }] of chatters) {
-      const quiet = now - ts;
-      // Below 0 the PC's clock was put back: they would count as active until it has caught up.
-      if (quiet < 0 || quiet > Math.max(1, activeWindowMin || 15) * MINUTE_MS) {
+    for (const [viewer, chatter] of chatters) {
+      if (!isActive(chatter, now)) {
         chatters.delete(viewer);
         continue;
       }
-      data.addWatch(viewer, minutes() * 60);
-      const share = Math.round(isSub ? amount * Math.max(1, subMultiplier || 1) : amount);
+      const seconds = Math.max(0, interval - chatter.elsewhere);
+      chatter.elsewhere -= interval - seconds;
+      if (seconds === 0) continue;
+      data.addWatch(viewer, seconds);
+      const factor = chatter.isSub ? Math.max(1, subMultiplier || 1) : 1;
+      const share = Math.round((amount * factor * seconds) / interval);
       if (!enabled || share === 0) continue;
       data.addPoints(viewer, share);
       paid++;
@@ -66,7 +78,21 @@ export function createPoints({ store, data }: Deps) {
       // Bots chat all day: they would lead every list.
       if (kind === 'event' || automatedEcho || sentTo || !own(points().platforms, platform)) return;
       const viewer = data.personOf(viewerOf(message));
-      if (viewer) chatters.set(viewer, { ts: Date.now(), isSub: isSupporter(message) });
+      if (!viewer) return;
+      const now = Date.now();
+      const known = chatters.get(viewer);
+      const { since, elsewhere } = known && isActive(known, now) ? known : { since: now, elsewhere: 0 };
+      chatters.set(viewer, { ts: now, since, isSub: isSupporter(message), elsewhere });
+    },
+    /** Another PC has counted so many seconds for this viewer. */
+    noteElsewhere(viewer: string, seconds: number) {
+      const now = Date.now();
+      const chatter = chatters.get(viewer);
+      if (!chatter || !isActive(chatter, now)) return;
+      // What it counted before they were here costs them nothing: this PC may have been closed, or asleep.
+      const interval = minutes() * 60;
+      const most = Math.ceil((now - chatter.since) / 1000 / interval) * interval;
+      chatter.elsewhere = Math.max(chatter.elsewhere, Math.min(chatter.elsewhere + seconds, most));
     },
     payout,
     apply() {

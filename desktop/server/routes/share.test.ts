@@ -92,6 +92,7 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
     type: 'theme',
     name: 'Night',
     applied: 2,
+    savedAs: expect.stringMatching(/^before-theme-.+\.json$/),
   });
   expect(app.store.settings).toMatchObject({ fontSize: 33, bubbleColor: '#123456', productionMode });
   expect(contentOf(await share({ type: 'theme' }))).toMatchObject({ name: 'Theme', data: { fontSize: 33 } });

@@ -1,9 +1,12 @@
+import { basename } from 'node:path';
 import { SHARE_TYPES, type ShareType } from '#shared/contract/share.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { type CustomScene, sanitizeScenes } from '#shared/settings/customScenes.ts';
 import { sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
+import { guard } from '../../lib/guard.ts';
 import { newId } from '../../lib/newId.ts';
+import { keepSettings, stamp } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { actionOf, readCode, sharedAction, themeOf, writeCode } from './shareCodes.ts';
@@ -35,6 +38,9 @@ export function mountShareRoutes(route: Route, { store, hub, followActions, t }:
         return reply(400, { error: 'type must be action | scene | theme' });
     }
   });
+
+  /** The look of this PC, and of every other one that follows the account, may be years of work. */
+  const keepBefore = () => basename(keepSettings(store, `before-theme-${stamp()}.json`));
 
   const imported = (name: string) => `${name} (imported)`;
 
@@ -70,9 +76,15 @@ export function mountShareRoutes(route: Route, { store, hub, followActions, t }:
       if (type === 'scene' && store.settings.customScenes.scenes.length >= most) {
         return reply(409, { error: t('There is room for {most} scenes. Delete one first.', { most }) });
       }
+      const savedAs = type === 'theme' ? guard('share', 'keeping the settings', keepBefore) : undefined;
+      if (type === 'theme' && !savedAs) {
+        return reply(500, {
+          error: t("Your settings couldn't be copied first, so the theme was not taken over."),
+        });
+      }
       const taken = importAs[type](name, data);
       hub.broadcastSettings();
-      return { ok: true, type, ...taken };
+      return { ok: true, type, ...taken, ...(savedAs && { savedAs }) };
     } catch (error) {
       return reply(400, { error: (error as Error).message });
     }

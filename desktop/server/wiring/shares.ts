@@ -1,9 +1,12 @@
+import { basename } from 'node:path';
 import { SITE_HOST } from '#shared/site.ts';
 import { createBotShare } from '../../features/account/shares/bot/index.ts';
 import { createCommandsPageShare } from '../../features/account/shares/commandsPage.ts';
+import { createFirstMeeting } from '../../features/account/shares/firstMeeting.ts';
 import { createOverlayShare } from '../../features/account/shares/overlays/index.ts';
 import { createTake } from '../../features/account/shares/overlays/take.ts';
 import { createStreamInfoShare } from '../../features/account/shares/streamInfo.ts';
+import { keepSettings, stamp } from '../../store/index.ts';
 import { mountAccountShareRoutes } from '../routes/accountShares.ts';
 import type { wireBot } from './bot.ts';
 import type { Ground, Wired } from './ground.ts';
@@ -24,12 +27,31 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
   const { broadcast, broadcastSettings } = hub;
   const allowEdits = () => store.settings.cloudRemote.allowEdits !== false;
 
+  const meeting = createFirstMeeting({
+    account: cloud.account,
+    keepSettings() {
+      const copy = keepSettings(store, `before-account-${stamp()}.json`);
+      console.log(`[account] the settings from before the account's: ${copy}`);
+      notifications.add({
+        category: 'system',
+        title: t("This PC has taken over your account's settings"),
+        body: t(
+          'The bot and the overlays are now as on your other PCs, and those have got what only this one had. How it was before is kept in the backups folder, as {file}.',
+          { file: basename(copy) },
+        ),
+        link: { tab: 'dataManager' },
+      });
+    },
+  });
+
   const shares = {
     bot: createBotShare({
       cloud,
       store,
       keeper,
+      meeting,
       data: bot.bot.data,
+      onWatchedElsewhere: bot.bot.noteElsewhere,
       allowEdits,
       saveSettings,
     }),
@@ -51,6 +73,7 @@ export function wireShares(ground: Ground, { bot, streamInfo, widgets }: Others)
       cloud,
       store,
       keeper,
+      meeting,
       allowEdits,
       take: createTake({ store, saveSettings, broadcast, broadcastSettings, timers: widgets.timers.list }),
       onTooBig(keys) {

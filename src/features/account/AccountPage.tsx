@@ -12,7 +12,12 @@ import { signOutOfCloud, useCloudLink } from './cloudLink.ts';
 
 /** What the account is good for, and the way there. */
 const Pages = () => (
-  <SectionCard title={t('With your account')}>
+  <SectionCard
+    title={t('With your account')}
+    hintInline={t(
+      'Commands, overlays, quotes and points come along to every PC that you sign in on; how far goals, timers and counters are, and whom you have muted, stays on each one.',
+    )}
+  >
     <ul className="sd-rows">
       {Object.entries(ABOUT).map(([tab, about]) => {
         const { icon, label } = placeOf(tab)!.item;

@@ -15,11 +15,15 @@ let askedAt = Number.NEGATIVE_INFINITY;
 /** The app's sign-in to the streamer's Sendaro account: one answer for the whole window. */
 const link: KeptAnswer<CloudStatus> = createAnswer(() => {
   askedAt = Date.now();
-  return apiRequest('GET /api/relay/cloud').then(
+  return readCloudLink();
+});
+
+/** As the app has it at this moment. */
+export const readCloudLink = () =>
+  apiRequest('GET /api/relay/cloud').then(
     ({ cloud }) => cloud,
     () => link.now().value ?? UNKNOWN,
   );
-});
 
 export const askCloudLink = link.ask;
 /** For one that came with a sign-in. */

@@ -1,4 +1,11 @@
 export { CloudSignInCard } from './CloudSignInCard.tsx';
-export { askCloudLink, didCloudSend, noteCloudSends, signOutOfCloud, useCloudLink } from './cloudLink.ts';
+export {
+  askCloudLink,
+  didCloudSend,
+  noteCloudSends,
+  readCloudLink,
+  signOutOfCloud,
+  useCloudLink,
+} from './cloudLink.ts';
 export { clearTeamCookie } from './team/helpedTeam.ts';
 export { readTeamCookie } from './team/teamCookie.ts';

@@ -16,7 +16,15 @@ import { ApiError, apiRequest } from '../../services/api.ts';
 const PREFIX = /^SND1:/i;
 
 const TYPES = {
-  theme: { label: msg('Theme'), choose: '', none: '', first: '', imported: msg('Imported theme: "{name}".') },
+  theme: {
+    label: msg('Theme'),
+    choose: '',
+    none: '',
+    first: '',
+    imported: msg(
+      'Imported theme: "{name}". Your settings from before are kept in the backups folder, as {file}. Restore that file to go back.',
+    ),
+  },
   action: {
     label: msg('Action'),
     choose: msg('Select action…'),
@@ -128,8 +136,9 @@ function Import() {
       });
     }
     try {
-      const { type, name } = await apiRequest('POST /api/share/import', { body: { code: code.trim() } });
-      setTold({ ok: true, text: t(TYPES[type].imported, { name }) });
+      const answer = await apiRequest('POST /api/share/import', { body: { code: code.trim() } });
+      const { type, name, savedAs: file = '' } = answer;
+      setTold({ ok: true, text: t(TYPES[type].imported, { name, file }) });
       setCode('');
     } catch (error) {
       const isNoCode = error instanceof ApiError && error.status === 400;

@@ -2,6 +2,7 @@ import { isList, isObject, isText, itemsOf, type Members, own, toText } from '#s
 import { askConfirm, toast, toastAfterReload } from '../../components/layers/index.ts';
 import { formatDateTime, t, tp } from '../../i18n/index.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
+import { readCloudLink } from '../account/index.ts';
 
 /** The older name of the app counts as well. */
 const OURS = /^(sendaro|ostrell)\/backup\//;
@@ -45,7 +46,7 @@ function fromCopy({ meta, settings, connections }: Members, { lastModified }: Fi
 const isVideo = (item: unknown): item is Video =>
   isText(own(item, 'name')) && isText(own(item, 'data')) && own(item, 'data') !== '';
 
-function questionFor(backup: Members, what: string, videos: number) {
+function questionFor(backup: Members, what: string, videos: number, isSignedIn: boolean) {
   const when = formatDateTime(toText(backup.createdAt)) || t('an unknown date');
   const version = toText(backup.version);
   const notes = isObject(backup.viewerNotes) ? Object.keys(backup.viewerNotes).length : 0;
@@ -56,6 +57,10 @@ function questionFor(backup: Members, what: string, videos: number) {
     t(
       'Your settings will be replaced with the ones in this file. A copy of your current settings is saved first, in the backups folder, so this can be undone.',
     ),
+    isSignedIn &&
+      t(
+        'You are signed in to your Sendaro account, so your other PCs follow: commands, words and other entries that you made after this backup go away there too.',
+      ),
     backup.includesSecrets
       ? t('This backup includes passwords and API keys; they will be restored too.')
       : t('This backup has no passwords or API keys in it. The ones you have set now are kept.'),
@@ -107,9 +112,10 @@ interface Steps {
 export async function restoreBackup(backup: Members, what: string, { onBusy, saved }: Steps) {
   const { alertMedia, ...settings } = backup;
   const videos = isList(alertMedia) ? alertMedia.filter(isVideo) : [];
+  const { signedIn } = await readCloudLink();
   const isSure = await askConfirm({
     title: t('Restore this backup?'),
-    body: questionFor(backup, what, videos.length),
+    body: questionFor(backup, what, videos.length, signedIn),
     confirmLabel: t('Restore'),
     cancelLabel: t('Cancel'),
   });

@@ -8,9 +8,9 @@ export interface ShareRoutes {
     body: { type: ShareType; id?: string; name?: string };
     answer: { ok: true; code: string };
   };
-  /** `applied`: how many settings a theme changed. */
+  /** `applied`: how many settings a theme changed. `savedAs`: the file that holds how they were before. */
   'POST /api/share/import': {
     body: { code: string };
-    answer: { ok: true; type: ShareType; name: string; applied?: number };
+    answer: { ok: true; type: ShareType; name: string; applied?: number; savedAs?: string };
   };
 }

@@ -1,4 +1,5 @@
 import type { Agreement } from './agreement.ts';
+import { firstAgreement, isAsInstalled } from './firstAgreement.ts';
 import { type Digest, differences, digestOf, filled, isSame } from './pieces.ts';
 import { type Plan, plan } from './plan.ts';
 import { stableHash } from './stableHash.ts';
@@ -45,8 +46,6 @@ interface Deps {
   agreement: Pick<Agreement<LedgerState>, 'now' | 'change'>;
   /** What a section holds where nobody has set anything. */
   defaults: (section: string) => unknown;
-  /** Whose value counts where both sides have set one before they first met. */
-  first: 'here' | 'there';
   /** The account takes whatever it is sent, so that two PCs may overwrite each other unheard. */
   isOverwritten: boolean;
 }
@@ -56,10 +55,12 @@ interface Sides {
   there: unknown;
   changedThere: number;
   mayTake: boolean;
+  /** Nobody had set anything in this account before this PC met it. */
+  isUnused?: boolean;
 }
 
 /** Remembers of each shared section what this PC and the account agreed on, and plans what each should hold. */
-export function createLedger({ agreement, defaults, first, isOverwritten }: Deps) {
+export function createLedger({ agreement, defaults, isOverwritten }: Deps) {
   /** What was last seen here. Some sections are megabytes. */
   const seen = new Map<string, Digest>();
   const unset = new Map<string, Digest>();
@@ -83,13 +84,18 @@ export function createLedger({ agreement, defaults, first, isOverwritten }: Deps
     return recent.length < BACK_MOST;
   }
 
-  function termsOf(section: string, changedThere: number) {
+  function agreedOn(section: string, { here, there, isUnused = false }: Sides) {
+    const [known, installed] = [knownOf(section), digestOfDefaults(section)];
+    if (known || isUnused) return filled(known?.agreed, installed);
+    return firstAgreement(digestOf(here, section), digestOf(there, section), installed);
+  }
+
+  function termsOf(section: string, sides: Sides) {
     const known = knownOf(section);
-    const firstThere = first === 'there' ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
     return {
-      agreed: filled(known?.agreed, digestOfDefaults(section)),
+      ...sides,
+      agreed: agreedOn(section, sides),
       changedHere: (path: string) => known?.changed[path] ?? known?.changed[section] ?? 0,
-      changedThere: known ? changedThere : firstThere,
       wasBefore: (path: string, part: unknown) => known?.past?.[path]?.includes(textOf(part)) === true,
     };
   }
@@ -123,6 +129,7 @@ export function createLedger({ agreement, defaults, first, isOverwritten }: Deps
       const known = knownOf(section);
       return known !== undefined && !known.isOpen;
     },
+    hasMetAny: () => Object.values(agreement.now().sections).some(({ isOpen }) => !isOpen),
 
     /** It may have changed here. Answers whether it did. */
     look(section: string, value: unknown) {
@@ -141,8 +148,12 @@ export function createLedger({ agreement, defaults, first, isOverwritten }: Deps
       return true;
     },
 
-    plan(section: string, { changedThere, ...sides }: Sides): Plan {
-      const terms = { ...termsOf(section, changedThere), ...sides };
+    /** Nobody has set any of it. */
+    isAsInstalled: (section: string, value: unknown) =>
+      isAsInstalled(digestOf(value, section), digestOfDefaults(section)),
+
+    plan(section: string, sides: Sides): Plan {
+      const terms = termsOf(section, sides);
       const next = plan(section, terms);
       if (!next.sends || stableHash(next.there) !== lastSent.get(section) || mayGoBack(section)) return next;
       console.warn(`[account] ${section} keeps coming back different: the account's counts`);
@@ -173,7 +184,7 @@ export function createLedger({ agreement, defaults, first, isOverwritten }: Deps
     /** The account took `value`. `sides`: what was here then, and what the account made of it. */
     sent(section: string, value: unknown, sides: Sides, here: unknown) {
       lastSent.set(section, stableHash(value));
-      const { agreed } = plan(section, { ...termsOf(section, sides.changedThere), ...sides });
+      const { agreed } = plan(section, termsOf(section, sides));
       agree(section, { agreed, sends: false }, here);
     },
   };

@@ -26,12 +26,13 @@ function createWorld() {
   vi.spyOn(Date, 'now').mockImplementation(() => now);
   const account = { wheel: undefined as Wheel | undefined, at: 0 };
 
-  function createPc() {
+  function createPc(installed = WHEEL) {
     const agreement = createMemory();
-    const start = () =>
-      createLedger({ agreement, defaults: () => WHEEL, first: 'there', isOverwritten: true });
+    const start = () => createLedger({ agreement, defaults: () => WHEEL, isOverwritten: true });
     let ledger = start();
-    let here = WHEEL;
+    let here = installed;
+    /** Nobody had set anything in the account when this PC came. */
+    let isUnused: boolean | undefined;
     let read: (typeof account & { when: number }) | null = null;
     let sent: { here: Wheel; there: Wheel } | null = null;
 
@@ -42,7 +43,7 @@ function createWorld() {
     }
     function sync({ wheel, at }: typeof account) {
       if (!wheel) return send(here);
-      const next = ledger.plan('wheel', { here, there: wheel, changedThere: at, mayTake: true });
+      const next = ledger.plan('wheel', { here, there: wheel, changedThere: at, mayTake: true, isUnused });
       here = next.here as Wheel;
       ledger.agree('wheel', next, here);
       if (next.sends) send(next.there as Wheel);
@@ -65,8 +66,10 @@ function createWorld() {
         else if (sent) {
           ledger.sent('wheel', sent.there, { ...sent, changedThere: now, mayTake: true }, here);
           sent = null;
-        } else if (!read || now - read.when > FRESH_MS) read = { ...account, when: now };
-        else {
+        } else if (!read || now - read.when > FRESH_MS) {
+          read = { ...account, when: now };
+          isUnused ??= ledger.isAsInstalled('wheel', read.wheel ?? WHEEL);
+        } else {
           sync(read);
           read = null;
         }
@@ -77,7 +80,17 @@ function createWorld() {
   const wait = (ms: number) => {
     now += ms;
   };
-  return { account, pcs: [createPc(), createPc()], wait };
+  const world = {
+    account,
+    pcs: [createPc(), createPc()],
+    wait,
+    join(wheel: Wheel) {
+      const pc = createPc(wheel);
+      world.pcs.push(pc);
+      return pc;
+    },
+  };
+  return world;
 }
 
 /** What both hold once they have been online for a while. */
@@ -101,40 +114,47 @@ const history = fc.array(
   { maxLength: 60 },
 );
 
+type Steps = typeof history extends fc.Arbitrary<infer Value> ? Value : never;
+
+/** Answers by entry or member on which PCs it was touched, and what it was each time. */
+function live({ pcs, wait }: ReturnType<typeof createWorld>, steps: Steps) {
+  const touched = new Map<string, { by: Set<number>; values: unknown[] }>();
+  for (const [count, { does, ...step }] of steps.entries()) {
+    const pc = pcs[step.pc]!;
+    const wheel = pc.wheel();
+    const { items } = wheel;
+    const index = step.item % Math.max(1, items.length);
+    const item = does === 'add' ? { label: `${count}`, weight: 0 } : items[index];
+    const touch = (name: string, value: unknown, edited: Partial<Wheel>) => {
+      const { by, values } = touched.get(name) ?? { by: new Set(), values: [] };
+      touched.set(name, { by: by.add(step.pc), values: [...values, value] });
+      pc.edit({ ...wheel, ...edited });
+    };
+    if (does === 'step') pc.step();
+    else if (does === 'wait') wait([500, 3000, 60_000][step.item % 3]!);
+    else if (does === 'restart') pc.restart();
+    else if (does === 'leave' || does === 'return') pc.isOnline = does === 'return';
+    else if (does === 'size' || does === 'sound') touch(does, step.item % 3, { [does]: step.item % 3 });
+    else if (!item) continue;
+    else if (does === 'add') touch(item.label, 0, { items: items.toSpliced(index, 0, item) });
+    else if (does === 'delete') touch(item.label, undefined, { items: items.toSpliced(index, 1) });
+    else if (does === 'move') pc.edit({ ...wheel, items: [...items.toSpliced(index, 1), item] });
+    else {
+      const weight = step.item % 3;
+      touch(item.label, weight, { items: items.with(index, { ...item, weight }) });
+    }
+  }
+  return touched;
+}
+
 test('whatever two PCs do and when, both end alike, and nothing is lost that somebody did', () => {
   fc.assert(
     fc.property(history, steps => {
       const world = createWorld();
-      const { account, pcs, wait } = world;
-      /** By entry or member: on which PCs it was touched, and what it was each time. */
-      const touched = new Map<string, { by: Set<number>; values: unknown[] }>();
-      for (const [count, { does, ...step }] of steps.entries()) {
-        const pc = pcs[step.pc]!;
-        const wheel = pc.wheel();
-        const { items } = wheel;
-        const index = step.item % Math.max(1, items.length);
-        const item = does === 'add' ? { label: `${count}`, weight: 0 } : items[index];
-        const touch = (name: string, value: unknown, edited: Partial<Wheel>) => {
-          const { by, values } = touched.get(name) ?? { by: new Set(), values: [] };
-          touched.set(name, { by: by.add(step.pc), values: [...values, value] });
-          pc.edit({ ...wheel, ...edited });
-        };
-        if (does === 'step') pc.step();
-        else if (does === 'wait') wait([500, 3000, 60_000][step.item % 3]!);
-        else if (does === 'restart') pc.restart();
-        else if (does === 'leave' || does === 'return') pc.isOnline = does === 'return';
-        else if (does === 'size' || does === 'sound') touch(does, step.item % 3, { [does]: step.item % 3 });
-        else if (!item) continue;
-        else if (does === 'add') touch(item.label, 0, { items: items.toSpliced(index, 0, item) });
-        else if (does === 'delete') touch(item.label, undefined, { items: items.toSpliced(index, 1) });
-        else if (does === 'move') pc.edit({ ...wheel, items: [...items.toSpliced(index, 1), item] });
-        else {
-          const weight = step.item % 3;
-          touch(item.label, weight, { items: items.with(index, { ...item, weight }) });
-        }
-      }
-
+      settled(world);
+      const touched = live(world, steps);
       const [desk, laptop] = settled(world);
+      const { account } = world;
       expect(laptop).toEqual(desk);
       expect(account.wheel).toEqual(desk);
       const labels = desk!.items.map(({ label }) => label);
@@ -148,6 +168,39 @@ test('whatever two PCs do and when, both end alike, and nothing is lost that som
         if (by.size === 1) expect([name, own(last, name)]).toEqual([name, values.at(-1)]);
         else expect([name, ...values]).toContain(own(last, name));
       }
+    }),
+    { numRuns: 500 },
+  );
+});
+
+test('a PC that comes with a set-up of its own changes nothing, and adds what only it has', () => {
+  fc.assert(
+    fc.property(history, steps => {
+      const alone = createWorld();
+      settled(alone);
+      live(alone, steps);
+      const [before] = settled(alone);
+
+      const world = createWorld();
+      settled(world);
+      const touched = live(world, steps);
+      /** Of what one has deleted and another one changed, either may hold. */
+      const labels = (wheel: Wheel | undefined) =>
+        wheel!.items
+          .map(({ label }) => label)
+          .filter(label => touched.get(label)?.by.size !== 2)
+          .toSorted();
+      const { wheel } = world.account;
+      fc.pre(wheel !== undefined && JSON.stringify(wheel) !== JSON.stringify(WHEEL));
+      const ofLaptop = { label: 'of the laptop', weight: 9 };
+      const items = wheel!.items.map(item => ({ ...item, weight: 9 }));
+      world.join({ items: [...items, ofLaptop], size: 9, sound: 9 }).step();
+      const wheels = settled(world);
+      expect(wheels).toEqual(Array(3).fill(world.account.wheel));
+      expect(labels(wheels[0])).toEqual([...labels(before), ofLaptop.label].toSorted());
+      const { items: all, ...members } = wheels[0]!;
+      expect(all.filter(({ weight }) => weight === 9)).toEqual([ofLaptop]);
+      expect(Object.values(members)).not.toContain(9);
     }),
     { numRuns: 500 },
   );
@@ -228,7 +281,6 @@ test('what an older version had agreed on still holds', () => {
   const ledger = createLedger({
     agreement: createMemory(),
     defaults: () => list(),
-    first: 'there',
     isOverwritten: true,
   });
   const hash = stableHash(base);

@@ -62,6 +62,11 @@ export function AccountCopy({ cloud }: { cloud: Cloud | null }) {
           'Your commands, timers, quotes and points are kept in your Sendaro account. The website and your other PCs use the same ones. Passwords and keys stay on this PC, except those inside your commands and timers.',
         )}
       </p>
+      <p className="sd-hint">
+        {t(
+          'With Sendaro open on two PCs, leave the bot on on one of them only: otherwise viewers get every message twice, and pay twice for what costs points.',
+        )}
+      </p>
       {cloud.covers.length > 0 && (
         <Notice>
           {t('The cloud bot answers on {platforms} right now, so the bot on this PC stays quiet there.', {

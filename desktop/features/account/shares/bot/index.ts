@@ -5,6 +5,7 @@ import { createJobs } from '../../../../lib/inTurn.ts';
 import type { Keeper } from '../../../../lib/keeper.ts';
 import type { Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
+import type { FirstMeeting } from '../firstMeeting.ts';
 import { createBotPoints, type PointBook } from './points.ts';
 import { createBotQuotes, type QuoteBook } from './quotes.ts';
 import { createBotSettings } from './settings.ts';
@@ -14,14 +15,25 @@ interface Deps {
   cloud: CloudLink;
   store: Store;
   keeper: Keeper;
+  meeting: FirstMeeting;
   /** The bot's own data. */
   data: QuoteBook & PointBook;
+  onWatchedElsewhere: (login: string, seconds: number) => void;
   allowEdits: () => boolean;
   saveSettings: (patch: SettingsPatch) => void;
 }
 
 /** Keeps the chat bot in step with the one copy that the streamer's account has of it. */
-export function createBotShare({ cloud, store, keeper, data, allowEdits, saveSettings }: Deps) {
+export function createBotShare({
+  cloud,
+  store,
+  keeper,
+  meeting,
+  data,
+  onWatchedElsewhere,
+  allowEdits,
+  saveSettings,
+}: Deps) {
   const jobs = createJobs('botShare');
   const agreement = createAgreement({
     keeper,
@@ -30,12 +42,21 @@ export function createBotShare({ cloud, store, keeper, data, allowEdits, saveSet
     start: () => START,
     account: cloud.account,
   });
-  const settings = createBotSettings({ cloud, store, agreement, jobs, allowEdits, saveSettings });
+  const settings = createBotSettings({
+    cloud,
+    store,
+    agreement,
+    meeting,
+    jobs,
+    allowEdits,
+    saveSettings,
+  });
   const quotes = createBotQuotes({ cloud, quotes: data, agreement, jobs });
   const points = createBotPoints({
     cloud,
     points: data,
     settings: () => store.settings.sendaroBot,
+    onWatchedElsewhere,
     older: { read: () => membersOf(agreement.now()), keep: agreement.change },
     jobs,
   });

@@ -47,6 +47,7 @@ function newAccount() {
         cloud: { status: () => ({ signedIn: true }), account: () => 'ann', forward } as never,
         points,
         settings: () => ({ points: { platforms: { twitch: true } } }) as never,
+        onWatchedElsewhere: () => {},
         older: { read: () => ({}), keep: () => {} },
         jobs: createJobs('test'),
       });

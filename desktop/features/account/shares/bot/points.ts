@@ -82,13 +82,15 @@ interface Deps {
   cloud: CloudLink;
   points: PointBook;
   settings: () => Settings['sendaroBot'];
+  /** Another PC of the streamer, or the account's own bot, has counted so many seconds for this viewer. */
+  onWatchedElsewhere: (login: string, seconds: number) => void;
   /** Older versions keep it in a file of its own, and one may run again tomorrow. */
   older: { read(): Members; keep(exchange: Exchange & { others: Members }): void };
   jobs: Jobs;
 }
 
 /** Viewers' points and watch time: each side takes the other's changes, and none counts twice. */
-export function createBotPoints({ cloud, points, settings, older, jobs }: Deps) {
+export function createBotPoints({ cloud, points, settings, onWatchedElsewhere, older, jobs }: Deps) {
   const isSignedIn = () => cloud.status().signedIn;
 
   function now(): Saved {
@@ -158,6 +160,10 @@ export function createBotPoints({ cloud, points, settings, older, jobs }: Deps) 
     // Signed in to another account meanwhile: these are not its points.
     if (!answer || now().account !== account) return;
     points.applyRemotePoints([...(out.theirs ?? []), ...answer.deltas]);
+    for (const row of answer.deltas) {
+      const seconds = toNumber(own(row, 'watch'));
+      if (seconds > 0) onWatchedElsewhere(toText(own(row, 'login')), seconds);
+    }
     await keep({ pointsOut: null, pointsMet: true, pointsSeq: answer.seq || since });
     if (points.hasEarlierChanges()) await exchange();
   }

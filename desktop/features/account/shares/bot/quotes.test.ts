@@ -18,10 +18,10 @@ test('an older list that comes after a newer one doesn’t stay', async () => {
   const { pull } = createBotQuotes({
     cloud: {
       status: () => ({ signedIn: true }),
-      forward({ method, body }: { method: string; body?: { text: string } }) {
-        if (method === 'POST') account.push(body!.text);
+      forward({ body }: { body?: { quotes: { text: string }[] } }) {
+        account.push(...(body?.quotes ?? []).map(({ text }) => text));
         const quotes = account.map((text, index) => ({ num: index + 1, text }));
-        const answer = { status: 200, body: { quotes, quote: quotes.at(-1) } };
+        const answer = { status: 200, body: { quotes } };
         return new Promise(resolve => answers.push(() => resolve(answer)));
       },
     } as never,

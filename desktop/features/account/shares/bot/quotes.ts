@@ -60,7 +60,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
       haveCrossed = false;
       void pull();
     }
-    return { status: answer.status, list: isGood ? list : null, body: answer.body };
+    return { status: answer.status, list: isGood ? list : null };
   }
 
   /** The account has yet to hear of quotes, which its list would wipe out here. */
@@ -112,10 +112,13 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
 
   quotes.setQuoteRemote({
     async add(text, { addedBy = '', game = '' }) {
+      const quote = { text, addedBy, game, at: Date.now() };
       const canAsk = isSignedIn() && agreement.now().quotesMet;
-      const answer = canAsk && (await ask('POST', PATH, { text, addedBy, game }));
-      const num = answer ? toNumber(own(own(answer.body, 'quote'), 'num')) : 0;
-      if (!(num > 0)) return remember('addedQuotes', { text, addedBy, game, at: Date.now() });
+      // Another PC may have heard the same line: merged by its text, it is one quote with one number.
+      const { list } = canAsk ? await ask('POST', `${PATH}/merge`, { quotes: [quote] }) : NO_ANSWER;
+      const added = list?.find(one => plain(own(one, 'text')) === plain(text));
+      const num = toNumber(own(added, 'num'));
+      if (!(num > 0)) return remember('addedQuotes', quote);
       if (isPending()) void merge();
       return { num };
     },

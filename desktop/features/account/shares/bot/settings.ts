@@ -4,6 +4,7 @@ import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
 import type { Jobs } from '../../../../lib/inTurn.ts';
 import { settle } from '../../../../lib/settle.ts';
 import { loadSettings, type Store } from '../../../../store/index.ts';
+import type { FirstMeeting } from '../firstMeeting.ts';
 import { createLedger } from '../ledger.ts';
 import { stableHash } from '../stableHash.ts';
 import type { BotAgreement } from './state.ts';
@@ -34,6 +35,7 @@ interface Deps {
   cloud: CloudAccount;
   store: Pick<Store, 'settings' | 'onSettingsChange'>;
   agreement: BotAgreement;
+  meeting: FirstMeeting;
   jobs: Jobs;
   allowEdits: () => boolean;
   /** As the app's own pages save. */
@@ -41,17 +43,36 @@ interface Deps {
 }
 
 /** Keeps the bot's commands, timers and rules in step with the account. */
-export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, saveSettings }: Deps) {
+export function createBotSettings({
+  cloud,
+  store,
+  agreement,
+  meeting,
+  jobs,
+  allowEdits,
+  saveSettings,
+}: Deps) {
   let isTaking = false;
   const here = () => pickShared(store.settings.sendaroBot);
   const ledger = createLedger({
     agreement,
     defaults: () => pickShared(loadSettings({}).sendaroBot),
-    first: 'here',
     isOverwritten: false,
   });
 
+  const ask = () => cloud.forward({ method: 'GET', path: PATH });
+
+  meeting.join({
+    async isUnusedThere() {
+      const { status, body } = await ask();
+      if (status !== 200) return status === 404 || null;
+      return ledger.isAsInstalled(SECTION, pickShared(own(body, 'shared')));
+    },
+    isUnusedHere: () => ledger.isAsInstalled(SECTION, here()),
+  });
+
   function take(shared: Members) {
+    if (!ledger.hasMet(SECTION)) meeting.beforeTaking();
     isTaking = true;
     try {
       saveSettings({ sendaroBot: shared as Partial<Settings['sendaroBot']> });
@@ -68,10 +89,10 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     ledger.adopt(SECTION, agreed, older.changedAt);
   }
 
-  async function reconcile(account: unknown, tries = TRIES): Promise<void> {
+  async function reconcile(account: unknown, isUnused: boolean, tries = TRIES): Promise<void> {
     const baseRev = toNumber(own(account, 'rev')) || 0;
     const theirs = pickShared(own(account, 'shared'));
-    const sides = { changedThere: toNumber(own(account, 'at')) || 0, mayTake: allowEdits() };
+    const sides = { changedThere: toNumber(own(account, 'at')) || 0, mayTake: allowEdits(), isUnused };
     adoptOlder(baseRev, theirs);
     let shared = here();
     // The account may have begun anew.
@@ -84,7 +105,7 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
     }
     const mine = here();
     const { status, body } = await cloud.forward({ method: 'PUT', path: PATH, body: { shared, baseRev } });
-    if (status === 409 && tries > 1) return reconcile(body, tries - 1);
+    if (status === 409 && tries > 1) return reconcile(body, isUnused, tries - 1);
     if (status < 200 || status > 299 || !toNumber(own(body, 'rev'))) return;
     ledger.sent(SECTION, shared, { here: mine, there: shared, ...sides }, here());
   }
@@ -92,8 +113,9 @@ export function createBotSettings({ cloud, store, agreement, jobs, allowEdits, s
   const pull = () =>
     jobs.add('reading the settings', async () => {
       if (!cloud.status().signedIn) return;
-      const { status, body } = await cloud.forward({ method: 'GET', path: PATH });
-      if (status === 200 && own(body, 'ok') === true) await reconcile(body);
+      const isUnused = ledger.hasMet(SECTION) ? false : await meeting.isUnused();
+      const { status, body } = await ask();
+      if (status === 200 && own(body, 'ok') === true && isUnused !== null) await reconcile(body, isUnused);
     });
   const soon = settle(() => void pull(), PUSH_MS);
   const stopListening = store.onSettingsChange(keys => {

@@ -7,6 +7,7 @@ import { createTurns } from '../../../../lib/shortSteps.ts';
 import { overlayImages } from '../../../../media/index.ts';
 import { loadSettings, type Store } from '../../../../store/index.ts';
 import { createAgreement } from '../agreement.ts';
+import type { FirstMeeting } from '../firstMeeting.ts';
 import { LIVE_KEYS, snapshot } from '../goalsTimers.ts';
 import { createLedger, FRESH_MS, type LedgerState, NO_SECTIONS, SURE_MS } from '../ledger.ts';
 import type { Plan } from '../plan.ts';
@@ -23,18 +24,22 @@ const COUNTS_MS = 60_000;
 export interface Taken {
   key: OverlayKey;
   value: unknown;
-  /** Both sides never agreed on it before. */
-  isFirst: boolean;
 }
 interface PlanOfKey extends Plan {
   key: OverlayKey;
-  isFirst: boolean;
+}
+/** What the account holds, and whether nobody had set any of it before this PC came. */
+interface Theirs {
+  copy: Members;
+  values: ReadonlyMap<OverlayKey, unknown>;
+  isUnused: boolean;
 }
 
 interface Deps {
   cloud: CloudLink;
   store: Store;
   keeper: Keeper;
+  meeting: FirstMeeting;
   /** Whether the streamer lets other places change this PC. */
   allowEdits: () => boolean;
   /** Saves the account's values here. Everything that follows them hears of it before it returns. */
@@ -44,7 +49,7 @@ interface Deps {
 }
 
 /** Keeps how the overlays look and behave in step with the streamer's account, setting by setting. */
-export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onTooBig }: Deps) {
+export function createOverlayShare({ cloud, store, keeper, meeting, allowEdits, take, onTooBig }: Deps) {
   const pictures = store.pictures!;
   const service = createOverlayService({ cloud, pictures });
   const jobs = createJobs('overlayShare');
@@ -64,7 +69,6 @@ export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onT
   const ledger = createLedger({
     agreement,
     defaults: key => withTips(key as OverlayKey, shaped(key as OverlayKey, unset)),
-    first: 'there',
     isOverwritten: true,
   });
   const push = createPush({ service, pictures, ledger, heldHere, mayTake: allowEdits, onTooBig });
@@ -87,29 +91,40 @@ export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onT
     if (changed.length > 0 && isSignedIn()) soon.request();
   }
 
+  meeting.join({
+    async isUnusedThere() {
+      const { copy, status } = await service.read();
+      if (!copy) return status === 404 || null;
+      return [...shapeAll(copy.values)].every(([key, value]) =>
+        ledger.isAsInstalled(key, withTips(key, asFiles(value))),
+      );
+    },
+    isUnusedHere: () => SHARED_KEYS.every(key => ledger.isAsInstalled(key, heldHere(key))),
+  });
+
   /** Null where nothing can be said yet. */
-  async function planOf(key: OverlayKey, copy: Members, theirs: ReadonlyMap<OverlayKey, unknown>) {
+  async function planOf(key: OverlayKey, { copy, values, isUnused }: Theirs) {
     edited.delete(key);
-    const [mine, account] = [shaped(key), asFiles(theirs.get(key))];
+    const [mine, account] = [shaped(key), asFiles(values.get(key))];
     adoptOlder(ledger, agreement.now(), key, mine, account);
     const [here, there] = [withTips(key, mine), withTips(key, account)];
-    const isFirst = !ledger.hasMet(key);
     // An account that has begun anew lacks what it once had.
-    if (!theirs.has(key) && (isFirst || copy.fromApp !== true)) {
-      return { key, isFirst, here, there: here, agreed: undefined, takes: false, sends: true };
+    if (!values.has(key) && (!ledger.hasMet(key) || copy.fromApp !== true)) {
+      return { key, here, there: here, agreed: undefined, takes: false, sends: true };
     }
     const changedThere = toNumber(own(copy.at, key)) || 0;
-    const next = ledger.plan(key, { here, there, changedThere, mayTake: allowEdits() });
+    const next = ledger.plan(key, { here, there, changedThere, mayTake: allowEdits(), isUnused });
     if (next.takes && !(await service.fetchPictures(next.here))) return null;
-    return { key, isFirst, ...next };
+    return { key, ...next };
   }
 
   function takeAll(plans: readonly PlanOfKey[]) {
     const taken = plans.filter(({ takes }) => takes);
     if (taken.length === 0) return;
+    if (!ledger.hasMetAny()) meeting.beforeTaking();
     isTaking = true;
     try {
-      take(taken.map(({ key, here, isFirst }) => ({ key, isFirst, value: withoutTips(key, here) })));
+      take(taken.map(({ key, here }) => ({ key, value: withoutTips(key, here) })));
     } finally {
       isTaking = false;
     }
@@ -120,15 +135,17 @@ export function createOverlayShare({ cloud, store, keeper, allowEdits, take, onT
 
   async function sync({ isLast = false } = {}): Promise<void> {
     const [account, readAt] = [cloud.account(), Date.now()];
-    const copy = isSignedIn() ? await service.read() : null;
-    if (!copy) return;
+    if (!isSignedIn()) return;
+    const isUnused = ledger.hasMetAny() ? false : await meeting.isUnused();
+    const { copy } = await service.read();
+    if (!copy || isUnused === null) return;
     hasMet = true;
     const turns = createTurns();
-    const theirs = shapeAll(copy.values);
+    const theirs = { copy, values: shapeAll(copy.values), isUnused };
     const all: PlanOfKey[] = [];
     for (const key of SHARED_KEYS) {
       if (turns.isOver()) await turns.next();
-      const next = await planOf(key, copy, theirs);
+      const next = await planOf(key, theirs);
       if (next) all.push(next);
     }
     // Signed in to another one meanwhile: nothing of this is known there.

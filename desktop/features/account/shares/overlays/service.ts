@@ -42,10 +42,10 @@ export function createOverlayService({ cloud, pictures }: Deps) {
   }
 
   return {
-    /** Null where the service has none, or can't be asked. */
+    /** `copy`: null where the service has none (404), or can't be asked. */
     async read() {
       const { status, body } = await cloud.forward({ method: 'GET', path: `${SETTINGS}?images=files` });
-      return status === 200 && own(body, 'ok') === true ? membersOf(body) : null;
+      return { status, copy: status === 200 && own(body, 'ok') === true ? membersOf(body) : null };
     },
 
     /**

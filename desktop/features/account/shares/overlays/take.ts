@@ -2,7 +2,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
 import type { SettingsPatch } from '#shared/settings/index.ts';
 import { own } from '#shared/settings/rules.ts';
-import { keepSettings, type Store, stamp } from '../../../../store/index.ts';
+import type { Store } from '../../../../store/index.ts';
 import { fromWeb as actionsFromWeb } from '../actions.ts';
 import { fromWeb, isLive, type LiveKey } from '../goalsTimers.ts';
 import type { Taken } from './index.ts';
@@ -41,11 +41,6 @@ export function createTake({ store, saveSettings, broadcast, broadcastSettings, 
   }
 
   return (taken: readonly Taken[]) => {
-    // The first sign-in replaces the looks of this PC: years of work, perhaps.
-    if (taken.some(({ isFirst }) => isFirst)) {
-      const copy = keepSettings(store, `before-account-${stamp()}.json`);
-      console.log(`[overlayShare] the settings from before the account's: ${copy}`);
-    }
     const live = taken.filter(({ key }) => isLive(key));
     for (const { key, value } of live) takeLive(key as LiveKey, value);
     const rest = taken.filter(({ key }) => !isLive(key));
