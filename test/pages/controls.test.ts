@@ -318,6 +318,21 @@ test('a date is picked with keys, keeps its time, and is never too early', async
   await page.keyboard.type('45');
   await page.keyboard.press('Tab');
   expected.push(at(2030, 5, 12, 9, 45));
+  // Half of the world types the hours of the 24-hour clock.
+  await dialog.getByRole('button', { name: 'Thursday, June 13' }).click();
+  expected.push(at(2030, 5, 13, 9, 45));
+  const hour = dialog.getByRole('spinbutton', { name: 'Hour' });
+  for (const [typed, hours] of [
+    ['20', 20],
+    ['0', 0],
+    ['11', 11],
+  ] as const) {
+    await hour.fill(typed);
+    await hour.press('Tab');
+    expected.push(at(2030, 5, 13, hours, 45));
+  }
+  await hour.press('ArrowUp');
+  expected.push(at(2030, 5, 13, 0, 45));
   expect(await reports('date')).toBe(expected.join(' '));
   expect(await dialog.getByRole('button', { name: 'Tuesday, June 11' }).isDisabled()).toBe(true);
   await rest();

@@ -6,6 +6,7 @@ import {
   atHour,
   atMinute,
   halfDay,
+  hourBeside,
   isSameDay,
   monthDays,
   nextFullHour,
@@ -151,8 +152,9 @@ export function DateTimePicker({
             aria-label={t('Hour')}
             value={hour}
             min={0}
-            max={12}
+            max={23}
             deferred
+            onStep={(from, direction) => commit(hourBeside(atHour(working, from, isPm), direction))}
             onChange={({ target }) => commit(atHour(working, target.valueAsNumber, isPm))}
           />
           <span aria-hidden="true">:</span>

@@ -46,6 +46,8 @@ interface NumberBoxProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'va
    * the way to "500" is none.
    */
   deferred?: boolean;
+  /** What a step does, where the next number isn't one more. */
+  onStep?: (from: number, direction: 1 | -1) => void;
 }
 
 /**
@@ -59,6 +61,7 @@ export function NumberBox({
   max,
   step = 1,
   deferred = false,
+  onStep,
   disabled,
   className = '',
   style,
@@ -79,7 +82,8 @@ export function NumberBox({
   function moveBy(direction: 1 | -1) {
     setTyped(null);
     const from = (deferred && numberOf(typed ?? '')) || value;
-    onChange(report(stepped(from, direction, { min, max, step })));
+    if (onStep) onStep(Number(from), direction);
+    else onChange(report(stepped(from, direction, { min, max, step })));
   }
 
   function leave() {

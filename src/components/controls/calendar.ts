@@ -30,10 +30,21 @@ export const halfDay = (at: Date) => ({ hour: at.getHours() % 12 || 12, isPm: at
 const within = (value: number, least: number, most: number, otherwise: number) =>
   Number.isFinite(value) ? Math.min(most, Math.max(least, Math.round(value))) : otherwise;
 
-/** Noon is 12 PM, midnight 12 AM; who types 0 means the same. */
+const HALF = 12;
+
+/** Noon is 12 PM, midnight 12 AM. Whoever types 0, or more than 12, means the 24-hour clock. */
 export function atHour(at: Date, hour: number, isPm: boolean) {
+  const typed = within(hour, 0, 23, HALF);
   const moved = new Date(at);
-  moved.setHours((within(hour, 0, 12, 12) % 12) + (isPm ? 12 : 0));
+  moved.setHours(typed === 0 || typed > HALF ? typed : (typed % HALF) + (isPm ? HALF : 0));
+  return moved;
+}
+
+/** An hour on, or back, in the same half of the day. */
+export function hourBeside(at: Date, direction: 1 | -1) {
+  const hour = at.getHours();
+  const moved = new Date(at);
+  moved.setHours(hour - (hour % HALF) + ((hour + direction + HALF) % HALF));
   return moved;
 }
 
