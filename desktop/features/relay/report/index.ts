@@ -63,7 +63,7 @@ function followFeeds(recording: Recording, { feeds, source }: ReportedStatus, at
     if (isHeld) {
       if (!isHolding(recording)) {
         recording.obsDrops++;
-        recording.droppedSource = source;
+        recording.droppedSource = recording.sentBy ?? source;
         noteEvent(recording, { at, type: 'obs_dropped', feed, ...lastViewers(recording, at) });
       }
       recording.holding[feed] = at;
@@ -125,7 +125,10 @@ function finish(recording: Recording): AfterStreamReport {
   const { lastSampleAt: _, ...health } = recording.health;
   const source = recording.source || 'obs';
   const sender = senderOf(recording);
-  const dropped = senderOf({ ingest, source: recording.droppedSource ?? recording.source });
+  const dropped = senderOf({
+    ingest,
+    source: recording.droppedSource ?? recording.sentBy ?? recording.source,
+  });
   return {
     ...{ startedAt, endedAt, obsDrops, heldMs, source, videos: [...videos] },
     ...(goneMs && { goneMs }),
@@ -166,7 +169,7 @@ function carryOn(ended: Recording, at: number, isNoDrop: boolean): Recording {
   if (!isNoDrop) next.goneMs = (next.goneMs ?? 0) + goneMs;
   if (!isCounted) {
     next.obsDrops++;
-    next.droppedSource = next.source;
+    next.droppedSource = next.sentBy ?? next.source;
     const viewers = lastViewers(ended, endedAt);
     noteEvent(next, { at: endedAt, type: 'obs_dropped', feed: 'main', noClip: true, ...viewers });
   }
@@ -258,11 +261,13 @@ export function createReport(
       if (isActive || status.senderTrouble?.relay_lost) {
         recording.isRelayLost = Boolean(status.senderTrouble?.relay_lost);
       }
+      if (status.senderTrouble?.obs_lost) recording.droppedSource = recording.sentBy;
       followSignal(recording, status);
       followFeeds(recording, status, at, passed);
       followHealth(recording, status, at, passed);
       for (const destination of status.destinations) followPlatform(recording, destination, { at, passed });
       takeSample(recording, status, at);
+      if (FEEDS.some(feed => status.feeds[feed]?.online)) recording.sentBy = source;
       if (isActive) return null;
       recording.isEndTold = status.isEndTold;
       return end(recording, at);

@@ -80,6 +80,8 @@ export interface Recording {
   goneMs?: number;
   /** What broke off last: a video may play in OBS's place since. Missing from an older one. */
   droppedSource?: string;
+  /** What sent it at the last look. Missing from an older one. */
+  sentBy?: string;
   heldMs: number;
   source: string;
   videos: string[];

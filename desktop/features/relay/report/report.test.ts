@@ -243,6 +243,23 @@ test('a video that plays in OBS’s place is not what dropped', () => {
   expect(ended.findings[0]!.text).toMatch(/^OBS stopped sending once/);
 });
 
+test.each([
+  ['closes', { obs_lost: 'OBS is gone.' }, 'Stream report: OBS closed or crashed.'],
+  ['breaks off and comes back', {}, 'Stream report: OBS dropped.'],
+])('an OBS that %s after a video is not called by that one’s name', (_, senderTrouble, told) => {
+  const report = createReport(null, () => true);
+  const feeds = { main: { since: 1, online: true, kbps: 6000, holdingSince: 0 } };
+  const destinations = [{ id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const];
+  report.update({ feeds, destinations, source: 'video' }, 0);
+  report.update({ feeds, destinations, source: 'obs' }, MINUTE);
+  let ended = report.update({ feeds: {}, destinations, source: 'obs', senderTrouble }, 2 * MINUTE)!;
+  if (!('obs_lost' in senderTrouble)) {
+    report.update({ feeds, destinations, source: 'obs' }, 3 * MINUTE);
+    ended = report.update({ feeds: {}, destinations, source: 'obs', isEndTold: true }, 4 * MINUTE)!;
+  }
+  expect(summary(ended, ENGLISH)).toBe(told);
+});
+
 test('another streaming program than OBS is called by its name', () => {
   const report = createReport();
   const feeds = { main: { since: 1, online: true, kbps: 6000, holdingSince: 0 } };

@@ -14,7 +14,7 @@ interface Words {
 
 /** What went wrong on the streamer's side, in a few words. */
 function ownTrouble({ t }: Words, report: AfterStreamReport, kind: string) {
-  const who = senderName({ t }, report.sender);
+  const who = senderName({ t }, report.dropped ?? report.sender);
   if (kind === 'frozen') return t('your picture got stuck');
   if (kind === 'pc_behind') return t('your computer fell behind');
   if (kind === 'upload_behind') return cameLateToSome(report.platforms) ? [] : t('your upload fell behind');
@@ -23,7 +23,7 @@ function ownTrouble({ t }: Words, report: AfterStreamReport, kind: string) {
   if (kind === 'relay_lost') return t('it broke off on this PC');
   if (kind !== 'obs_dropped') return [];
   if (isFromPhone(report)) return t('your phone stopped sending');
-  return t('{who} dropped', { who: senderName({ t }, report.dropped ?? report.sender) });
+  return t('{who} dropped', { who });
 }
 
 function outcome({ t, tp }: Words, platform: ReportPlatform) {
