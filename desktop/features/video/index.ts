@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { VideoStart, VideoStatus } from '#shared/contract/video.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { ceilingOfMain } from '#shared/relay/ceilings.ts';
 import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { MAX_SCHEDULES, newSchedule, sanitizeSchedule } from '#shared/relay/schedules.ts';
 import { isList, toNumber } from '#shared/settings/rules.ts';
@@ -107,6 +108,7 @@ export function createVideo(deps: Deps) {
     ...deps,
     folder,
     target,
+    mostKbps: () => ceilingOfMain(store.relay.destinations),
     neededSound,
     isInUse: video => playback.uses(video),
     publish,

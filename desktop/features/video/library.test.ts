@@ -48,6 +48,7 @@ describe.skipIf(!canStream)('the library', () => {
       folder,
       store,
       target: () => ({ ...USUAL_OUTPUT, width: 160, height: 90 }),
+      mostKbps: () => null,
       neededSound: () => null,
       isInUse: ({ id }) => inUse.includes(id),
       t: (text, values) => text.replace('{max}', String(values?.max)),

@@ -21,6 +21,7 @@ interface Deps {
   folder: string;
   store: Pick<Store, 'relay' | 'setRelayVideos'>;
   target: () => OutputFormat;
+  mostKbps: () => number | null;
   /** The sound that disconnect protection asks for; null without it. */
   neededSound: () => Pick<OutputFormat, 'sampleRate' | 'channelCount'> | null;
   isInUse: (video: RelayVideo) => boolean;

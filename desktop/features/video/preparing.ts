@@ -18,6 +18,8 @@ interface Deps {
   entries: Entries;
   /** What videos are made for, at this moment. */
   target: () => OutputFormat;
+  /** What the platforms take at most; null when they don't mind. */
+  mostKbps: () => number | null;
   /** It plays, or will play next. */
   isInUse: (video: RelayVideo) => boolean;
   t: Translate;
@@ -25,7 +27,8 @@ interface Deps {
 }
 
 /** Gets videos ready, one at a time: converting is heavy, and a game may run beside it. */
-export function createPreparing({ tools, folder, entries, target, isInUse, t, publish }: Deps) {
+export function createPreparing(deps: Deps) {
+  const { tools, folder, entries, target, mostKbps, isInUse, t, publish } = deps;
   const inTurn = createLine();
   const jobs = new Map<string, PrepareJob>();
   /** Waiting or under way: what each is made for, and what ends it. */
@@ -52,6 +55,7 @@ export function createPreparing({ tools, folder, entries, target, isInUse, t, pu
         input: video.source,
         output,
         target: made,
+        mostKbps: mostKbps(),
         isForeign: video.imported,
         signal,
         onProgress(done) {

@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { overloadedBy, withCeilings } from '#shared/relay/ceilings.ts';
 import type { RelayDestination } from '#shared/relay/destinations.ts';
 import {
   checkItem,
@@ -8,6 +9,7 @@ import {
   videoRuleItems,
 } from '#shared/relay/rules/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
+import { amount } from '#shared/written.ts';
 import type { Library } from './library.ts';
 
 interface Situation {
@@ -26,6 +28,9 @@ interface Deps {
   t: Translate;
 }
 
+const kbpsOf = ({ bytes, seconds }: RelayVideo) =>
+  seconds > 0 ? Math.round((bytes * 8) / seconds / 1000) : 0;
+
 export const testItem = (t: Translate) =>
   checkItem(
     'fix',
@@ -36,7 +41,7 @@ export const testItem = (t: Translate) =>
 
 /** What stands between these videos and the platforms. Only items to fix keep them from starting. */
 export function createVideoCheck({ library, t }: Deps) {
-  function itemOf(video: RelayVideo): RelayCheckItem[] {
+  function itemOf(video: RelayVideo, platforms: readonly string[]): RelayCheckItem[] {
     const { id, name } = video;
     const job = library.job(id);
     const isMissing = library.isSourceMissing(video);
@@ -72,11 +77,21 @@ export function createVideoCheck({ library, t }: Deps) {
         t('Remove it and add the file again, or turn off disconnect protection.'),
       );
     }
-    if (!library.isStale(video)) return [];
+    if (library.isStale(video)) {
+      const title = t('"{name}" is made again for your OBS audio settings before it plays.', { name });
+      return item('info', 'stale', title);
+    }
+    const kbps = kbpsOf(video);
+    const overloaded = overloadedBy(kbps, platforms);
+    if (overloaded.length === 0) return [];
     return item(
-      'info',
-      'stale',
-      t('"{name}" is made again for your OBS audio settings before it plays.', { name }),
+      'warn',
+      'kbps',
+      t('"{name}" has about {kbps} kbps.', { name, kbps: amount(kbps) }),
+      t(
+        "Higher than {names} allows. Viewers there may buffer, or the stream may be refused. Remove it and add the file again: it's then made to fit.",
+        { names: withCeilings(overloaded, t) },
+      ),
     );
   }
 
@@ -89,7 +104,7 @@ export function createVideoCheck({ library, t }: Deps) {
       return { ok: false, items: [item] };
     }
     const destinations = situation.destinations.filter(({ enabled, feed }) => enabled && feed === 'main');
-    const rates = videos.map(({ bytes, seconds }) => (seconds > 0 ? (bytes * 8) / seconds / 1000 : 0));
+    const platforms = [...new Set(destinations.map(({ platform }) => platform))];
     const fix = (
       isWrong: boolean,
       ...item: [id: string, title: string, detail?: string, action?: 'enable']
@@ -104,7 +119,7 @@ export function createVideoCheck({ library, t }: Deps) {
         t('Add a platform in Platforms and turn it on.'),
       ),
       ...fix(videos.length === 0, 'video-none', t('Pick a video to stream.')),
-      ...videos.flatMap(itemOf),
+      ...videos.flatMap(video => itemOf(video, platforms)),
       ...fix(
         isObsOn,
         'video-obs',
@@ -112,8 +127,8 @@ export function createVideoCheck({ library, t }: Deps) {
         t("Stop the stream in OBS first. The video can't share the stream with OBS."),
       ),
       ...(isPrivate && !isObsOn ? [testItem(t)] : []),
-      ...videoRuleItems(new Set(destinations.map(({ platform }) => platform)), loop, t),
-      ...uploadItem(Math.round(Math.max(0, ...rates)), destinations.length, t),
+      ...videoRuleItems(new Set(platforms), loop, t),
+      ...uploadItem(Math.max(0, ...videos.map(kbpsOf)), destinations.length, t, { isVideo: true }),
     ]);
     return { ok: items.every(({ level }) => level !== 'fix'), items };
   };

@@ -5,6 +5,7 @@ export const IMAGE_SECONDS = 10;
 export const BRB_SECONDS = 600;
 const BRB_FLOOR_KBPS = 2500;
 const CEILING_KBPS = 9000;
+const SOUND_KBPS = 160;
 
 /** How FFmpeg calls the loudspeakers of so many channels. */
 const LAYOUTS = new Map([
@@ -25,6 +26,10 @@ export const SAFE_INPUT_ARGS = [
   'mov,mp4,matroska,webm,flv,avi,gif,image2,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,gif_pipe',
 ];
 
+/** What is left of all that platforms take. */
+export const pictureKbps = (mostKbps: number | null | undefined) =>
+  (mostKbps ?? Number.POSITIVE_INFINITY) - SOUND_KBPS;
+
 interface Conversion {
   input: string;
   output: string;
@@ -36,6 +41,8 @@ interface Conversion {
   /** What is longer is cut. */
   maxSeconds?: number;
   floorKbps?: number;
+  /** What platforms take; null when they don't mind. */
+  mostKbps?: number | null;
 }
 
 /**
@@ -52,11 +59,11 @@ export const fitInto = ({ width, height }: OutputFormat, ground: string) =>
 /** The arguments that make any video or picture into an MP4 that can take a stream's place. */
 export function convertArgs(conversion: Conversion): string[] {
   const { input, output, target, hasAudio, isImage = false, inputArgs = [] } = conversion;
-  const { maxSeconds = BRB_SECONDS, floorKbps = BRB_FLOOR_KBPS } = conversion;
+  const { maxSeconds = BRB_SECONDS, floorKbps = BRB_FLOOR_KBPS, mostKbps } = conversion;
   const { width, height, sampleRate, channelCount } = target;
   const fps = Math.max(1, Math.round(target.fps || 30));
   const wished = (width * height * fps * 0.08) / 1000;
-  const kbps = `${Math.round(Math.min(CEILING_KBPS, Math.max(floorKbps, wished)))}k`;
+  const kbps = `${Math.round(Math.min(CEILING_KBPS, pictureKbps(mostKbps), Math.max(floorKbps, wished)))}k`;
   const sound = hasAudio && !isImage;
   const silence = `anullsrc=r=${sampleRate}:cl=${LAYOUTS.get(channelCount) ?? 'stereo'}`;
 
@@ -69,10 +76,11 @@ export function convertArgs(conversion: Conversion): string[] {
     ...['-map', '0:v:0', '-map', sound ? '0:a:0' : '1:a:0'],
     ...['-t', String(isImage ? IMAGE_SECONDS : maxSeconds)],
     ...['-vf', `${fitInto(target, 'black')},fps=${fps},format=yuv420p`],
-    ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-g', String(2 * fps)],
+    // Without a buffer, a quiet part would let a busy one have all that it has saved.
+    ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-bufsize', kbps, '-g', String(2 * fps)],
     // One time base for all: a playlist is read in that of its first file.
     ...['-video_track_timescale', '90000'],
-    ...['-c:a', 'aac', '-b:a', '160k', '-ar', String(sampleRate), '-ac', String(channelCount)],
+    ...['-c:a', 'aac', '-b:a', `${SOUND_KBPS}k`, '-ar', String(sampleRate), '-ac', String(channelCount)],
     ...(sound ? [] : ['-shortest']),
     ...['-movflags', '+faststart', '-f', 'mp4', output],
   ];

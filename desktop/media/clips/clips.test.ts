@@ -13,9 +13,17 @@ test.each([
   [1280, 720, 30, '2500k'],
   [1280, 720, 60, '4424k'],
   [1920, 1080, 60, '9000k'],
-])('%i × %i at %i frames gets %s', (width, height, fps, kbps) => {
+  [1920, 1080, 60, '5840k', 6000],
+  [1920, 1080, 30, '4977k', 6000],
+])('%i × %i at %i frames gets %s', (width, height, fps, kbps, mostKbps = 0) => {
   const target = { ...USUAL_OUTPUT, width, height, fps };
-  const args = convertArgs({ input: 'in', output: 'out', target, hasAudio: true });
+  const args = convertArgs({
+    input: 'in',
+    output: 'out',
+    target,
+    mostKbps: mostKbps || null,
+    hasAudio: true,
+  });
   expect(args[args.indexOf('-b:v') + 1]).toBe(kbps);
 });
 

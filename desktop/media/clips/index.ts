@@ -3,7 +3,7 @@ import type { OutputFormat } from '#shared/relay/output.ts';
 import { BRB_SECONDS, convertArgs, IMAGE_SECONDS } from './args.ts';
 import { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
-export { convertArgs, fitInto, SAFE_INPUT_ARGS } from './args.ts';
+export { convertArgs, fitInto, pictureKbps, SAFE_INPUT_ARGS } from './args.ts';
 export { type Ffmpeg, progressReader, runFfmpeg } from './run.ts';
 
 const IMAGE = /\.(?:png|jpe?g|webp|bmp)$/i;
@@ -31,6 +31,7 @@ interface Conversion {
   input: string;
   output: string;
   target: OutputFormat;
+  mostKbps?: number | null;
   signal?: AbortSignal;
   /** From 0 to 1. */
   onProgress(done: number): void;
@@ -40,7 +41,8 @@ interface Conversion {
  * Makes a video or a picture into a clip that can take a stream's place. Fails with a sentence that whoever shows it
  * translates; its `cause` is FFmpeg's own.
  */
-export async function makeClip(tools: Ffmpeg, { input, output, target, signal, onProgress }: Conversion) {
+export async function makeClip(tools: Ffmpeg, conversion: Conversion) {
+  const { input, output, target, mostKbps, signal, onProgress } = conversion;
   const isImage = IMAGE.test(input);
   // It fails, since no output is named: that is how a file is described.
   const { said } = await runFfmpeg(tools, ['-hide_banner', '-i', input], { signal, keep: 1_000_000 });
@@ -53,7 +55,8 @@ export async function makeClip(tools: Ffmpeg, { input, output, target, signal, o
   const isStill = !isImage && seconds > 0 && seconds < SHORTEST_VIDEO_S;
   const length = isImage || isStill ? IMAGE_SECONDS : Math.min(seconds || BRB_SECONDS, BRB_SECONDS);
   const repeated = isStill && { inputArgs: ['-stream_loop', '-1'], maxSeconds: IMAGE_SECONDS };
-  const end = await runFfmpeg(tools, convertArgs({ input, output, target, hasAudio, isImage, ...repeated }), {
+  const args = convertArgs({ input, output, target, mostKbps, hasAudio, isImage, ...repeated });
+  const end = await runFfmpeg(tools, args, {
     signal,
     onLine: progressReader(length, onProgress),
   });

@@ -7,7 +7,6 @@ import { messageOf } from '../../../lib/messageOf.ts';
 import { checkItems } from './items.ts';
 import type { StreamMetrics } from './measure.ts';
 
-export { lowestCeiling } from './items.ts';
 export { probe } from './probe.ts';
 
 const WAIT_MS = 3 * 60_000;

@@ -1,27 +1,14 @@
 import type { ObsCheckItem, ObsFix } from '#shared/contract/obsCheck.ts';
-import { msg, verbatim } from '#shared/msg.ts';
+import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { lowestCeiling, overloadedBy, withCeilings } from '#shared/relay/ceilings.ts';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { streamAppById } from '#shared/streamApps/index.ts';
-import { amount, inARow } from '#shared/written.ts';
+import { amount } from '#shared/written.ts';
 import type { StreamMetrics } from './measure.ts';
 
 /** Two seconds, and a little for rounding. */
 const KEYINT_MAX = 2.05;
-/** Above these, in kbps, the platform refuses the stream or its viewers wait. */
-const CEILINGS = new Map([
-  ['twitch', { name: 'Twitch', kbps: 6000 }],
-  ['kick', { name: 'Kick', kbps: 8000 }],
-  ['facebook', { name: 'Facebook', kbps: 9000 }],
-]);
-/** What a measurement may be off by. */
-const CEILING_SLACK = 1.1;
-
-/** The most that all of these platforms take; null when none of them minds. */
-export function lowestCeiling(platforms: readonly string[]) {
-  const ceilings = platforms.flatMap(platform => CEILINGS.get(platform)?.kbps ?? []);
-  return ceilings.length > 0 ? Math.min(...ceilings) : null;
-}
 
 interface Source {
   feed: Feed;
@@ -210,19 +197,13 @@ const bitrate: Judge = ({ kbps, video }, { platforms, t }, { advise, fixIn }) =>
   if (!kbps) return null;
   const id = 'bitrate';
   const title = t('Bitrate: about {kbps} kbps', { kbps: amount(kbps) });
-  const capped = platforms.filter(
-    platform => (CEILINGS.get(platform)?.kbps ?? Number.POSITIVE_INFINITY) * CEILING_SLACK < kbps,
-  );
-  const lowest = lowestCeiling(capped);
+  const overloaded = overloadedBy(kbps, platforms);
+  const lowest = lowestCeiling(overloaded);
   if (lowest) {
-    const names = capped.map(platform => {
-      const ceiling = CEILINGS.get(platform)!;
-      return t(verbatim('{name} ({kbps})'), { name: ceiling.name, kbps: amount(ceiling.kbps) });
-    });
     const high = msg(
       'Higher than {names} allows. Viewers there may buffer, or the stream may be refused. In {where}, set Bitrate to {lowest} or lower.',
     );
-    const values = { names: inARow(names), lowest: amount(lowest) };
+    const values = { names: withCeilings(overloaded, t), lowest: amount(lowest) };
     const detail = advise({ phone: high, app: high, obs: high }, values);
     return { level: 'warn', id, title, detail, ...fixIn({ bitrate: lowest }) };
   }

@@ -20,7 +20,7 @@ test('a clip that can’t be made anew is not tried with every saved setting', a
   let code = 1;
   // Older settings don't say what it was made for.
   const brb = { file, source, name: 'Back soon', at: 1, made: undefined as OutputFormat | undefined };
-  const relay = { brb };
+  const relay = { brb, destinations: [] };
   const clip = createBrbClip({
     tools: {
       ffmpeg: () => 'ffmpeg',

@@ -5,6 +5,7 @@ import type { BrbStatus } from '#shared/contract/brbClips.ts';
 import { msg } from '#shared/msg.ts';
 import { plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { ceilingOfMain } from '#shared/relay/ceilings.ts';
 import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
 import type { Protection } from '../../../connectors/mediaMtx/index.ts';
 import { moveFile, retryBusy } from '../../../lib/files.ts';
@@ -87,6 +88,7 @@ export function createBrbClip({ tools, folder, store, obsOutput, playing, t, onP
           input: source,
           output: file,
           target: made,
+          mostKbps: ceilingOfMain(store.relay.destinations),
           signal,
           onProgress(done) {
             own.progress = Math.round(done * 100) / 100;

@@ -118,7 +118,7 @@ export function createReadiness(deps: Deps) {
     items.push(...ruleItems({ platforms, onTwitch, youtubeAuto, kickNoPayout }, hidden, t));
     if (onTwitch && platforms.size > 0) items.push(...appRuleItems(title, sendaroBot, t));
     const onMain = destinations.filter(({ feed }) => feed === 'main').length;
-    items.push(...uploadItem(now.feeds.main.kbps, onMain, t));
+    items.push(...uploadItem(now.feeds.main.kbps, onMain, t, { isVideo: now.ingestSource === 'video' }));
 
     return { ok: !items.some(({ level }) => level === 'fix'), items: sortItems(items), hidden };
   };

@@ -1,9 +1,12 @@
 import type { OutputFormat } from '#shared/relay/output.ts';
-import { fitInto, SAFE_INPUT_ARGS } from '../../../media/clips/index.ts';
+import { fitInto, pictureKbps, SAFE_INPUT_ARGS } from '../../../media/clips/index.ts';
 import type { MediaInfo } from './probe.ts';
 
 /** Platforms want a key picture every two to four seconds. */
 const MOST_KEYFRAME_GAP_S = 4;
+/** Of a song, whose picture hardly moves. */
+const FLOOR_KBPS = 1500;
+const CEILING_KBPS = 6000;
 /** The app's own ground, behind and around a cover. */
 const GROUND = '0x15112e';
 const WAVE = '#c4b5fd';
@@ -77,16 +80,18 @@ export const coverArgs = ({ input, output, inputArgs }: Files) => [
 
 interface Song extends Files {
   target: OutputFormat;
+  mostKbps: number | null;
   /** Its picture, or "". */
   cover: string;
   maxSeconds: number;
 }
 
 /** A song becomes its cover, or the app's ground, with a wave that moves to it. */
-export function audioArgs({ input, output, inputArgs, target, cover, maxSeconds }: Song) {
+export function audioArgs({ input, output, inputArgs, target, mostKbps, cover, maxSeconds }: Song) {
   const { width, height, sampleRate, channelCount } = target;
   const fps = Math.max(1, Math.round(target.fps || 30));
-  const kbps = `${Math.round(Math.min(6000, Math.max(1500, (width * height * fps * 0.04) / 1000)))}k`;
+  const wished = (width * height * fps * 0.04) / 1000;
+  const kbps = `${Math.round(Math.min(CEILING_KBPS, pictureKbps(mostKbps), Math.max(FLOOR_KBPS, wished)))}k`;
   const waveHeight = 2 * Math.round(height * 0.09);
   const graph = [
     `[0:v]${cover ? `${fitInto(target, GROUND)},` : ''}fps=${fps}[bg]`,
@@ -100,7 +105,8 @@ export function audioArgs({ input, output, inputArgs, target, cover, maxSeconds 
       : ['-f', 'lavfi', '-i', `color=c=${GROUND}:s=${width}x${height}:r=${fps}`]),
     ...[...inputArgs, '-i', input, '-filter_complex', graph.join(';')],
     ...['-map', '[v]', '-map', '1:a:0', '-t', String(maxSeconds), '-shortest'],
-    ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-g', String(2 * fps), ...TIME_BASE],
+    ...['-c:v', 'libopenh264', '-b:v', kbps, '-maxrate', kbps, '-bufsize', kbps],
+    ...['-g', String(2 * fps), ...TIME_BASE],
     ...['-c:a', 'aac', '-b:a', '192k', '-ar', String(sampleRate), '-ac', String(channelCount)],
     ...['-movflags', '+faststart', '-f', 'mp4', output],
   ];

@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises';
 import { clockTime } from '#shared/clockTime.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { isAbove } from '#shared/relay/ceilings.ts';
 import type { OutputFormat } from '#shared/relay/output.ts';
 import {
   convertArgs,
@@ -11,6 +12,7 @@ import {
   runFfmpeg,
 } from '../../../media/clips/index.ts';
 import { audioArgs, coverArgs, keyframeArgs, needsConvert, remuxArgs, SAFE_MEDIA_ARGS } from './args.ts';
+import { createBusiest, packetArgs } from './busiest.ts';
 import { longestGap, type MediaInfo, parseInfo } from './probe.ts';
 
 /** Six hours. */
@@ -26,6 +28,8 @@ interface Job {
   /** An MP4. */
   output: string;
   target: OutputFormat;
+  /** What the platforms take; null when they don't mind. */
+  mostKbps?: number | null;
   /** It came from somebody else. */
   isForeign?: boolean;
   signal?: AbortSignal;
@@ -94,7 +98,8 @@ export async function prepare(tools: Ffmpeg, { signal, timeoutMs, ...job }: Job)
 }
 
 async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
-  const { input, output, target, isForeign, signal, maxSeconds = MOST_SECONDS, onProgress, t } = job;
+  const { input, output, target, mostKbps = null, isForeign, signal, onProgress, t } = job;
+  const { maxSeconds = MOST_SECONDS } = job;
   const inputArgs = isForeign ? SAFE_MEDIA_ARGS : [];
   const files = { input, output, inputArgs };
 
@@ -120,12 +125,13 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
   let why = ['sound only'];
   if (picture) {
     why = await reasonsToConvert(info);
-    const conversion = { ...files, target, hasAudio: sound !== null, maxSeconds, floorKbps: FLOOR_KBPS };
+    const hasAudio = sound !== null;
+    const conversion = { ...files, target, mostKbps, hasAudio, maxSeconds, floorKbps: FLOOR_KBPS };
     await run(why.length > 0 ? convertArgs(conversion) : remuxArgs(files));
   } else {
     const cover = info.hasCover ? await takeCover() : '';
     try {
-      await run(audioArgs({ ...files, target, cover, maxSeconds }));
+      await run(audioArgs({ ...files, target, mostKbps, cover, maxSeconds }));
     } finally {
       if (cover) await rm(cover, { force: true }).catch(() => {});
     }
@@ -134,7 +140,7 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
   const made = parseInfo((await runFfmpeg(tools, ['-hide_banner', '-i', output], { signal })).said);
   return { seconds: Math.min(made.seconds || seconds, maxSeconds), why, isSong: !picture };
 
-  /** Its key pictures are looked for only when everything else fits. */
+  /** It is read through only when everything else fits. */
   async function reasonsToConvert(info: MediaInfo) {
     const reasons = needsConvert(info, target);
     if (reasons.length > 1) return reasons;
@@ -148,7 +154,16 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
     }).catch(error => {
       if (signal?.aborted) throw error;
     });
-    return needsConvert(info, target, longestGap(times, seconds));
+    const others = needsConvert(info, target, longestGap(times, seconds));
+    if (others.length > 0 || mostKbps === null) return others;
+    const kbps = await busiestKbps(info);
+    return isAbove(kbps, mostKbps) ? [`${kbps} kbps, not ${mostKbps}`] : [];
+  }
+
+  async function busiestKbps(info: MediaInfo) {
+    const busiest = createBusiest();
+    await runFfmpeg(tools, packetArgs(files), { signal, onLine: busiest.hear });
+    return busiest.kbps() || info.kbps;
   }
 
   async function takeCover() {

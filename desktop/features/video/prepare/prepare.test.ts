@@ -8,6 +8,7 @@ import { canStream, FFMPEG, H264 } from '../../../../test/services/streamer.ts';
 import { createPrograms } from '../../../lib/programs.ts';
 import { runFfmpeg } from '../../../media/clips/index.ts';
 import { audioArgs, needsConvert } from './args.ts';
+import { createBusiest } from './busiest.ts';
 import { prepare } from './index.ts';
 import { keyPictureBefore } from './keyPicture.ts';
 import { longestGap, parseInfo } from './probe.ts';
@@ -60,10 +61,22 @@ test('the end of a file counts as a gap between key pictures too', () => {
   expect([longestGap([0], 30), longestGap([], 30)]).toEqual([30, Number.POSITIVE_INFINITY]);
 });
 
-test('the wave of a song lies across the lower part', () => {
-  const args = audioArgs({ input: 'in', output: 'out', inputArgs: [], target: HD, cover: '', maxSeconds: 9 });
+test('the wave of a song lies across the lower part, at what every platform takes', () => {
+  const song = { input: 'in', output: 'out', inputArgs: [], target: HD, cover: '', maxSeconds: 9 };
+  const args = audioArgs({ ...song, mostKbps: null });
   expect(args).toContain('2488k');
   expect(args[args.indexOf('-filter_complex') + 1]).toMatch(/s=1920x194:.*overlay=0:800:/);
+  expect(audioArgs({ ...song, mostKbps: 2000 })).toContain('1840k');
+});
+
+test('a quiet beginning makes up for no busy minute', () => {
+  const { hear, kbps } = createBusiest();
+  hear('#tb 0: 1/10');
+  // Two minutes of 1000 kbps, one of 9000, in packets of a second.
+  for (let second = 0; second < 180; second++) {
+    hear(`0, ${second * 10}, ${second * 10}, 10, ${second < 120 ? 125_000 : 1_125_000}, 0x1, F=0x0`);
+  }
+  expect(kbps()).toBe(9000);
 });
 
 describe.skipIf(!canStream)('with FFmpeg', () => {
@@ -84,6 +97,8 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     const tone = ['-f', 'lavfi', '-i', 'sine=d=6:r=44100'];
     const codecs = [...H264, '-c:a', 'aac', '-ac', '2'];
     make('fits.mkv', ...picture, ...tone, ...codecs, '-g', '30');
+    const noise = ['-f', 'lavfi', '-i', 'testsrc=d=6:s=320x180:r=15,noise=alls=50:allf=t'];
+    make('noisy.mkv', ...noise, ...tone, ...codecs, '-g', '30');
     make('whole.flv', '-t', '5', '-i', at('fits.mkv'), '-c', 'copy');
     const whole = readFileSync(at('whole.flv'));
     const lastKeyPicture = whole.lastIndexOf('\x17\x01\0\0', undefined, 'latin1');
@@ -122,6 +137,18 @@ describe.skipIf(!canStream)('with FFmpeg', () => {
     expect(await runFfmpeg(tools, check)).toEqual({ code: 0, said: '' });
     expect(needsConvert(info, target, 2)).toEqual([]);
     expect(readdirSync(folder).filter(file => file.includes('.cover.'))).toEqual([]);
+  });
+
+  test('what platforms would refuse is made smaller, and all else is left as it is', async () => {
+    const { kbps } = parseInfo((await runFfmpeg(tools, ['-i', at('noisy.mkv')])).said);
+    for (const [mostKbps, reasons] of [
+      [null, []],
+      [kbps, []],
+      [500, [expect.stringMatching(/ kbps, not 500$/)]],
+    ] as const) {
+      expect((await run('noisy.mkv', { mostKbps })).why).toEqual(reasons);
+    }
+    expect((await described()).kbps).toBeLessThan(kbps / 2);
   });
 
   test('a trimmed video begins on a key picture', async () => {

@@ -14,6 +14,7 @@ export const POPULAR = {
       url: 'https://dashboard.twitch.tv/settings/stream',
       site: 'Twitch',
     },
+    mostKbps: 6000,
     color: '#9146FF',
   },
   youtube: {
@@ -38,6 +39,7 @@ export const POPULAR = {
       "Open Kick's Creator Dashboard (dashboard.kick.com/channel/stream), find Stream URL & Key and copy the Stream URL here. It starts with rtmps://.",
     ),
     needsAppPath: true,
+    mostKbps: 8000,
     color: '#53FC18',
     ink: '#0b0e0f',
   },
@@ -79,6 +81,7 @@ export const POPULAR = {
       ...LIVE_PRODUCER,
     },
     goLiveHelp: { text: msg('Viewers see it once you press Go live in Live Producer.'), ...LIVE_PRODUCER },
+    mostKbps: 9000,
     color: '#1877F2',
     mark: 'f',
   },

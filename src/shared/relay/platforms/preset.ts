@@ -31,6 +31,8 @@ export interface PlatformPreset {
   goLiveHelp?: PlatformHelp;
   /** Who may go live from streaming software at all. */
   eligibility?: string;
+  /** Above it, in kbps, the platform refuses the stream or its viewers wait. Most take whatever comes. */
+  mostKbps?: number;
   /** The picture that it expects is upright. */
   vertical?: true;
   /** The lettered mark of a platform without a logo: its ground, its letters' colour, its letters. */

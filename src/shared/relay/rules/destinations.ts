@@ -38,7 +38,12 @@ export function destinationItems(
 }
 
 /** What the streamer's line must carry. Nothing while no stream comes in, or only one platform gets it. */
-export function uploadItem(kbps: number, platforms: number, t: Translate): RelayCheckItem[] {
+export function uploadItem(
+  kbps: number,
+  platforms: number,
+  t: Translate,
+  { isVideo = false } = {},
+): RelayCheckItem[] {
   if (!kbps || platforms <= 1) return [];
   return [
     checkItem(
@@ -48,9 +53,11 @@ export function uploadItem(kbps: number, platforms: number, t: Translate): Relay
         mbps: decimal((kbps * platforms) / 1000),
         n: platforms,
       }),
-      t(
-        "Each platform gets its own copy. If your upload can't carry that, drop a platform or lower OBS's bitrate.",
-      ),
+      isVideo
+        ? t("Each platform gets its own copy. If your upload can't carry that, drop a platform.")
+        : t(
+            "Each platform gets its own copy. If your upload can't carry that, drop a platform or lower OBS's bitrate.",
+          ),
     ),
   ];
 }
