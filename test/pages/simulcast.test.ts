@@ -132,6 +132,31 @@ describe.skipIf(!canStream)('the simulcast', () => {
     await expect.poll(shown, { timeout: MINUTE }).toEqual([false, false, true]);
   });
 
+  test('what is dropped on the clips is there, or the page says why not', async () => {
+    const drop = (...names: string[]) =>
+      page.locator('.brb-clips').evaluate((list, dropped) => {
+        const dataTransfer = new DataTransfer();
+        for (const name of dropped) dataTransfer.items.add(new File(['no video'], name));
+        list.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+      }, names);
+    const adder = page.getByRole('button', { name: /^Add a video or image/ });
+    await expect.poll(() => adder.isEnabled(), { timeout: MINUTE }).toBe(true);
+    const { promise: sent, resolve: send } = Promise.withResolvers<void>();
+    await page.route('**/api/brb-library', async route => {
+      await sent;
+      await route.continue();
+    });
+    await drop('first.mkv', 'second.mkv');
+    await page.getByText('One at a time: only first.mkv was added.').waitFor();
+    await drop('third.mkv');
+    const refusal = page.getByText('A clip is being sent. Wait for it to finish.');
+    await refusal.waitFor();
+    send();
+    await refusal.waitFor({ state: 'detached', timeout: MINUTE });
+    await page.getByText(/first.mkv couldn't be made into a BRB screen/).waitFor({ timeout: MINUTE });
+    await page.unroute('**/api/brb-library');
+  });
+
   test('a video goes live without OBS, and every evening from then on', async () => {
     picked = ['one', 'two'].map(name => join(app.userData, `${name}.mkv`));
     makeVideo('testsrc', picked[0]);

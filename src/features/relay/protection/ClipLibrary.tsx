@@ -24,27 +24,34 @@ export function ClipLibrary({ library, current, shown, blocked }: ClipLibraryPro
   const [showsAll, setShowsAll] = useState(false);
   /** Whose failure is told: undefined for the newest clip, "" for none. */
   const [told, setTold] = useState<string>();
-  const isBlocked = blocked !== '' || busy !== '';
+  const whyNot = blocked || (busy && t('A clip is being sent. Wait for it to finish.'));
+  /** Of several that were dropped together. */
+  const [onlyAdded, setOnlyAdded] = useState('');
+  const [isRefused, setRefused] = useState(false);
+  if (isRefused && !whyNot) setRefused(false);
 
   function addFile(file: File) {
     setTold(undefined);
-    if (!isBlocked) void add(file);
+    if (!whyNot) void add(file);
   }
   const chooser = useFileChooser(CLIP_FILES, addFile);
   const drop = {
     onDragOver: (event: DragEvent) => event.preventDefault(),
     onDrop(event: DragEvent) {
       event.preventDefault();
-      const [file] = event.dataTransfer.files;
-      if (file) addFile(file);
+      const [file, ...others] = event.dataTransfer.files;
+      if (!file) return;
+      setRefused(whyNot !== '');
+      setOnlyAdded(!whyNot && others.length > 0 ? file.name : '');
+      addFile(file);
     },
   };
   const adder = (text: string, hint?: string) => (
     <button
       type="button"
       className="brb-add"
-      disabled={isBlocked}
-      title={blocked || undefined}
+      disabled={whyNot !== ''}
+      title={whyNot || undefined}
       onClick={chooser.open}
     >
       {busy === 'add' ? <LogoMark size={18} /> : <Plus size={18} aria-hidden="true" />}
@@ -64,6 +71,10 @@ export function ClipLibrary({ library, current, shown, blocked }: ClipLibraryPro
         </p>
       </div>
       {error && <Notice tone="danger">{error}</Notice>}
+      {isRefused && <Notice tone="warning">{whyNot}</Notice>}
+      {onlyAdded && (
+        <Notice tone="warning">{t('One at a time: only {name} was added.', { name: onlyAdded })}</Notice>
+      )}
       {failed?.failed && (
         <Notice
           tone="danger"
@@ -102,7 +113,7 @@ export function ClipLibrary({ library, current, shown, blocked }: ClipLibraryPro
                 shown={shown}
                 isSending={clip.id === busy}
                 isTold={failed?.failed !== undefined && clip.id === failed.id}
-                blocked={blocked || (busy && t('One moment…'))}
+                blocked={whyNot}
                 onUse={() => choose(clip)}
                 onTell={() => setTold(clip.id)}
                 onRemove={() => remove(clip.id)}

@@ -65,7 +65,7 @@ export function HistoryCard() {
         <p className="sd-hint">
           {value
             ? t(
-                'Nothing yet. After your first stream, this shows every time OBS or your internet dropped and how long viewers saw your BRB screen.',
+                'Nothing yet. After your next stream, this shows every time OBS or your internet dropped and how long viewers saw your BRB screen.',
               )
             : error
               ? t("Couldn't load your past streams. Open this page again in a moment.")

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { namedViewer } from '#shared/channelName.ts';
 import type { SchedulerConnection, SchedulerPlatform } from '#shared/contract/videoScheduler.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { SecretInput, StatusPill, ToldLine } from '../../../components/controls/index.ts';
@@ -47,7 +48,10 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
     if (!typed.username || !typed.accessToken) {
       return tell({ ok: false, text: t('Username and access token are required') });
     }
-    const said = t('{platform} connected as @{name}', { platform: name, name: typed.username });
+    const said = t('{platform} connected as @{name}', {
+      platform: name,
+      name: namedViewer(typed.username),
+    });
     return send({ connected: true, ...typed }, said);
   }
 
@@ -59,7 +63,9 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
         <StatusPill tone={isConnected ? 'success' : 'neutral'}>
           {isConnected ? t('Connected') : t('Not connected')}
         </StatusPill>
-        {isConnected && connection?.username && <span className="sd-hint">@{connection.username}</span>}
+        {isConnected && connection?.username && (
+          <span className="sd-hint">@{namedViewer(connection.username)}</span>
+        )}
         {platform === 'youtube' ? (
           <button
             type="button"

@@ -60,7 +60,8 @@ export function StorageCard() {
         {fillSlot(
           t('Free tier: {x} Videos upload in 10 MB chunks: a 50 GB file uses only 10 MB of RAM at a time.'),
           <b>{t('10 GB storage, zero egress fees.')}</b>,
-        )}
+        )}{' '}
+        {t('Videos of deleted posts stay in the bucket until you delete them at Cloudflare.')}
       </p>
       <Steps
         steps={[
