@@ -23,6 +23,7 @@ async function openEngine() {
     late: null as Promise<void> | null,
     /** It can't be changed while it runs. */
     isOlder: false,
+    isRead: false,
   };
   const seen = { starts: 0, due: 0, late: 0, changes: 0 };
   const api = createServer(async (req, res) => {
@@ -53,6 +54,7 @@ async function openEngine() {
     workDir,
     ports: { rtmp: 9, api: (api.address() as AddressInfo).port },
     sourceName: () => 'OBS',
+    isBeingRead: () => state.isRead,
     t,
     onChange() {},
     onEvent() {},
@@ -92,6 +94,29 @@ test('nobody who has just begun to stream is thrown out, by a changed setting or
   state.isOlder = true;
   await engine.start({});
   expect(seen.starts).toBe(2);
+});
+
+test('a private test takes what stands in for it at once, unless it is being read', async () => {
+  const { engine, state, seen } = await openEngine();
+  await engine.start({});
+  engine.channel.tell({ type: 'test', until: Date.now() + 60_000, isLive: false });
+  state.paths = [{ name: 'live/main', available: true, online: true }];
+  state.connections = [{ state: 'publish', path: 'live/main' }];
+  await until(() => engine.channel.anyActive());
+  state.isRead = true;
+  await engine.start({ main: CLIP });
+  expect(seen.changes).toBe(0);
+  expect(engine.status().protectionPending).toBe(false);
+  state.isRead = false;
+  await until(() => seen.due > 0);
+  await engine.start({ main: CLIP });
+  expect(seen.changes).toBeGreaterThan(0);
+
+  // From here on it is everybody's.
+  engine.channel.tell({ type: 'goLive' });
+  const { changes } = seen;
+  await engine.start({});
+  expect([seen.changes, engine.isProtected()]).toEqual([changes, true]);
 });
 
 test('a clip that is chosen in mid-stream is one for the next stream', async () => {

@@ -45,11 +45,13 @@ interface Deps {
   ports: RelayPorts;
   /** What streams into the relay, as sentences name it. */
   sourceName: () => string;
+  /** A private test reads the stream at this moment. */
+  isBeingRead(): boolean;
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
-  /** A stream didn't come back while its platforms were held. */
-  onHoldOver(feed: Feed): void;
+  /** These didn't come back while their platforms were held. */
+  onHoldOver(feeds: readonly Feed[]): void;
   /** The media server is gone, and with it the stream that it passed on. */
   onBrokeOff(): void;
   /** Something that the streamer must see to at once. */
@@ -79,6 +81,7 @@ export function createEngine(deps: Deps) {
     workDir,
     ports,
     sourceName,
+    isBeingRead,
     t,
     onChange,
     onEvent,
@@ -168,7 +171,7 @@ export function createEngine(deps: Deps) {
 
   function turnedAway(refusal: Refusal) {
     if (misfits.isSuspended() || !isSet(inForce)) return;
-    if (channel.anyActive()) {
+    if (channel.isOnAir()) {
       const { sentence, isNews } = misfits.keepOut(refusal);
       onKeptOut(sentence, isNews);
       if (isNews) onChange();
@@ -202,11 +205,15 @@ export function createEngine(deps: Deps) {
     const answer = await mediaMtx.ask(CONNECTIONS);
     return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
   }
-  /** One that doesn't answer may well have somebody there. */
-  const mayChange = async () =>
-    !channel.anyActive() &&
-    !channel.isFinishing() &&
-    (misfits.isStubborn() || !(await somebodyIs('idle', 'publish').catch(() => true)));
+  /**
+   * Whoever streams is thrown out by a change, and comes back by itself: in a private test nobody misses anything. One
+   * that doesn't answer may well have somebody there.
+   */
+  async function mayChange() {
+    if (channel.isOnAir() || channel.isFinishing() || isBeingRead()) return false;
+    const missed = gate.isPrivate() ? ['idle'] : ['idle', 'publish'];
+    return misfits.isStubborn() || !(await somebodyIs(...missed).catch(() => true));
+  }
 
   function pathsIn(answer: unknown) {
     const paths = new Map<Feed, unknown>();
@@ -218,8 +225,7 @@ export function createEngine(deps: Deps) {
   }
   async function note(answer: unknown) {
     channel.ingest(pathsIn(answer), Date.now());
-    if (channel.anyActive()) return;
-    misfits.letIn();
+    if (!channel.anyActive()) misfits.letIn();
     if (isOutdated() && (await mayChange())) onChangeDue();
   }
 
@@ -275,8 +281,9 @@ export function createEngine(deps: Deps) {
         ({ file }) => file || [],
       ),
     /** The stream that runs would be held on another clip than the one that is chosen by now. */
-    playsOldClip: () =>
-      channel.anyActive() && isSet(inForce) && effective().main?.file !== inForce.main?.file,
+    playsOldClip: () => channel.isOnAir() && isSet(inForce) && effective().main?.file !== inForce.main?.file,
+    /** Viewers of the stream that runs are held when it breaks off. */
+    isProtected: () => channel.isOnAir() && isSet(inForce),
     status: () => ({
       running: mediaMtx.current() !== null,
       error: mediaMtx.error(),
@@ -285,7 +292,7 @@ export function createEngine(deps: Deps) {
         ...(Object.fromEntries(FEEDS.map(feed => [feed, feedUrl(feed, ports)])) as Record<Feed, string>),
       },
       ...misfits.status(),
-      protectionPending: isSet(effective()) && !isSet(inForce) && channel.anyActive(),
+      protectionPending: isSet(effective()) && !isSet(inForce) && channel.isOnAir(),
       ...channel.status(),
     }),
   };

@@ -122,9 +122,10 @@ export function createRelay(deps: Deps) {
   let video: VideoSource | null = null;
   const ingestSource = () => (video?.isOn() ? 'video' : 'obs');
 
+  const testState = () => deps.privateTest.view().obsCheck?.state ?? '';
   const isForgotten = createForgottenTest({
     gate,
-    isChecking: () => ['waiting', 'checking'].includes(deps.privateTest.view().obsCheck?.state ?? ''),
+    isChecking: () => ['waiting', 'checking'].includes(testState()),
   });
   const lostStreams = createLostStreams({
     gate,
@@ -140,6 +141,7 @@ export function createRelay(deps: Deps) {
     destinations: () => store.relay.destinations,
     obs,
     t,
+    tp: deps.tp,
   });
   const engine = createEngine({
     gate,
@@ -148,6 +150,7 @@ export function createRelay(deps: Deps) {
     workDir,
     ports,
     sourceName: () => ingestSourceName({ ingestSource: ingestSource(), ingestApp: inForce().ingestApp }, t),
+    isBeingRead: () => testState() === 'checking',
     t,
     onChange() {
       status.publish();
@@ -374,6 +377,8 @@ export function createRelay(deps: Deps) {
       return moments.ended();
     },
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
+    /** When OBS's own stream breaks off, viewers are held, which they are told of, or have never seen it. */
+    coversDrops: () => feeder.isPointed() && (gate.isPrivate() || engine.isProtected()),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 

@@ -164,7 +164,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       obsStreamEnded: relay.onObsStreamEnded,
       obsStreamDropped() {
         // It would promise that OBS comes back by itself.
-        if (!relay.getStatus().keptOut) hub.tell('notice', dropNotice(t));
+        const isKeptOut = Boolean(relay.getStatus().keptOut);
+        if (!isKeptOut && !relay.coversDrops()) hub.tell('notice', dropNotice(t));
       },
       // The cloud alone knows whether it is a private test.
       happened({ type }) {

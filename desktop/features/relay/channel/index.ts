@@ -53,8 +53,8 @@ interface Deps {
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
-  /** Its platforms were held on the clip until their time was over. */
-  onHoldOver(feed: Feed): void;
+  /** Their platforms were held on the clip until their time was over. */
+  onHoldOver(feeds: readonly Feed[]): void;
 }
 
 interface Sending {
@@ -204,6 +204,8 @@ export function createChannel(deps: Deps) {
 
   return {
     anyActive: () => FEEDS.some(isActive),
+    /** Platforms may have a stream, or are held. */
+    isOnAir: () => FEEDS.some(mayHave),
     /** Viewers who are late still get the end of the last stream. */
     isFinishing: () => [...finishing.values()].some(({ pusher }) => pusher.isSending()),
     /** The end of a stream was told that is still seen to run. */
@@ -221,7 +223,8 @@ export function createChannel(deps: Deps) {
       }
       const held = FEEDS.filter(feed => gate.phase(feed) === 'held');
       gate.tell({ type: 'seen', feeds, live: liveFeeds(), holdMs: holds ? holdMs : 0, at });
-      for (const feed of held) if (!isActive(feed)) onHoldOver(feed);
+      const over = held.filter(feed => !isActive(feed));
+      if (over.length > 0) onHoldOver(over);
       for (const feed of FEEDS) {
         const { online } = feeds[feed];
         if (isActive(feed)) feeds[feed].since = before[feed].since || at;

@@ -4,7 +4,10 @@ import { soundValues, USUAL_OUTPUT } from '#shared/relay/output.ts';
 import { checkItem, type RelayCheckItem } from '#shared/relay/rules/index.ts';
 import { streamAppName } from '#shared/streamApps/index.ts';
 
-type Situation = Pick<RelayStatus, 'protectionSuspended' | 'protectionMisfit' | 'brb' | 'ingestApp'>;
+type Situation = Pick<
+  RelayStatus,
+  'protectionSuspended' | 'protectionMisfit' | 'protectionPending' | 'brb' | 'ingestApp'
+>;
 
 function suspendedDetail(situation: Situation, t: Translate) {
   const { protectionSuspended: reason, protectionMisfit, brb, ingestApp } = situation;
@@ -24,6 +27,11 @@ export function protectionItem(situation: Situation, t: Translate): RelayCheckIt
   if (situation.protectionSuspended) {
     const title = t('Disconnect protection is off for now.');
     return [checkItem('warn', 'protection-off', title, suspendedDetail(situation, t))];
+  }
+  if (situation.protectionPending) {
+    const title = t("This stream isn't protected.");
+    const detail = t('Turned on during a stream: it starts protecting from your next stream.');
+    return [checkItem('warn', 'protection-next', title, detail)];
   }
   if (job?.state === 'converting') {
     return [checkItem('info', 'brb-making', t('Your BRB clip is being made.'), untilDone())];

@@ -155,6 +155,11 @@ test('protection that OBS’s sound has switched off asks for the sound', async 
   expect(details[1]).toMatch(/^It is off. Set OBS to H.264 video/);
 });
 
+test('protection that has to wait for the next stream is told before this one breaks off', async () => {
+  const { ids } = await check({ now: { protection: true, protectionPending: true } });
+  expect(ids).toContain('warn protection-next');
+});
+
 test.each([
   ['watch me on KICK.com/ann', 'KICK.com'],
   ['simulcasting tonight', 'simulcasting'],

@@ -16,6 +16,7 @@ const UPLOAD_CALM_MS = 60_000;
 const KEPT_OUT = 'local:keptout';
 const UNSEEN = 'local:unseen';
 const PRIVATE = 'local:private';
+const HELD = 'local:held';
 const UPLOAD = 'local:upload';
 const PLATFORMS: NoticeLink = { tab: 'sendaroRelay' };
 
@@ -90,7 +91,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
   }
 
   // An earlier run may have ended before they were.
-  for (const key of [UNSEEN, PRIVATE, UPLOAD]) notifications.resolveByKey(key);
+  for (const key of [UNSEEN, PRIVATE, HELD, UPLOAD]) notifications.resolveByKey(key);
 
   /** `own` is empty for a server that the streamer gave no name. */
   function textOf({ text, otherwise = '' }: Alert, own: string, name: string, error: string) {
@@ -138,6 +139,9 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
         ],
         { tab: 'home' },
       ),
+    /** With each look: viewers wait for a stream that is away. */
+    held: (isSo: boolean, words: () => [title: string, body: string]) =>
+      state(HELD, isSo, words, { tab: 'home' }),
     /** With each look: how the streamer's own line does. */
     line(destinations: readonly Sent[], isLive: boolean) {
       if (isLive) drops.look(destinations);

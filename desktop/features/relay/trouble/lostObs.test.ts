@@ -35,7 +35,7 @@ test.each([
     let [online, isConnected] = [true, true];
     const streams = createLostStreams({
       gate: { phase: () => 'off' },
-      alerts: { lost },
+      alerts: { lost, held: () => {} },
       reports: { follow },
       now: () => ({
         feeds: { main: { online, holdingSince: 0 } },

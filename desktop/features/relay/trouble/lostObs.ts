@@ -17,8 +17,11 @@ export function createLostObs({ isLinked, isSent }: Deps) {
   let [isOn, wasSent, isEndTold] = [false, false, false];
   /** A link that was lost earlier has nothing to do with the end of the stream. */
   let linkedAt = Number.NEGATIVE_INFINITY;
+  const isGone = () => !isLinked() && performance.now() - linkedAt < TOGETHER_MS;
 
   return {
+    /** OBS itself went with its stream. */
+    isGone,
     /** Whoever sends it says that it stops: OBS, or a video. */
     endTold() {
       isEndTold = true;
@@ -34,8 +37,7 @@ export function createLostObs({ isLinked, isSent }: Deps) {
         if (isLinked()) linkedAt = performance.now();
         wasSent ||= isSent();
       }
-      const isGone = !isLinked() && performance.now() - linkedAt < TOGETHER_MS;
-      return hasEnded && wasSent && isGone && !isEndTold;
+      return hasEnded && wasSent && isGone() && !isEndTold;
     },
   };
 }
