@@ -10,6 +10,7 @@ import { keepLinksInside } from './app/noBrowser.ts';
 import { rightClickMenu } from './app/rightClickMenu.ts';
 import { createRunMarker } from './app/runMarker.ts';
 import { createStartLog, type StartLog } from './app/startLog.ts';
+import { trustWhomThisPcTrusts } from './app/systemTrust.ts';
 import { createUnsavedQuestion } from './app/unsavedQuestion.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
 import { createWindowPlaces } from './app/windowPlaces.ts';
@@ -190,6 +191,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     // Most of the app's code is read while the window comes up, and macOS may ask for the keychain's password.
     const [{ createServer }] = await Promise.all([
       import('./server/index.ts'),
+      trustWhomThisPcTrusts(),
       untilFree(shell.paths.userData(), tellOfHeldFile).then(unlockSecrets),
     ]);
     if (quitting) return;

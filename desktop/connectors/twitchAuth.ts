@@ -128,8 +128,12 @@ export function createTwitchAuth({
       return `${addresses.twitchSignIn}/authorize?${query}`;
     },
     validateStatus,
-    /** Null when Twitch doesn't accept the token. */
-    validate: async (token: string) => (await validateStatus(token)).body,
+    /** Null when Twitch doesn't accept the token. Whatever else keeps it from answering throws. */
+    async validate(token: string) {
+      const { status, body } = await validateStatus(token);
+      if (!body && status !== 401) throw new Error(`HTTP ${status}`);
+      return body;
+    },
 
     async helix(clientId: string, token: string, path: string, options?: HelixOptions): Promise<HelixResult> {
       const { status, body, headers } = await ask(clientId, token, path, options);

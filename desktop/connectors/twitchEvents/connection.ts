@@ -66,11 +66,12 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     guard('twitch-events', 'onStatus', () => config.onStatus({ platform: 'twitch_events', ...status }));
   }
 
-  function reconnectLater(mine: Run) {
+  /** `error`: why it never came about. */
+  function reconnectLater(mine: Run, error?: string) {
     clearTimeout(reconnect);
     const delayMs = backoff.next();
     const attempt = backoff.attempt();
-    report(mine, { state: 'reconnecting', delayMs, attempt });
+    report(mine, { state: 'reconnecting', delayMs, attempt, error });
     console.log(`[TWITCH-EVENTS] reconnect in ${delayMs} ms (attempt ${attempt})`);
     reconnect = setTimeout(() => open(mine), delayMs);
   }
@@ -86,6 +87,8 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     const grace = moved && setTimeout(closeOld, times.graceMs).unref();
     /** All that was asked for is subscribed to. */
     let isWhole = moved !== undefined;
+    let hasOpened = false;
+    let why: string | undefined;
 
     const silence = watchSilence({
       dropAfterMs: times.welcomeMs,
@@ -164,6 +167,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
     }
 
     socket.on('open', () => {
+      hasOpened = true;
       if (isCurrent()) report(mine, { state: 'connecting' });
     });
     socket.on('message', data => {
@@ -188,8 +192,9 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
         socket.terminate();
       }
     });
-    socket.on('error', error => {
-      if (isCurrent()) report(mine, { state: 'error', error: error.message });
+    socket.on('error', ({ message }) => {
+      if (!hasOpened) why = message;
+      if (isCurrent()) report(mine, { state: 'error', error: message });
     });
     socket.on('close', () => {
       silence.stop();
@@ -198,7 +203,7 @@ export function createConnection({ addresses, helix, onWake, t }: Deps, name: st
       if (!isCurrent()) return;
       // What it was still waiting for must not say that it is connected.
       current = null;
-      reconnectLater(mine);
+      reconnectLater(mine, why);
     });
   }
 

@@ -257,6 +257,16 @@ test('what a used-up allowance or a hiccup of Twitch costs is asked for again un
   expect(states()).toEqual(['connecting', 'connected']);
 });
 
+test('a connection that never came about says why for as long as it is tried', async () => {
+  twitch.trouble('/ws', { status: 503 });
+  const { reached, statuses } = read();
+  await reached('reconnecting');
+  expect(statuses.at(-1)).toMatchObject({ state: 'reconnecting', error: expect.stringContaining('503') });
+  twitch.trouble('/ws', null);
+  await reached('connected');
+  expect(statuses.at(-1)?.error).toBeUndefined();
+});
+
 test('a connection that broke while it was made never counts as there', async () => {
   let release = () => {};
   const until = new Promise<void>(resolve => {

@@ -12,7 +12,7 @@ interface Deps {
  * that was made for another one.
  */
 export async function readNewSignIn(token: string, ownClientId: string, { auth, t }: Deps) {
-  const info = await auth.validate(token).catch(() => null);
+  const info = await auth.validate(token);
   if (!info?.user_id) throw new Error(t("Twitch didn't confirm the login. Try connecting Twitch again."));
   const { client_id: clientId, user_id, login, expires_in } = info;
   if (ownClientId && clientId !== ownClientId) throw new Error('Client ID mismatch');

@@ -102,6 +102,10 @@ test('a key that Twitch does not confirm, or that was made for others, changes n
   const before = structuredClone(store.twitchAuth);
   const signIn = start();
   await expect(signIn.completeAuth('unknown')).rejects.toThrow("Twitch didn't confirm the login");
+  // No answer is no refusal.
+  twitch.trouble('/oauth2/validate', { status: 503 });
+  await expect(signIn.completeAuth('key')).rejects.toThrow('HTTP 503');
+  twitch.trouble('/oauth2/validate', null);
   newKey('theirs', { clientId: 'another app' });
   await expect(signIn.completeAuth('theirs')).rejects.toThrow('Client ID mismatch');
   const { users } = twitch.state;

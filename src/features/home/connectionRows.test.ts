@@ -35,6 +35,14 @@ test('an open chat is no stream: only the platform knows that', () => {
   expect(keys(sorted({ liveState }).onAir)).toEqual(['twitch']);
 });
 
+test('a chat that was never reached is not on its way', () => {
+  const stateOf = (error?: string) => {
+    const twitch = { platform: 'twitch', state: 'reconnecting' as const, error };
+    return sorted({ statuses: { ...FACTS.statuses, twitch } }).readyChat[0]!.state;
+  };
+  expect([stateOf(), stateOf('No secure connection.')]).toEqual(['reconnecting', 'error']);
+});
+
 test('a name that nobody has counts as no chat, and a key that has run out needs the streamer', () => {
   expect(keys(sorted().readyChat)).toEqual(['twitch', 'youtube']);
   const twitchAuth = { ...FACTS.twitchAuth, tokenInvalid: true };

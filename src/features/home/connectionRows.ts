@@ -57,8 +57,12 @@ function kindOf(key: PlatformId, needsLogin: boolean, { twitchAuth }: RowFacts) 
   return twitchAuth.botRejected ? 'bot' : 'permission';
 }
 
-/** TikTok calls it an error while the streamer isn't live there. */
-const stateOf = ({ state, reason }: ConnectionStatus) => (reason === 'offline' ? 'waiting_for_live' : state);
+function stateOf({ state, reason, error }: ConnectionStatus) {
+  // TikTok calls it an error while the streamer isn't live there.
+  if (reason === 'offline') return 'waiting_for_live';
+  // It tries again and again, and may never get there.
+  return state === 'reconnecting' && error ? 'error' : state;
+}
 
 export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
   ORDER.map(key => {

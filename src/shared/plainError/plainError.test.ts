@@ -90,6 +90,16 @@ test.each([
   expect(plainError(raw, hints)).toEqual(sentence);
 });
 
+test.each([
+  'unable to get local issuer certificate',
+  'UNABLE_TO_VERIFY_LEAF_SIGNATURE',
+  'DEPTH_ZERO_SELF_SIGNED_CERT',
+  'CERT_HAS_EXPIRED',
+  'net::ERR_CERT_AUTHORITY_INVALID',
+])('%s is no fault of the internet', code => {
+  expect(plainError(code, { platform: 'Twitch' })).toMatch(/^Couldn't connect to Twitch securely/);
+});
+
 test('on the website a failed fetch is the internet, and the advice names its own pages', () => {
   setPlainErrorSite('web');
   expect(plainError('Failed to fetch')).toBe("Couldn't connect. Check your internet, then try again.");

@@ -167,7 +167,17 @@ export const RULES: readonly Rule[] = [
     say: msg("A program on this PC isn't answering. Check that it's open, then try again."),
   },
   {
-    text: /\b(?:ECONNREFUSED|ECONNRESET|ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|EPIPE|UND_ERR_SOCKET|ERR_(?:INTERNET|NAME|CONNECTION|ADDRESS|NETWORK)_[A-Z_]+)\b|fetch failed|failed to fetch|socket hang up|getaddrinfo|^network ?error\.?$|certificate|self.signed|unable to verify/i,
+    // A virus scanner or a company's filter has signed the website anew, or the clock is wrong.
+    text: /certificate|self.signed|unable to verify|\bUNABLE_TO_|CERT_|_CERT\b|\b(?:HOSTNAME_MISMATCH|INVALID_CA|INVALID_PURPOSE)\b/i,
+    say: msg(
+      "Couldn't connect securely. Check this PC's date and time. If they're right, allow Sendaro in your antivirus or network filter.",
+    ),
+    sayOf: msg(
+      "Couldn't connect to {platform} securely. Check this PC's date and time. If they're right, allow Sendaro in your antivirus or network filter.",
+    ),
+  },
+  {
+    text: /\b(?:ECONNREFUSED|ECONNRESET|ENOTFOUND|EAI_AGAIN|ENETUNREACH|EHOSTUNREACH|EPIPE|UND_ERR_SOCKET|ERR_(?:INTERNET|NAME|CONNECTION|ADDRESS|NETWORK)_[A-Z_]+)\b|fetch failed|failed to fetch|socket hang up|getaddrinfo|^network ?error\.?$/i,
     say: msg("Couldn't connect. Check your internet, then try again."),
     sayOf: msg("Couldn't reach {platform}. Check your internet, then try again."),
   },
