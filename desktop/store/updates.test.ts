@@ -37,7 +37,7 @@ test('a save of one member leaves its neighbours alone, and a list is replaced w
   store.updateDonations({ streamlabs: { enabled: true }, tipeee: 'odd' as never });
   const vrChatOverlay = { ...before.vrChatOverlay, edgeX: 77 };
   expect(store.settings).toEqual({ ...before, vrChatOverlay, keywords: ['one'] });
-  expect(store.donations.streamlabs).toEqual({ enabled: true, token: 'kept' });
+  expect(store.donations.streamlabs).toMatchObject({ enabled: true, token: 'kept' });
 });
 
 test('whatever an item has for its id, the next save is written', () => {

@@ -53,6 +53,8 @@ export interface Feed {
 export type Dial = (options: {
   address: string;
   token: string;
+  /** The service has let the token in before. */
+  hasWorked: boolean;
   feed: Feed;
   times: typeof TIMES;
 }) => () => () => void;
@@ -61,6 +63,8 @@ interface Deps {
   name: string;
   address: string;
   dial: Dial;
+  /** It has kept the token for more than a moment. */
+  onLetIn: () => void;
   onTip: (tip: Tip) => void;
   /** It stands otherwise than before. */
   onChange: () => void;
@@ -68,7 +72,7 @@ interface Deps {
 }
 
 /** One service's tips over its live socket, for as long as the streamer wants them. */
-export function createFeed({ name, address, dial, onTip, onChange, times }: Deps) {
+export function createFeed({ name, address, dial, onLetIn, onTip, onChange, times }: Deps) {
   const seen = createSeen(SEEN_MAX);
   const retries = createBackoff({ steps: times.retriesMs, spread: 0 });
   let status: TipFeedStatus = {
@@ -83,6 +87,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
   let open = () => () => {};
   let leave = () => {};
   let waiting: NodeJS.Timeout | undefined;
+  let lasting: NodeJS.Timeout | undefined;
   let joinedAt = Number.POSITIVE_INFINITY;
   /** Since when the service has done nothing else with a token that had worked. */
   let sentAwaySince = Number.POSITIVE_INFINITY;
@@ -92,6 +97,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
 
   function end(state: TipFeedState, error: TipFeedError | '' = '', answer = '') {
     clearTimeout(waiting);
+    clearTimeout(lasting);
     leave();
     leave = () => {};
     status = { ...status, state, error, answer };
@@ -128,6 +134,7 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
   const feed: Feed = {
     joined() {
       joinedAt = performance.now();
+      lasting = setTimeout(onLetIn, times.quickDropMs);
       if (!isDoubted()) return connected();
       // Each time before, it was let in as well.
       waiting = setTimeout(() => {
@@ -173,14 +180,14 @@ export function createFeed({ name, address, dial, onTip, onChange, times }: Deps
     /** One that came another way: the service may have sent it here as well, or is about to. */
     take: feed.tip,
     /** The same token changes nothing unless it was typed again, an empty one ends the feed. */
-    follow(wanted: string, isTyped = false) {
+    follow(wanted: string, { isTyped = false, hasWorked = false } = {}) {
       if (wanted === token && !isTyped) return;
       token = wanted;
       status = { ...status, expiresAt: 0 };
       if (!token) return end('off');
       retries.reset();
       sentAwaySince = Number.POSITIVE_INFINITY;
-      open = dial({ address, token, feed, times });
+      open = dial({ address, token, hasWorked, feed, times });
       start();
     },
     /** After sleep the connection is dead, even where it still looks open. */

@@ -12,6 +12,8 @@ export { readTipeee } from './tipeee.ts';
 interface Deps {
   addresses: Pick<ServiceAddresses, LiveTipService>;
   saved: () => Store['donations'];
+  /** Its token is good. */
+  onLetIn: (service: LiveTipService) => void;
   onTip: (service: LiveTipService, tip: Tip) => void;
   /** How a service stands has changed. */
   onChange?: (service: LiveTipService) => void;
@@ -19,12 +21,13 @@ interface Deps {
 }
 
 /** The tips of services that can't call a computer at home: the app dials out to them. Opens nothing until `sync`. */
-export function createTipSockets({ addresses, saved, onTip, onChange, times }: Deps) {
+export function createTipSockets({ addresses, saved, onLetIn, onTip, onChange, times }: Deps) {
   const feedOf = (service: LiveTipService, dial: Dial) =>
     createFeed({
       name: TIP_SERVICES[service].name,
       address: addresses[service],
       dial,
+      onLetIn: () => onLetIn(service),
       onTip: tip => onTip(service, tip),
       onChange: () => onChange?.(service),
       times: { ...TIMES, ...times },
@@ -40,8 +43,8 @@ export function createTipSockets({ addresses, saved, onTip, onChange, times }: D
     /** Brings all in line with the saved settings. `typed`: whose token was given just now. */
     sync(typed: readonly string[] = []) {
       for (const [service, feed] of all) {
-        const { enabled, token } = saved()[service];
-        feed.follow(enabled ? token.trim() : '', typed.includes(service));
+        const { enabled, token, reached } = saved()[service];
+        feed.follow(enabled ? token.trim() : '', { isTyped: typed.includes(service), hasWorked: reached });
       }
     },
     status: (service: LiveTipService) => feeds[service].status(),

@@ -22,12 +22,12 @@ const parse = (text: string): unknown => orElse(null, () => JSON.parse(text));
 /** Socket.IO 2 over Engine.IO 3, of which a feed needs so little that it is written out here. */
 export const overSocketIo =
   (service: Service): Dial =>
-  ({ address, token, feed, times }) => {
+  ({ address, token, hasWorked: wasLetIn, feed, times }) => {
     /** Some hang up on a token that they refuse, without a word; others let it in and say goodbye at once. */
     let quickDrops = 0;
     let quickGoodbyes = 0;
     /** The token has been good for more than a moment: whoever sends it away now has trouble of their own. */
-    let hasWorked = false;
+    let hasWorked = wasLetIn;
 
     function open(located: string) {
       let joined = false;

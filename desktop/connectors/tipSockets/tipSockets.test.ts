@@ -28,6 +28,9 @@ const create = (times: Parameters<typeof createTipSockets>[0]['times']) =>
   createTipSockets({
     addresses: { ...streamlabs.services, ...streamelements.services, ...tipeee.services },
     saved: () => saved,
+    onLetIn: service => {
+      saved[service].reached = true;
+    },
     onTip: (service, tip) => tips.push({ service, ...tip }),
     times,
   });
@@ -37,7 +40,7 @@ const stands = (service: LiveTipService, state: string, error = '') =>
     return now.state === state && now.error === error;
   });
 function use(service: LiveTipService, token: string) {
-  saved[service] = { enabled: true, token };
+  saved[service] = { enabled: true, token, reached: false };
   sockets.sync();
 }
 const users = () => tips.map(({ user }) => user);
@@ -190,6 +193,17 @@ test('a service that sends everybody away for a while gets its tips through agai
   streamlabs.state.isAway = true;
   streamlabs.send('41');
   await until(() => streamlabs.state.sentAway > 4);
+  streamlabs.state.isAway = false;
+  await stands('streamlabs', 'connected');
+
+  // So it does where the app is opened in that minute, which may be the next evening.
+  await until(() => saved.streamlabs.reached);
+  sockets.stop();
+  streamlabs.state.isAway = true;
+  sockets = create({ retriesMs: [10], quickDropMs: 0 });
+  const { sentAway } = streamlabs.state;
+  sockets.sync();
+  await until(() => streamlabs.state.sentAway > sentAway + 4);
   streamlabs.state.isAway = false;
   await stands('streamlabs', 'connected');
 

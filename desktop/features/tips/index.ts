@@ -41,9 +41,14 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
     console.log(`[tips] ${TIP_SERVICES[provider].name}: ${event.value} from ${event.user}`);
   }
 
+  function noteReached(service: TipService) {
+    if (!store.donations[service].reached) store.updateDonations({ [service]: { reached: true } });
+  }
+
   const feeds = createTipSockets({
     addresses,
     saved: () => store.donations,
+    onLetIn: noteReached,
     onTip: emitTip,
     onChange: service => tokens.look(service),
   });
@@ -67,7 +72,7 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
         const view = { enabled: Boolean(saved.enabled), tokenConfigured: Boolean(saved.token) };
         const state = dialsOut(service)
           ? { live: feeds.status(service) }
-          : { reached: Boolean(store.donations[service].reached) };
+          : { reached: Boolean(saved.reached) };
         return [service, { ...view, ...state }];
       });
       return Object.fromEntries(views) as TipServicesView;
@@ -81,8 +86,10 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
         if (!isObject(entry)) continue;
         const token = isText(entry.token) ? entry.token.trim() : undefined;
         const enabled = isSwitch(entry.enabled) ? entry.enabled : Boolean(token) || undefined;
+        const isOther = token !== undefined && token !== store.donations[service].token;
         patch[service] = {
-          ...(token !== undefined && { token, ...(!dialsOut(service) && { reached: false }) }),
+          ...(token !== undefined && { token }),
+          ...(isOther && { reached: false }),
           ...(enabled !== undefined && { enabled }),
         };
       }
@@ -105,9 +112,7 @@ export function createTips({ store, addresses, onEvent, tell, t }: Deps) {
       if (!wanted) return refuse(401, `no ${service} token configured`);
       const given = secrets.map(secret => toText(secret).trim()).find(Boolean);
       if (!sameSecret(given, wanted)) return refuse(401, 'bad token');
-      if (!dialsOut(service) && !store.donations[service].reached) {
-        store.updateDonations({ [service]: { reached: true } });
-      }
+      if (!dialsOut(service)) noteReached(service);
       const { id, tip } = READERS[service](body);
       if (tip && dialsOut(service)) feeds.take(service, id, tip);
       else if (tip && !isRepeat(id, JSON.stringify(body))) emitTip(service, tip);

@@ -149,11 +149,11 @@ export const kofi = {
   reached: false,
 };
 
+/** `reached`: the service has let the token in since it was saved, or has called the app with it, as Fourthwall does. */
 export const donations = {
-  streamlabs: { enabled: false, token: '' },
-  streamelements: { enabled: false, token: '' },
-  tipeee: { enabled: false, token: '' },
-  // It calls the app, and `reached` tells that it could.
+  streamlabs: { enabled: false, token: '', reached: false },
+  streamelements: { enabled: false, token: '', reached: false },
+  tipeee: { enabled: false, token: '', reached: false },
   fourthwall: { enabled: false, token: '', reached: false },
 };
 
