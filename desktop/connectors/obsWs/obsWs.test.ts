@@ -224,6 +224,10 @@ test('in studio mode viewers see at once what is hidden, and what is being prepa
   expect([viewersSee(), state.studio.preview]).toEqual([['Game'], 'Starting soon']);
   expect(state.sceneTransitions.get('Live')).toBe('Stinger');
 
+  // A scene's own filter is copied with it.
+  await link.setSourceFilterEnabled('Live', 'Blur', 'toggle');
+  expect([state.studio.filters?.get('Blur'), state.studio.preview]).toEqual([true, 'Starting soon']);
+
   await link.setSourceVisible('Starting soon', 'Title', false);
   expect([state.scene, viewersSee()]).toEqual(['Live', ['Game']]);
 

@@ -49,7 +49,10 @@ export const obsOperations = (request: AskObs, { airAgain, stillAired }: StudioM
     const filter = { sourceName, filterName };
     const filterEnabled =
       enabled === 'toggle' ? !(await request('GetSourceFilter', filter)).filterEnabled : Boolean(enabled);
-    return request('SetSourceFilterEnabled', { ...filter, filterEnabled });
+    const answer = await request('SetSourceFilterEnabled', { ...filter, filterEnabled });
+    // It may be a scene's.
+    await airAgain(sourceName);
+    return answer;
   },
   setInputMute: (inputName: string, muted: boolean) =>
     request('SetInputMute', { inputName, inputMuted: Boolean(muted) }),

@@ -66,11 +66,12 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     isChanging = true;
     state.scene = sceneName;
     const aired = structuredClone(state.scenes.get(sceneName)!);
+    const filters = new Map(state.sceneFilters.get(sceneName));
     tell('SceneTransitionStarted', {});
     setTimeout(
       () => {
         isChanging = false;
-        state.studio = { preview: previous, aired };
+        state.studio = { preview: previous, aired, filters };
         tell('CurrentPreviewSceneChanged', { sceneName: previous });
         tell('CurrentProgramSceneChanged', { sceneName });
         tell('SceneTransitionEnded', {});
@@ -80,8 +81,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
     return {};
   }
 
+  const filtersOf = (data: Members) =>
+    state.sceneFilters.get(toText(data.sourceName)) ?? inputOf(data, 'sourceName').filters;
   function filterOf(data: Members) {
-    const { filters } = inputOf(data, 'sourceName');
+    const filters = filtersOf(data);
     const name = nameIn(data, 'filterName');
     if (!filters.has(name)) {
       refuse(600, `No filter was found in the source \`${data.sourceName}\` with the name \`${name}\`.`);
@@ -269,7 +272,7 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       return { imageData: `data:image/${data.imageFormat};base64,${state.picture}` };
     },
     GetSourceFilterList: data => ({
-      filters: [...inputOf(data, 'sourceName').filters].map(([filterName, filterEnabled], filterIndex) => ({
+      filters: [...filtersOf(data)].map(([filterName, filterEnabled], filterIndex) => ({
         filterIndex,
         filterName,
         filterEnabled,

@@ -80,7 +80,9 @@ export function createObsState() {
     /** On air. */
     scene: 'Live',
     /** The scene that is being prepared, and what viewers see meanwhile. Null while studio mode is off. */
-    studio: null as null | { preview: string; aired: ObsItem[] },
+    studio: null as null | { preview: string; aired: ObsItem[]; filters?: Map<string, boolean> },
+    /** By scene. */
+    sceneFilters: new Map([['Live', new Map([['Blur', false]])]]),
     /** The streamer's own; a cut takes no time. */
     transitionMs: 300,
     /** By scene, what brings it on air in place of the streamer's own. */
