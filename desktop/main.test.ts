@@ -40,7 +40,7 @@ it('has one copy, which a link brings up and an installer ends', async () => {
   expect(isShown()).toBe(false);
   expect(await launchAgain('sendaro://open')).toEqual({ code: 0, said: '' });
   await expect.poll(isShown, BROWSER_STARTS).toBe(true);
-  expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
+  expect(await launchAgain('--quit-for-update')).toEqual({ code: 3, said: '' });
   expect(await app.ended).toBe(0);
   expect(app.log()).toContain('[app] quitting: the installer is updating Sendaro');
   expect(app.log()).toContain('[run] quit cleanly');
@@ -49,7 +49,7 @@ it('has one copy, which a link brings up and an installer ends', async () => {
 
 it('stays for its stream when an installer is opened', async () => {
   const app = await startApp({ folder, env: { SENDARO_FAKE_UPDATE: '1.1.0:live' } });
-  expect(await launchAgain('--quit-for-update')).toEqual({ code: 0, said: '' });
+  expect(await launchAgain('--quit-for-update')).toEqual({ code: 3, said: '' });
   await expect.poll(app.log).toContain('[app] live: an installer wants to update Sendaro');
   expect((await fetch(`${app.address}/api/language`)).status).toBe(200);
   await app.stop();

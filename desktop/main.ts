@@ -30,6 +30,8 @@ import { createStore, sealedTexts } from './store/index.ts';
 import type { Switches } from './switches.ts';
 
 const LINK_SCHEME = 'sendaro';
+/** Tells the installer that it has ended a copy, which it then opens again. */
+const WAS_RUNNING = 3;
 /** The pages lie beside the main process's own modules. */
 const distDir = join(import.meta.dirname, '..', 'dist');
 
@@ -56,6 +58,7 @@ export async function prepare(shell: Shell, switches: Switches): Promise<(() => 
   const quitForUpdate = process.argv.includes(QUIT_FOR_UPDATE);
   if (gotLock && quitForUpdate) return shell.exit(0);
   if (!gotLock) {
+    if (quitForUpdate) return shell.exit(WAS_RUNNING);
     shell.quit();
     return null;
   }
