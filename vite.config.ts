@@ -31,6 +31,8 @@ export const buildApp = (locales: string, out: string) =>
           emptyOutDir: true,
           // The browser of OBS 28 to 30: nothing newer may leave the build. Functions come from `src/boot/fills.ts`.
           target: 'chrome103',
+          // Phones show these pages too, and Safari has names of its own.
+          cssTarget: ['chrome103', 'ios16.4'],
           // Pages run under a policy that refuses inline scripts and data addresses as scripts.
           modulePreload: { polyfill: false },
           assetsInlineLimit: 0,

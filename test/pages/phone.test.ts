@@ -124,3 +124,17 @@ test('with the relay on this PC, the page says what it takes', async () => {
   await question.getByRole('button', { name: 'Switch' }).click();
   await see('Not live');
 });
+
+test('a phone that can read nothing of the app says so, in its own language', async () => {
+  const old = await browser.open('about:blank', { locale: 'de-DE', mayBreak: true });
+  await old.addInitScript(() => {
+    Object.assign(window, {
+      RegExp: function Older() {
+        throw new SyntaxError('Invalid regular expression: invalid group specifier name');
+      },
+    });
+  });
+  await old.route('**/assets/*.js', route => route.abort());
+  await old.goto(app.address);
+  await old.getByText('Aktualisiere dieses Gerät auf iOS 16.4').waitFor();
+});
