@@ -1,8 +1,4 @@
-import { homedir } from 'node:os';
-import { basename } from 'node:path';
-import { orElse } from '../lib/guard.ts';
-
-type Rules = readonly (readonly [RegExp, string])[];
+import { hide, OWN_FOLDER, type Rules, userFolders } from '../lib/userFolders.ts';
 
 const HIDDEN = '[hidden]';
 
@@ -19,27 +15,6 @@ const KEYS: Rules = [
   // A name and password in front of the host.
   [/(:\/\/)[^\s"'/@:]+:[^\s"'/@]+(?=@)/g, `$1${HIDDEN}`],
 ];
-
-/**
- * Paths tell who uses the PC. `own`: how this user's folder is called. Windows allows blanks in the name, which then runs
- * to the next slash; behind the last one only the name itself tells where it ends.
- */
-function userFolders(own: string): Rules {
-  const name = own ? String.raw`${own.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`)}(?![\p{L}\p{N}])|` : '';
-  return [
-    [
-      new RegExp(
-        String.raw`\b([a-z]:[\\/]+Users[\\/]+)(?:${name}[^\\/:*?"<>|\r\n]+(?=[\\/])|[^\\/\s"']+)`,
-        'giu',
-      ),
-      '$1[user]',
-    ],
-    [new RegExp(String.raw`((?<![^\s"'(=:/])(?:Users|home)/)(?:${name}[^/\s"']+)`, 'gu'), '$1[user]'],
-  ];
-}
-
-const hide = (text: string, rules: Rules) =>
-  rules.reduce((clean, [pattern, instead]) => clean.replace(pattern, instead), text);
 
 const BETWEEN = String.raw`["'\s:=\\]`;
 const SPOKEN = `${NAMES}|bearer|authorization|streamkey|stream_key`;
@@ -91,4 +66,4 @@ export function createCleaners(user: string) {
     },
   };
 }
-export const { redact, scrub } = createCleaners(orElse('', () => basename(homedir())));
+export const { redact, scrub } = createCleaners(OWN_FOLDER);
