@@ -306,6 +306,12 @@ test('judges picture, sound and lag of OBS by what viewers would get', async () 
     'warn: Too many frames a second (120)',
     keepsUp,
   ]);
+  // A console's sound may come with its picture.
+  const card = sound('Elgato', { kind: 'camera', everywhere: false });
+  const [muted] = await run(hd, [card, sound('Mic', { muted: true })]);
+  expect(muted).toBe('warn: Your mic "Mic" is muted');
+  expect((await run(hd, [card]))[0]).toBe('warn: OBS has no mic or desktop audio');
+  expect((await run(hd, [card, sound('Desktop', { muted: true })]))[0]).toContain('pass: Picture');
   expect(await run(hd, [], { lost: 30 })).toEqual([
     'warn: OBS has no mic or desktop audio',
     'pass: Picture: 1920x1080 at 60 frames a second',

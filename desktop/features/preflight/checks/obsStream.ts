@@ -41,10 +41,14 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
   const { live, lagMs = LAG_MS } = facts;
 
   function checkSound(sounds: readonly ObsSound[]) {
-    if (sounds.length === 0) {
-      const detail = t(
-        'Viewers would hear nothing. In OBS: Settings → Audio, pick your mic and desktop audio.',
-      );
+    const certain = sounds.filter(({ kind }) => kind !== 'camera');
+    if (certain.length === 0) {
+      const detail =
+        sounds.length > 0
+          ? t(
+              'Viewers would hear nothing, unless your capture card brings the sound. In OBS: Settings → Audio, pick your mic and desktop audio.',
+            )
+          : t('Viewers would hear nothing. In OBS: Settings → Audio, pick your mic and desktop audio.');
       return add('warn', t('OBS has no mic or desktop audio'), { detail, id: 'obsnosound' });
     }
     if (isStreamSilent(sounds)) {
@@ -63,9 +67,8 @@ export async function checkObsStream(deps: ObsStreamDeps, facts: Facts & { lagMs
       const fix = { action: 'obsSound', items: [louder(mic)], label: press } as const;
       add('warn', label, { detail: t("Viewers won't hear you."), fix, id: 'obsmic' });
     }
-    if (silent.length > 0) return;
-    const list = inARow(sounds.filter(isHeard).map(({ name }) => name));
-    add('pass', t('Sound: {list}', { list }));
+    const heard = certain.filter(isHeard).map(({ name }) => name);
+    if (silent.length === 0 && heard.length > 0) add('pass', t('Sound: {list}', { list: inARow(heard) }));
   }
 
   async function checkPicture(video: Members) {

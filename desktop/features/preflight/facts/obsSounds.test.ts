@@ -31,7 +31,7 @@ test('without a mic, viewers hear what the scene plays, wherever in it that stan
   state.addGroup('Clips', 'Frame', 'Video');
   state.scene = 'Clips';
   const heard = (await readSounds(link)).map(({ name, kind }) => `${kind}: ${name}`);
-  expect(heard.sort()).toEqual(['mic: Capture', 'other: Tips', 'other: Video']);
+  expect(heard.sort()).toEqual(['camera: Camera', 'mic: Capture', 'other: Tips', 'other: Video']);
 
   state.scenes.get('Clips')!.at(-1)!.enabled = false;
   expect((await readSounds(link)).map(({ name }) => name)).not.toContain('Video');

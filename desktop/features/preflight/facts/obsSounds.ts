@@ -8,8 +8,11 @@ const SILENCE = 0.01;
 
 export interface ObsSound {
   name: string;
-  /** A microphone, what the PC plays, or anything else, such as a video. */
-  kind: 'mic' | 'desktop' | 'other';
+  /**
+   * A microphone, what the PC plays, or anything else, such as a video. Of a camera nobody knows whether it is a webcam,
+   * which mostly is mute, or the card that brings a console's sound.
+   */
+  kind: 'mic' | 'desktop' | 'camera' | 'other';
   muted: boolean;
   /** From 0 to 1, or louder. */
   volume: number;
@@ -46,13 +49,16 @@ async function inputsOn(obs: AskedObs, scene: string, looked = new Set<string>()
   return [...items.filter(({ inputKind }) => inputKind), ...within.flat()];
 }
 
+const CAMERAS = ['dshow_input', 'macos-avcapture', 'macos-avcapture-fast'];
+
 /** Also what a single program plays: "wasapi_process_output_capture". */
 function kindOf(inputKind: string): ObsSound['kind'] {
+  if (CAMERAS.includes(inputKind)) return 'camera';
   const way = /_(input|output)_capture$/.exec(inputKind)?.[1];
   return way ? (way === 'input' ? 'mic' : 'desktop') : 'other';
 }
 
-/** What else is heard, some of it only with an option. OBS has a volume for webcams too, which mostly are mute. */
+/** What else is heard, some of it only with an option. */
 const HEARD_WITH = new Map([
   ['ffmpeg_source', ''],
   ['vlc_source', ''],
@@ -100,5 +106,7 @@ export async function readSounds(obs: AskedObs): Promise<ObsSound[]> {
     ),
   );
   // Anything else may well be muted for good.
-  return sounds.filter(sound => sound !== null).filter(sound => sound.kind !== 'other' || isHeard(sound));
+  return sounds
+    .filter(sound => sound !== null)
+    .filter(sound => ['mic', 'desktop'].includes(sound.kind) || isHeard(sound));
 }
