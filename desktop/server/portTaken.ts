@@ -7,23 +7,32 @@ interface Deps {
   t: Translate;
 }
 
+function whyRefused(code: string | undefined, port: number, t: Translate) {
+  if (code === 'EADDRINUSE') {
+    return [
+      t('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.', {
+        port,
+      }),
+      t('Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.'),
+    ];
+  }
+  // Each start of Windows sets other ports aside for Hyper-V, WSL and Docker.
+  if (code === 'EACCES') {
+    return [
+      t('Windows keeps port {port} for itself right now, which Sendaro needs for its overlays.', { port }),
+      t('Restart your PC and open Sendaro again. Your settings are not affected.'),
+    ];
+  }
+  return null;
+}
+
 /** Says that the server's port isn't free and ends the app: its windows would show nothing, or the other program. */
 export const portTaken =
   ({ shell, port, t }: Deps) =>
   (error: NodeJS.ErrnoException) => {
     console.warn('[http] server error:', error.code, error.message);
-    // Windows says "access denied" for a port that it has set aside for Hyper-V, WSL or Docker.
-    if (error.code !== 'EADDRINUSE' && error.code !== 'EACCES') return;
-    shell.dialogs.showError(
-      t("Sendaro can't start"),
-      [
-        t('Another program is already using port {port} on this PC, which Sendaro needs for its overlays.', {
-          port,
-        }),
-        t(
-          'Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.',
-        ),
-      ].join('\n\n'),
-    );
+    const why = whyRefused(error.code, port, t);
+    if (!why) return;
+    shell.dialogs.showError(t("Sendaro can't start"), why.join('\n\n'));
     shell.quit();
   };

@@ -7,7 +7,7 @@ import { type CardExtrasDeps, createCardExtras } from './cardExtras.ts';
 import { nextUpdatePhase, shownPhase, type UpdateEvent, type UpdatePhase, versionOf } from './phase.ts';
 import { createPretendUpdate, readPretended } from './pretend.ts';
 import { type Commanded, createUpdateElsewhere } from './updateElsewhere.ts';
-import { createUpdaterLog } from './whyUpdateFailed.ts';
+import { createUpdaterLog, whyInstallFailed } from './whyUpdateFailed.ts';
 
 const CHECK_EVERY_MS = 60_000;
 const PERCENT_EVERY_MS = 1000;
@@ -110,9 +110,9 @@ export function createUpdates(deps: Deps) {
     }
   }
 
-  function installFailed({ message }: Error) {
-    console.warn('[updater] install failed:', message);
-    const why = copy.fake ? message : t("The update couldn't start. Try again in a moment.");
+  function installFailed(error: Error) {
+    console.warn('[updater] install failed:', error.message);
+    const why = copy.fake ? error.message : whyInstallFailed(error, t);
     happened({ type: 'installFailed', why });
   }
 

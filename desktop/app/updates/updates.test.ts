@@ -198,6 +198,9 @@ describe('asked by the streamer', () => {
     await updates.update({});
     await vi.advanceTimersByTimeAsync(0);
     expect(seen.installed).toBe(2);
+    // As macOS says it of a copy on the disk image.
+    emit('error', new Error('Cannot update while running on a read-only volume.'));
+    expect(app().installError).toContain('Applications folder');
     updates.stop();
   });
 

@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { UpdaterLog } from '../../shell/index.ts';
 
 export type Stage = 'check' | 'download';
@@ -43,6 +44,17 @@ function knownReason(error: unknown, stage: Stage) {
 /** What the card says; the raw failure goes to the log only. */
 export const whyUpdateFailed = (error: unknown, stage: Stage) =>
   knownReason(error, stage) ?? OTHERWISE[stage];
+
+/** macOS runs a copy on the disk image, and one in Downloads, from where nothing can be replaced. */
+const isOutOfPlace = (error: unknown) => /read-only volume|Downloads directory/i.test(messageOf(error));
+
+/** What the card says when an update that is there doesn't install. */
+export const whyInstallFailed = (error: unknown, t: Translate) =>
+  isOutOfPlace(error)
+    ? t(
+        "Sendaro can't update from where it is now. Quit it, move it to your Applications folder and open it there.",
+      )
+    : t("The update couldn't start. Try again in a moment.");
 
 const SAME_FAILURE_MS = 10_000;
 
