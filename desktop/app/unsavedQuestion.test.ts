@@ -13,7 +13,7 @@ test('a quit waits for the streamer while a full disk holds something back', asy
   });
   const [quit, stay] = [vi.fn(), vi.fn()];
   expect(holdsBack(quit, stay)).toBe(false);
-  unsaved = [{ subject: 'chat', path: () => '/full/chat.jsonl' }];
+  unsaved = [{ subject: 'chat', path: '/full/chat.jsonl', why: 'ENOSPC' }];
   // Whoever presses twice is asked once.
   expect([holdsBack(quit, stay), holdsBack(quit, stay)]).toEqual([true, true]);
   await expect.poll(() => stay).toHaveBeenCalledOnce();

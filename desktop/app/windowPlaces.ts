@@ -5,7 +5,12 @@ import type { WindowKind } from './windowTable.ts';
 
 /** Where the streamer has put the windows that lie over a game, from one run to the next. */
 export function createWindowPlaces(keeper: Keeper) {
-  const file = keeper.file({ name: 'window-places.json', area: 'window', content: () => places });
+  const file = keeper.file({
+    name: 'window-places.json',
+    area: 'window',
+    holds: 'object',
+    content: () => places,
+  });
   let places: Partial<Record<WindowKind, Place>> | null = null;
   function known() {
     if (!places) {

@@ -42,6 +42,7 @@ export function createSavedChat(keeper: Keeper, streamSince: () => number) {
     name: 'recent-chat.json',
     area: 'recent-chat',
     subject: 'chat',
+    holds: 'list',
     content: () => lines.map(toSaved).filter(isFresh),
   });
 

@@ -14,6 +14,7 @@ import {
 } from 'node:fs';
 import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { isList, isObject } from '#shared/settings/rules.ts';
 import { orElse } from './guard.ts';
 
 type Content = string | Uint8Array;
@@ -143,30 +144,38 @@ export const writeJsonSync = (path: string, value: unknown, options?: WriteOptio
 /** Where the version before lies, for files that leave one. */
 export const copyOf = (path: string) => `${path}.bak`;
 
+/** What a file's JSON is. Anything else in it is damage. */
+export type Holds = 'list' | 'object' | 'object or null';
+
+/** Fails for a file that is damaged. */
+export function parseAs(holds: Holds, bytes: Buffer): unknown {
+  const value: unknown = JSON.parse(bytes.toString());
+  const isSound =
+    holds === 'list' ? isList(value) : isObject(value) || (value === null && holds !== 'object');
+  if (!isSound) throw new Error(`not a JSON ${holds}`);
+  return value;
+}
+
+export const isMissing = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOENT';
+
 /**
- * Reads a JSON file, or its copy where it is damaged, and answers null when there is none. A file that can't be read is
- * set aside under another name, so that the next write never destroys what may still be rescued.
+ * Reads a JSON file, or its copy where it is damaged or gone, and answers null when there is neither. A file that can't
+ * be read is set aside under another name, so that the next write never destroys what may still be rescued.
  */
-export function readJson(path: string, area: string): unknown {
-  let text: string;
+export function readJson(path: string, area: string, holds: Holds = 'object'): unknown {
   try {
-    text = retryBusySync(() => readFileSync(path, 'utf8'), PATIENT);
+    return parseAs(
+      holds,
+      retryBusySync(() => readFileSync(path), PATIENT),
+    );
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
-    console.warn(`[${area}] can't read ${path}:`, error);
-    setAside(path, area);
-    return readCopy(path);
-  }
-  try {
-    return JSON.parse(text);
-  } catch (error) {
-    console.warn(`[${area}] ${path} is damaged:`, error);
-    setAside(path, area);
-    return readCopy(path);
+    if (!isMissing(error)) {
+      console.warn(`[${area}] ${path} is damaged:`, error);
+      setAside(path, area);
+    }
+    return orElse(null, () => parseAs(holds, readFileSync(copyOf(path))));
   }
 }
-const readCopy = (path: string): unknown =>
-  orElse(null, () => JSON.parse(readFileSync(copyOf(path), 'utf8')));
 
 /** Answers where the file went, or null when it could not be moved and must not be written over. */
 export function setAside(path: string, area: string): string | null {
@@ -180,9 +189,10 @@ export function setAside(path: string, area: string): string | null {
   }
 }
 
+/** Of a file that is write-protected, or that another program holds. */
+export const LOCKED: readonly string[] = ['EPERM', 'EBUSY', 'EACCES'];
 /** Virus scanners on Windows hold a fresh file open, some for a second or two. */
-const isBusy = (error: unknown) =>
-  ['EPERM', 'EBUSY', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
+const isBusy = (error: unknown) => LOCKED.includes((error as NodeJS.ErrnoException).code ?? '');
 /** What holds up everything else meanwhile gives up sooner. */
 const TRIES = 5;
 /** Two seconds. */

@@ -1,7 +1,15 @@
-import fs, { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import fs, {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { untilFree } from './heldFiles.ts';
 import { createKeeper, type Keeper, type Subject } from './keeper.ts';
@@ -21,12 +29,13 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, maxRetries: 5 });
 });
 
-const onDisk = (name: string) => JSON.parse(readFileSync(join(folder, name), 'utf8'));
+const onDisk = (name: string) => JSON.parse(readFileSync(join(folder, name), 'utf8')).now;
 /** A number that is kept in a file. */
-function counter(name: string, options: Partial<FileOptions<number>> = {}) {
+function counter(name: string, options: Pick<FileOptions<unknown>, 'subject' | 'stage'> = {}) {
   let now = 0;
-  const file = keeper.file<number>({ name, area: 'test', content: () => now, ...options });
-  now = file.load() ?? 0;
+  const content = () => ({ now });
+  const file = keeper.file<{ now: number }>({ name, area: 'test', holds: 'object', content, ...options });
+  now = file.load()?.now ?? 0;
   return {
     ...file,
     value: () => now,
@@ -92,7 +101,7 @@ test('what the disk refuses waits for room and is told; nothing waits for a chat
   await keeper.flush();
   const row = join(folder, 'rows.jsonl');
   keeper.lines({ area: 'test', subject: 'streams' }).append(row, 'waits too');
-  expect(keeper.stuck().map(({ path }) => path())).toContain(row);
+  expect(keeper.stuck().map(({ path }) => path)).toContain(row);
 
   for (const path of [full, blocker]) rmSync(path, { recursive: true, maxRetries: 5 });
   await expect.poll(() => keeper.stuck(), { timeout: 5000 }).toEqual([]);
@@ -101,17 +110,47 @@ test('what the disk refuses waits for room and is told; nothing waits for a chat
   expect(readFileSync(log, 'utf8')).toBe('one\ntwo\n');
 });
 
+test('a file that is locked keeps no other from the disk, but for what the account has agreed to', async () => {
+  const [goal, heard] = [counter('goal.json'), counter('heard.json', { stage: 'heard' })];
+  const [settings, agreed] = [
+    counter('config.json', { subject: 'settings' }),
+    counter('agreed.json', { stage: 'agreed' }),
+  ];
+  const locked = new Set(['heard.json']);
+  const open = fs.promises.open;
+  vi.spyOn(fs.promises, 'open').mockImplementation(async (path, ...how) => {
+    const isLocked = locked.has(basename(String(path), '.tmp'));
+    if (isLocked) throw Object.assign(new Error('not permitted'), { code: 'EPERM' });
+    return open(path, ...how);
+  });
+  syncBuiltinESMExports();
+  for (const one of [goal, heard, settings, agreed]) one.count();
+  await keeper.flush();
+  expect(existsSync(goal.path())).toBe(false);
+  await keeper.flush();
+  expect([onDisk('goal.json'), onDisk('agreed.json')]).toEqual([1, 1]);
+  expect(keeper.stuck()).toEqual([{ subject: 'rest', path: heard.path(), why: 'EPERM' }]);
+
+  locked.add('config.json');
+  for (const one of [goal, settings, agreed]) one.count();
+  for (let times = 0; times < 3; times++) await keeper.flush();
+  expect([onDisk('goal.json'), onDisk('agreed.json')]).toEqual([2, 1]);
+  locked.clear();
+  await keeper.flush();
+  expect([onDisk('heard.json'), onDisk('agreed.json'), keeper.stuck()]).toEqual([1, 2, []]);
+});
+
 test('a quit hears of what the disk refuses in that moment', async () => {
   const goal = counter('goal.json');
   const blocker = join(folder, 'goal.json.now.tmp');
   mkdirSync(blocker);
   goal.count();
-  expect([keeper.stuck(), keeper.unsaved().map(({ path }) => path())]).toEqual([[], [goal.path()]]);
+  expect([keeper.stuck(), keeper.unsaved().map(({ path }) => path)]).toEqual([[], [goal.path()]]);
   rmSync(blocker, { recursive: true });
   expect([keeper.unsaved(), onDisk('goal.json')]).toEqual([[], 1]);
 });
 
-test.each(['cut in half', 'set aside by an older version'])(
+test.each(['cut in half', 'set aside by an older version', 'taken away', 'made a list'])(
   'a file that was %s opens as it was before its last save, and that is told',
   async how => {
     const before = counter('points.json', { subject: 'points' });
@@ -120,8 +159,10 @@ test.each(['cut in half', 'set aside by an older version'])(
       await before.saveNow();
     }
     const path = join(folder, 'points.json');
-    writeFileSync(path, '{"half":');
-    if (how !== 'cut in half') fs.renameSync(path, `${path}.corrupt.1.bak`);
+    const left = how === 'made a list' ? '[]' : '{"half":';
+    writeFileSync(path, left);
+    if (how === 'set aside by an older version') fs.renameSync(path, `${path}.corrupt.1.bak`);
+    if (how === 'taken away') rmSync(path);
     restart();
     const after = counter('points.json', { subject: 'points' });
     expect(after.value()).toBe(2);
@@ -130,7 +171,7 @@ test.each(['cut in half', 'set aside by an older version'])(
     await keeper.flush();
     expect([onDisk('points.json'), onDisk('points.json.bak')]).toEqual([2, 2]);
     const aside = readdirSync(folder).find(name => name.includes('.corrupt.'));
-    expect(readFileSync(join(folder, aside!), 'utf8')).toBe('{"half":');
+    if (how !== 'taken away') expect(readFileSync(join(folder, aside!), 'utf8')).toBe(left);
     restart();
     expect([counter('points.json').value(), keeper.damages()]).toEqual([2, []]);
   },

@@ -1,5 +1,6 @@
 import { isAbsolute, relative, resolve } from 'node:path';
 import { coalesce } from './coalesce.ts';
+import { LOCKED } from './files.ts';
 import { type Damage, type FileOptions, type KeptFile, keepFile } from './keptFile.ts';
 import { type KeptLines, keepLines, type LinesOptions } from './keptLines.ts';
 
@@ -22,7 +23,7 @@ const STAGES = ['heard', 'lines', 'state', 'agreed'] as const;
 export type Stage = (typeof STAGES)[number];
 
 /** What a streamer would miss. */
-export type Subject = 'settings' | 'points' | 'chat' | 'streams' | 'rest';
+export type Subject = 'settings' | 'points' | 'notes' | 'chat' | 'streams' | 'rest';
 
 /** Something that lies on disk as its owner holds it. */
 export interface Part {
@@ -44,9 +45,6 @@ export interface Part {
   settled(): Promise<unknown>;
 }
 
-/** What comes after it must not be on disk without it. */
-const holdsUp = ({ stage, subject }: Part) => stage === 'heard' || subject === 'settings';
-
 interface Deps {
   /** Asked at each look: a practice copy has one of its own. */
   folder: () => string;
@@ -61,6 +59,15 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
   const refusals = new Map<Part, { times: number; why: string }>();
   const damages: Damage[] = [];
   const listeners = new Set<() => void>();
+  /** Write-protected, or held by another program for so long: no disk that is full, and no reason to keep others waiting. */
+  function isLocked(part: Part, often = 2) {
+    const { times = 0, why = '' } = refusals.get(part) ?? {};
+    return times >= often && LOCKED.includes(why);
+  }
+  /** What comes after it must not be on disk without it. A minute that counts twice is better than an evening lost. */
+  const holdsUp = (part: Part, often?: number) =>
+    part.subject === 'settings' || (part.stage === 'heard' && !isLocked(part, often));
+
   // One round after the other: an older state that finishes late must never replace a newer one.
   let rounds = Promise.resolve();
 
@@ -110,8 +117,9 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
       const steps = taken.filter(({ part }) => part.stage === stage);
       const holdUps = await Promise.all(
         steps.map(async ({ part, step }) => {
+          const isWaitedFor = !part.isApart() && (holdsUp(part) || !isLocked(part));
           const done = write(part, step);
-          return !part.isApart() && !(await done) && holdsUp(part);
+          return isWaitedFor && !(await done) && holdsUp(part);
         }),
       );
       if (holdUps.includes(true)) return;
@@ -147,7 +155,12 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
   /** What waits for the disk, which has refused it so often. */
   function stuck(often = 2): readonly Stuck[] {
     const refused = [...refusals].filter(([, { times }]) => times >= often).map(([part]) => part);
-    return refused.some(({ stage }) => stage === 'heard') ? waitingIn(STAGES) : refused;
+    const first = refused.find(part => part.stage === 'heard' && !isLocked(part, often));
+    return (first ? waitingIn(STAGES) : refused).map(part => ({
+      subject: part.subject,
+      path: part.path(),
+      why: refusals.get(part)?.why ?? refusals.get(first!)!.why,
+    }));
   }
 
   const settled = () => Promise.all([...parts].map(part => part.settled()));
@@ -162,7 +175,9 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
     later: later.request,
     save: () => save(),
     saveAtOnce(part: Part, isPatient?: boolean) {
-      for (const other of waitingIn(['heard', 'lines'])) if (other !== part) writeAtOnce(other);
+      for (const other of waitingIn(['heard', 'lines'])) {
+        if (other !== part && !isLocked(other)) writeAtOnce(other);
+      }
       return writeAtOnce(part, isPatient);
     },
     damaged(damage: Damage) {
@@ -201,7 +216,7 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
     unsaved(): readonly Stuck[] {
       for (const part of waitingIn(STAGES)) {
         if (part.isSpare || part.isApart()) continue;
-        if (!writeAtOnce(part, true) && holdsUp(part)) break;
+        if (!writeAtOnce(part, true) && holdsUp(part, 1)) break;
       }
       return stuck(1);
     },
@@ -214,7 +229,12 @@ export function createKeeper({ folder, isAfterOlder = () => false }: Deps) {
   };
 }
 export type Keeper = ReturnType<typeof createKeeper>;
-export type Stuck = Pick<Part, 'subject' | 'path'>;
+export interface Stuck {
+  subject: Subject;
+  path: string;
+  /** An error's code, or its message where it has none. */
+  why: string;
+}
 export interface Works {
   pathOf(name: string): string;
   /** Outside the folder, such as on another drive. */

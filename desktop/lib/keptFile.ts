@@ -1,11 +1,21 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import { isGeneratorObject } from 'node:util/types';
-import { copyInPlace, copyOf, PATIENT, retryBusySync, writeWhole, writeWholeSync } from './files.ts';
+import {
+  copyInPlace,
+  copyOf,
+  type Holds,
+  isMissing,
+  PATIENT,
+  parseAs,
+  retryBusySync,
+  writeWhole,
+  writeWholeSync,
+} from './files.ts';
 import { orElse } from './guard.ts';
 import type { Part, Stage, Subject, Works } from './keeper.ts';
 
-export interface FileOptions<Saved> {
+interface Options {
   /** In the user data folder, or a whole path. */
   name: string;
   /** Names the owner in the log. */
@@ -17,8 +27,6 @@ export interface FileOptions<Saved> {
    * made in one go comes from a generator, as blocks of the file itself.
    */
   content: () => unknown;
-  /** Fails for a file that is damaged. Without it, any JSON will do. */
-  read?: (bytes: Buffer) => Saved;
   /** Can be found again without it: there is no copy, and no word of it. */
   isCache?: boolean;
   /** More copies than the one beside it, the newest first. */
@@ -30,6 +38,10 @@ export interface FileOptions<Saved> {
   /** For one that is large and could be made anew: how long its changes may wait. */
   waitMs?: () => number;
 }
+
+/** Either what the file's JSON is, or what reads it and fails where it is damaged. */
+export type FileOptions<Saved> = Options &
+  ({ holds: Holds; read?: undefined } | { read: (bytes: Buffer) => Saved; holds?: undefined });
 
 export interface Damage {
   subject: Subject;
@@ -53,7 +65,6 @@ const succeeds = (step: () => void) =>
     step();
     return true;
   });
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code;
 
 /** It couldn't be read, and its successor was never written. */
 export const wasSetAside = (path: string) =>
@@ -63,7 +74,7 @@ export const wasSetAside = (path: string) =>
 export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
   const { name, area, subject = 'rest', stage = 'state', content, isCache = false, mode } = options;
   const { copies = () => [], asideAs = at => `.corrupt.${at}.bak`, waitMs } = options;
-  const read = options.read ?? (bytes => JSON.parse(bytes.toString()) as Saved);
+  const read = options.read ?? ((bytes: Buffer) => parseAs(options.holds, bytes) as Saved);
   const path = () => works.pathOf(name);
   const copy = () => copyOf(path());
 
@@ -156,13 +167,13 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
 
   function open(): Saved | null {
     let file = path();
-    const isLost = wasSetAside(file);
     try {
-      if (!isLost) return read(retryBusySync(() => readFileSync(file), PATIENT));
+      return read(retryBusySync(() => readFileSync(file), PATIENT));
     } catch (error) {
-      if (codeOf(error) === 'ENOENT') return null;
+      // Only where nothing else of it is left was it never written.
+      if (isMissing(error) && (isCache || (!existsSync(copy()) && !wasSetAside(file)))) return null;
       console.warn(`[${area}] ${basename(file, '.json')} load failed:`, (error as Error).message, file);
-      isBlocked = !keepAside();
+      isBlocked = !isMissing(error) && !keepAside();
       if (isBlocked) console.warn(`[${area}] nothing is saved: it can neither be copied nor moved`);
     }
     if (isCache) return null;
@@ -174,8 +185,7 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
         works.damaged({ subject, path: path(), copyFrom: statSync(file).mtimeMs });
         return saved;
       } catch (error) {
-        if (codeOf(error) !== 'ENOENT')
-          console.warn(`[${area}] backup`, file, 'unusable:', (error as Error).message);
+        if (!isMissing(error)) console.warn(`[${area}] backup`, file, 'unusable:', (error as Error).message);
       }
     }
     works.damaged({ subject, path: path(), copyFrom: null });

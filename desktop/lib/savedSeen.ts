@@ -12,7 +12,7 @@ interface SavedOptions extends Pick<FileOptions<unknown>, 'name' | 'area' | 'sta
 /** Texts that are known again after a restart. */
 export function createSavedSeen({ keeper, max, ...options }: SavedOptions) {
   const texts = createSeen(max);
-  const file = keeper.file({ ...options, content: texts.all });
+  const file = keeper.file({ ...options, holds: 'list', content: texts.all });
   const before = new Set(itemsOf(file.load()).filter(isText));
   for (const text of before) texts.add(text);
 

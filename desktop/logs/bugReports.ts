@@ -58,6 +58,7 @@ export function createBugReports(deps: Deps) {
   const file = keeper.file({
     name: 'bug-reports.json',
     area: 'bugs',
+    holds: 'object',
     content: () => ({ key: stored, reports }),
   });
   const saved = file.load();

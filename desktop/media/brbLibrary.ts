@@ -69,7 +69,7 @@ export function createBrbLibrary(folder: string, { evict = true, maxClips = MAX_
 
   /** Read afresh each time, so that a clip deleted by hand drops out. */
   function read(): BrbClip[] {
-    const clips = itemsOf(readJson(index, 'brb')) as BrbClip[];
+    const clips = itemsOf(readJson(index, 'brb', 'list')) as BrbClip[];
     return clips.filter(
       clip => own(clip, 'id') && own(clip, 'file') && isText(clip.file) && existsSync(pathOf(clip)),
     );

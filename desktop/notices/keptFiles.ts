@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { Written } from '#shared/written.ts';
+import { LOCKED } from '../lib/files.ts';
 import type { Keeper, Stuck, Subject } from '../lib/keeper.ts';
 import type { Notifications } from './notifications.ts';
 
@@ -11,6 +12,7 @@ const DAMAGED = 'files:damaged';
 const NAMES: Record<Subject, string> = {
   settings: msg('settings [saved-data]'),
   points: msg("viewers' points"),
+  notes: msg('notes on viewers'),
   chat: msg('chat log'),
   streams: msg('stream statistics'),
   rest: msg('other data'),
@@ -25,16 +27,36 @@ const listed = (items: readonly (string | Written)[]) =>
 const timeFormat = (language: string) =>
   new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeStyle: 'short' });
 
-/** What waits for the disk, and where there has to be room. Null when nothing does. */
+const inFolders = (stuck: readonly Stuck[]) => listed(stuck.map(({ path }) => dirname(path)));
+
+/** Each reason by itself: who has room enough looks for no other drive. */
+function reasons(stuck: readonly Stuck[], t: Translate) {
+  const full = stuck.filter(({ why }) => why === 'ENOSPC');
+  const locked = stuck.filter(({ why }) => LOCKED.includes(why));
+  const others = stuck.filter(one => !full.includes(one) && !locked.includes(one));
+  return [
+    full.length > 0 && t('There is no room left on the drive for {folder}.', { folder: inFolders(full) }),
+    locked.length > 0 &&
+      t('Write-protected, or held by another program: {files}.', {
+        files: listed(locked.map(({ path }) => path)),
+      }),
+    others.length > 0 &&
+      t('The drive may be full, or another program may hold the files in {folder}.', {
+        folder: inFolders(others),
+      }),
+  ];
+}
+
+/** What waits for the disk, and what keeps it. Null when nothing does. */
 export function unsavedWords(stuck: readonly Stuck[], t: Translate): string | null {
   if (stuck.length === 0) return null;
-  return t(
-    'Not saved yet: {what}. The drive may be full, or another program may hold the files in {folder}. Leave Sendaro open: everything is saved as soon as that is over.',
-    {
-      what: listed(stuck.map(({ subject }) => t(NAMES[subject]))),
-      folder: listed(stuck.map(({ path }) => dirname(path()))),
-    },
-  );
+  const what = listed(stuck.map(({ subject }) => t(NAMES[subject])));
+  const sentences = [
+    t('Not saved yet: {what}.', { what }),
+    ...reasons(stuck, t),
+    t('Leave Sendaro open: everything is saved as soon as that is over.'),
+  ];
+  return sentences.filter(Boolean).join(' ');
 }
 
 /** Nobody would see that a full disk takes nothing, nor that a file was damaged and gave way to its copy. */
@@ -79,7 +101,7 @@ export function tellOfKeptFiles(
       lost.length > 0 && t('There was no copy of these, so they begin anew: {what}.', { what: listed(lost) }),
     ];
     add({
-      title: t('Damaged files'),
+      title: t('Damaged or missing files'),
       body: body.filter(Boolean).join(' '),
       category: 'alert',
       dedupKey: DAMAGED,

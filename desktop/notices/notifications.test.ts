@@ -186,21 +186,24 @@ test('what waits for a full disk is told until it is over, and what was damaged 
     },
   };
   let tell = () => {};
-  let stuck: Stuck[] = [{ subject: 'chat', path: () => '/media/big/chat.jsonl' }];
+  let stuck: Stuck[] = [{ subject: 'chat', path: '/media/big/chat.jsonl', why: 'ENOSPC' }];
   const damages: Damage[] = [{ subject: 'points', path: `${home}/bot-data.json`, copyFrom: Date.now() }];
   const open = () => tellOfKeptFiles(keeper, centre, (text, values) => fill(text, values));
   const bodies = () => centre.list().map(({ body }) => body);
   open();
   expect(bodies()).toEqual([expect.stringMatching(/copies: viewers' points \(.*2027/)]);
   tell();
-  expect(bodies()).toContainEqual(expect.stringMatching(/^Not saved yet: chat log\. .* in \/media\/big\./));
+  expect(bodies()).toContainEqual(
+    expect.stringMatching(/^Not saved yet: chat log\. There is no room .* \/media\/big\./),
+  );
   damages.push({ subject: 'streams', path: `${home}/sessions.json`, copyFrom: null });
   stuck = [];
   tell();
   expect(bodies()).toEqual([expect.stringContaining('begin anew: stream statistics.')]);
 
-  stuck = [{ subject: 'settings', path: () => `${home}/config.json` }];
+  stuck = [{ subject: 'settings', path: `${home}/config.json`, why: 'EPERM' }];
   tell();
+  expect(bodies()).toContainEqual(expect.stringContaining(`program: ${home}/config.json.`));
   expect(centre.unreadCount()).toBe(2);
   // The run ends before it is over.
   open();

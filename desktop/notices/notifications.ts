@@ -43,6 +43,7 @@ export function createNotifications({ keeper, broadcast, shell, choices }: Deps)
   const saved = keeper.file({
     name: 'notifications.json',
     area: 'notifications',
+    holds: 'object',
     content: () => ({ nextId, notifications: rows, toasts: popups }),
   });
   const file = (saved.load() ?? {}) as Record<string, unknown>;

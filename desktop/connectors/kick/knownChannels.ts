@@ -13,6 +13,7 @@ export function createKnownChannels(keeper: Keeper) {
     name: 'kick-channels.json',
     area: 'kick',
     isCache: true,
+    holds: 'object',
     content: () => Object.fromEntries(known),
   });
   const saved = file.load();

@@ -19,6 +19,7 @@ export function createRumbleHeard(keeper: Keeper) {
     name: 'rumble-heard.json',
     area: 'rumble',
     stage: 'heard',
+    holds: 'object',
     content: () => ({ link, at, keys: keys() }),
   });
   let saved = file.load();

@@ -31,6 +31,7 @@ export function createGiftList({ keeper, addresses: { tiktokSigning } }: Deps) {
     name: 'tiktok-gifts.json',
     area: 'tiktok',
     isCache: true,
+    holds: 'object',
     content: () => ({ at, gifts }),
   });
   const saved = file.load();

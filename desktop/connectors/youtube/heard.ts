@@ -17,6 +17,7 @@ export function createYoutubeHeard(keeper: Keeper) {
     name: 'youtube-heard.json',
     area: 'youtube',
     stage: 'heard',
+    holds: 'object',
     content: () => ({ videos: videos.all(), messages: messages.all(), gifts: [...gifts] }),
   });
   const saved = file.load();

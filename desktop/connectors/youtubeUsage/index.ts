@@ -39,6 +39,7 @@ export function createYoutubeUsage({ keeper, version, ownProject, service, mayRe
   const file = keeper.file({
     name: 'youtube-usage.json',
     area: 'youtube-usage',
+    holds: 'object',
     content: () => ({ id, day, unsent }),
   });
   const saved = file.load();

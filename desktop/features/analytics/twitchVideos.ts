@@ -55,6 +55,7 @@ export function createTwitchVideos(keeper: Keeper, { twitchHelix }: Pick<Service
     name: join(folder, 'index.json'),
     area: 'twitch-vods',
     subject: 'streams',
+    holds: 'object',
     content: () => Object.fromEntries(videos),
   });
   const saved = Object.entries(membersOf(file.load()));

@@ -39,7 +39,8 @@ export function createViewerNotes(keeper: Keeper, identify: Identify = (_, id) =
   const file = keeper.file({
     name: 'viewer-notes.json',
     area: 'viewer-notes',
-    subject: 'points',
+    subject: 'notes',
+    holds: 'object',
     content: () => Object.fromEntries(notes),
   });
   let notes = load();

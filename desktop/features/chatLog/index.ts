@@ -50,6 +50,7 @@ export function createChatLog(keeper: Keeper, startIn: string) {
       area: 'chatLog',
       subject: 'chat',
       isCache: true,
+      holds: 'object',
       content: () => ({ streams: [...index.values()] }),
     });
   let indexFile = openIndex();

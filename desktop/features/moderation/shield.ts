@@ -44,7 +44,7 @@ const inChannel = (step: string, { id, name }: Pick<Locked, 'id' | 'name'>) =>
  */
 export function createShield({ keeper, store, twitch, isSwitchedOff, broadcast }: Deps) {
   const { setChatMode } = twitch;
-  const file = keeper.file({ name: 'shield.json', area: 'shield', content: () => locked });
+  const file = keeper.file({ name: 'shield.json', area: 'shield', holds: 'list', content: () => locked });
   /** On disk before a chat is changed, and until it was put back: nothing else knows how it was. */
   let locked: Locked[] = readLocked(file.load());
   let isUp = locked.some(({ isLeft }) => !isLeft);

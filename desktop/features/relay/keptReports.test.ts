@@ -39,6 +39,19 @@ async function stream(reports: ReturnType<typeof open>, at: number) {
   await reports.saved();
 }
 
+test('a report that lacks a part costs itself alone', async () => {
+  await stream(open(), 1_000_000);
+  const path = join(folder, 'relay', 'reports.json');
+  const [sound] = JSON.parse(readFileSync(path, 'utf8'));
+  const odd = [{ ...sound, health: {} }, {}, null, 5];
+  writeFileSync(path, JSON.stringify([...odd, sound]));
+  writeFileSync(join(folder, 'relay', 'open-report.json'), JSON.stringify({ ...sound, health: {} }));
+  const reports = open();
+  expect(reports.all().reports).toEqual([sound]);
+  await stream(reports, 2_000_000);
+  expect(reports.all().reports).toHaveLength(2);
+});
+
 test('reports outlive the app, and what goes into each frame has no timeline', async () => {
   const before = open();
   for (let streams = 1; streams <= 31; streams++) await stream(before, streams * 1_000_000);

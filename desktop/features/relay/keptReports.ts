@@ -2,7 +2,7 @@ import type { AfterStreamReport, ReportSummary } from '#shared/contract/relayRep
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { countEvents } from '#shared/relay/eventTone.ts';
 import { wasTroubled } from '#shared/relay/reportTrouble.ts';
-import { itemsOf } from '#shared/settings/rules.ts';
+import { isList, isObject, itemsOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { Stream } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Keeper } from '../../lib/keeper.ts';
@@ -20,6 +20,20 @@ const filedTooSoon = (newest: AfterStreamReport | undefined, stream: Running | n
   newest?.health && stream && !stream.isOver && newest.endedAt > stream.startedAt
     ? recordingOf(newest, stream.id)
     : null;
+
+/** Whoever reads half a part would fail over it, at each start. Older versions lack whole ones. */
+const isWhole = (saved: unknown): saved is AfterStreamReport =>
+  isObject(saved) &&
+  toNumber(saved.startedAt) > 0 &&
+  (!saved.platforms || (isList(saved.platforms) && saved.platforms.every(isObject))) &&
+  (!saved.health || isList(own(saved.health, 'events')));
+
+const isRecording = (saved: unknown) =>
+  isWhole(saved) &&
+  isList(saved.platforms) &&
+  isList(own(saved.health, 'samples')) &&
+  isObject(saved.viewers) &&
+  isObject(saved.ingest);
 
 interface Deps {
   keeper: Keeper;
@@ -42,16 +56,19 @@ export function createKeptReports({ keeper, stream, isPrivate, notify, onKept, t
     area: 'relay',
     subject: 'streams',
     asideAs: at => `.corrupt-${at}`,
+    holds: 'list',
     content: () => kept,
   });
-  let kept = itemsOf(file.load()) as readonly AfterStreamReport[];
+  let kept: readonly AfterStreamReport[] = itemsOf(file.load()).filter(isWhole);
   /** Of a stream that may still go on after a restart. */
   const openFile = keeper.file({
     name: 'relay/open-report.json',
     area: 'relay',
+    holds: 'object or null',
     content: () => report.saved() ?? untold ?? (mayGoOn(report.last()?.streamId) ? report.last() : null),
   });
-  const left = (openFile.load() ?? filedTooSoon(kept[0], stream())) as Recording | null;
+  const open: unknown = openFile.load();
+  const left: Recording | null = isRecording(open) ? (open as Recording) : filedTooSoon(kept[0], stream());
   /** When the running one was noted there; 0 while none runs. */
   let notedAt = 0;
   const mayGoOn = (id = 0) => id > 0 && stream()?.id === id && !stream()!.isOver;

@@ -1,6 +1,6 @@
 import { mkdir, open, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { cut, membersOf } from '#shared/settings/rules.ts';
+import { cut, isList, isNumber, isText, itemsOf, membersOf, own } from '#shared/settings/rules.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import type { NativeTts } from './alias.ts';
 import type { Sound } from './engines/index.ts';
@@ -41,6 +41,9 @@ function endingOf(type: string) {
 /** By name, the oldest first. A file that the streamer put in a clip's place was changed at another time. */
 type Clips = Map<string, { size: number; changedAt: number }>;
 
+const isClipRow = (row: unknown): row is [name: string, { size: number; changedAt: number }] =>
+  isList(row) && isText(row[0]) && isNumber(own(row[1], 'size'));
+
 /**
  * Keeps the clips as files. The folder may be any of the streamer's own, so the app remembers elsewhere which files are
  * its clips: it replaces and deletes no others.
@@ -54,6 +57,7 @@ export function createSavedClips(keeper: Keeper) {
   const file = keeper.file({
     name: 'tts-clips.json',
     area: 'tts.save',
+    holds: 'object',
     content: () => Object.fromEntries([...folders!].map(([folder, clips]) => [folder, [...clips]])),
   });
 
@@ -61,7 +65,7 @@ export function createSavedClips(keeper: Keeper) {
     folders ??= new Map(
       Object.entries(membersOf(file.load())).map(([name, clips]) => [
         name,
-        new Map(clips as [string, { size: number; changedAt: number }][]),
+        new Map(itemsOf(clips).filter(isClipRow)),
       ]),
     );
     const clips = folders.get(folder) ?? new Map();

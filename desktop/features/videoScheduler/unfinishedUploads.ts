@@ -20,6 +20,7 @@ export function createUnfinishedUploads({ keeper }: { keeper: Keeper }) {
   const file = keeper.file({
     name: 'video-scheduler/unfinished-uploads.json',
     area: 'video-scheduler',
+    holds: 'list',
     content: () => uploads,
   });
   let uploads: Unfinished[] = itemsOf(file.load()).flatMap(read);

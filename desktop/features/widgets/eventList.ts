@@ -28,6 +28,7 @@ export function createEventList({ keeper, store, broadcast }: Deps) {
   const file = keeper.file({
     name: 'recent-events.json',
     area: 'recent-events',
+    holds: 'list',
     content: () => events.filter(({ test }) => !test),
   });
 

@@ -56,6 +56,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     name: 'stream.json',
     area: 'stream',
     subject: 'streams',
+    holds: 'object',
     content: () => savedRecord(record, isClosing),
   });
   let record: StreamRecord = load();

@@ -22,7 +22,13 @@ export function createAgreement<State extends object & { account?: never }>({
 }: Options<State>) {
   // After the settings: one that is on disk without what was taken from the account would read as a change made here, and
   // undo the website's. One that is lost is only found again.
-  const file = keeper.file({ name, area, stage: 'agreed', content: () => ({ ...state, account: owner }) });
+  const file = keeper.file({
+    name,
+    area,
+    stage: 'agreed',
+    holds: 'object',
+    content: () => ({ ...state, account: owner }),
+  });
   const read = membersOf(file.load());
   let owner: string = toText(read.account);
   let state: State = { ...start(), ...read };

@@ -44,6 +44,7 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
     name: join(folder, 'open-session.json'),
     area: 'stream-analytics',
     subject: 'streams',
+    holds: 'object or null',
     content() {
       const noted = running();
       if (!noted) return left;

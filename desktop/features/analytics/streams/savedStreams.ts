@@ -42,6 +42,7 @@ export function createSessionBook(keeper: Keeper, folder: string) {
     name: join(folder, 'sessions.json'),
     area: 'stream-analytics',
     subject: 'streams',
+    holds: 'object',
     content: () => ({ nextId, sessions, deleted, olderThan }),
   });
   const saved = file.load();

@@ -21,7 +21,15 @@ export function createSavedTotals(
 
   /** The logs hold all that it lacks. */
   const keep = (name: string) =>
-    keeper.file({ name, area: 'metrics', subject: 'streams', isCache: true, content, waitMs });
+    keeper.file({
+      name,
+      area: 'metrics',
+      subject: 'streams',
+      isCache: true,
+      holds: 'object',
+      content,
+      waitMs,
+    });
   const file = keep(path);
 
   function load(saved: unknown, into: Records, people: People) {

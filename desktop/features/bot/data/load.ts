@@ -1,6 +1,7 @@
 import { existsSync, renameSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isObject, type Members, toNumber } from '#shared/settings/rules.ts';
+import { copyOf } from '../../../lib/files.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { type BetPool, readBet } from './bet.ts';
 import { type PlatformsOf, viewersFromLogins } from './fromLogins.ts';
@@ -26,7 +27,7 @@ export interface Saved extends SavedViewers, SavedLinks, SavedQuotes {
 
 function renameOlder(path: string) {
   const older = join(dirname(path), OLDER_NAME);
-  if (existsSync(path) || !existsSync(older)) return;
+  if ([path, copyOf(path)].some(existsSync) || !existsSync(older)) return;
   try {
     renameSync(older, path);
   } catch (error) {
@@ -34,19 +35,13 @@ function renameOlder(path: string) {
   }
 }
 
-function read(bytes: Buffer): Members {
-  const saved: unknown = JSON.parse(bytes.toString());
-  if (isObject(saved)) return saved;
-  throw new Error('not a JSON object');
-}
-
 export const openBotFile = (keeper: Keeper, content: () => unknown) =>
-  keeper.file({
+  keeper.file<Members>({
     name: 'bot-data.json',
     area: 'botData',
     subject: 'points',
     asideAs: at => `.corrupt-${at}`,
-    read,
+    holds: 'object',
     content,
   });
 

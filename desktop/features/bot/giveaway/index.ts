@@ -35,6 +35,7 @@ export function createGiveaway(keeper: Keeper) {
   const file = keeper.file({
     name: 'giveaway.json',
     area: 'giveaway',
+    holds: 'object',
     content: () => ({
       open: now.open,
       keyword: now.keyword,

@@ -4,7 +4,12 @@ import type { Keeper } from '../../../lib/keeper.ts';
 
 /** What the end of a break brings back. On disk, since the streamer would go on without a voice after a crash. */
 export function createBeforeBreak(keeper: Keeper) {
-  const file = keeper.file({ name: 'deck-break.json', area: 'deck', content: () => ({ scene, mutedMic }) });
+  const file = keeper.file({
+    name: 'deck-break.json',
+    area: 'deck',
+    holds: 'object',
+    content: () => ({ scene, mutedMic }),
+  });
   const saved = file.load();
   let scene: string = toText(own(saved, 'scene'));
   let mutedMic: string = toText(own(saved, 'mutedMic'));

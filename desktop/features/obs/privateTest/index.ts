@@ -50,6 +50,7 @@ export function createPrivateTest(deps: Deps) {
   const file = keeper.file<LastObsCheck | null>({
     name: 'relay/obs-check.json',
     area: 'relay',
+    holds: 'object or null',
     content: () => last,
   });
   let last: LastObsCheck | null = file.load();

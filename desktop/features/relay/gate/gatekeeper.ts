@@ -8,6 +8,7 @@ export function createGatekeeper(keeper: Keeper) {
   const file = keeper.file({
     name: 'relay/gate.json',
     area: 'relay',
+    holds: 'object',
     content: () => ({ isPrivate: gate.isPrivate, testUntil: gate.testUntil }),
   });
   const saved = file.load();

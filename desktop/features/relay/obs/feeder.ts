@@ -64,7 +64,12 @@ export function createObsFeeder(deps: Deps) {
   const { keeper, obs, store, server, plainServer, otherServers, inForce, canRun, hasPlugin, t } = deps;
   const inTurn = createLine();
   const enhanced = createEnhancedBroadcasting(obs);
-  const file = keeper.file({ name: 'relay/obs-wish.json', area: 'relay', content: () => asked });
+  const file = keeper.file({
+    name: 'relay/obs-wish.json',
+    area: 'relay',
+    holds: 'object',
+    content: () => asked,
+  });
   const saved = file.load();
   /** `settings`: what the settings wished for by then. Once they wish for something else, that counts. */
   let asked: { settings: unknown; wish?: Wish } = {

@@ -12,6 +12,7 @@ export function createNextTitle({ keeper, lastEndAt }: Deps) {
   const file = keeper.file({
     name: 'relay/youtube-title.json',
     area: 'relay',
+    holds: 'object',
     content: () => given,
   });
   const saved = file.load();

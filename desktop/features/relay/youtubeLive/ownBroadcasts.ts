@@ -11,6 +11,7 @@ export function createMade(keeper: Keeper) {
   const file = keeper.file({
     name: 'relay/youtube-made.json',
     area: 'relay',
+    holds: 'list',
     content: () => [...list].map(([id, one]) => ({ id, ...one })),
   });
   const list = new Map<string, { at: number; title: string; autoStop: boolean }>();

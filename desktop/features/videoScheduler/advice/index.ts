@@ -6,7 +6,7 @@ import {
   type ScoredSlot,
 } from '#shared/contract/videoScheduler.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { isList, isObject, own, toNumber } from '#shared/settings/rules.ts';
+import { isObject, itemsOf, membersOf, own, toNumber } from '#shared/settings/rules.ts';
 import type { CreateMessage } from '../../../connectors/languageModel.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { heatmapOf, isRecord, type PerformanceRecord, withRecord } from './history.ts';
@@ -40,11 +40,12 @@ interface Deps {
 
 /** When to post: the app rates every hour of the week by itself, and a language model says what that means. */
 export function createAdvice({ keeper, createMessage, t }: Deps) {
-  function kept<Value>(name: string, read: (saved: unknown) => Value) {
+  function kept<Value>(name: string, holds: 'list' | 'object', read: (saved: unknown) => Value) {
     const file = keeper.file({
       name: `video-scheduler/${name}`,
       area: 'video-scheduler',
       isCache: name.includes('cache'),
+      holds,
       content: () => held.value,
     });
     const held: { value: Value } = { value: read(file.load()) };
@@ -55,12 +56,12 @@ export function createAdvice({ keeper, createMessage, t }: Deps) {
       },
     });
   }
-  const recordOf = <Value>(saved: unknown) => (isObject(saved) && !isList(saved) ? saved : {}) as Value;
-  const history = kept<PerformanceRecord[]>('perf-history.json', saved =>
-    isList(saved) ? saved.filter(isRecord) : [],
+  const recordOf = <Value>(saved: unknown) => membersOf(saved) as Value;
+  const history = kept<PerformanceRecord[]>('perf-history.json', 'list', saved =>
+    itemsOf(saved).filter(isRecord),
   );
-  const audience = kept<Audience>('analytics-cache.json', recordOf);
-  const answers = kept<Answers>('best-time-cache.json', recordOf);
+  const audience = kept<Audience>('analytics-cache.json', 'object', recordOf);
+  const answers = kept<Answers>('best-time-cache.json', 'object', recordOf);
   /** By what was asked: whoever asks the same meanwhile gets the same answer. */
   const underWay = new Map<string, Promise<Advice>>();
 

@@ -18,7 +18,12 @@ interface Deps {
 /** Who supported the stream last, and what this stream brought. */
 export function createLabels({ keeper, broadcast, words }: Deps) {
   let labels: StreamLabels = { ...NO_LABELS };
-  const file = keeper.file({ name: 'stream-labels.json', area: 'labels', content: () => labels });
+  const file = keeper.file({
+    name: 'stream-labels.json',
+    area: 'labels',
+    holds: 'object',
+    content: () => labels,
+  });
 
   /** What this version doesn't know belongs to a newer one, which may run again tomorrow. */
   const fits = ([name, value]: [string, unknown]) =>

@@ -2,7 +2,17 @@ import { typedIn } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { ChatPoll } from '#shared/contract/polls.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { clamp, cut, isList, isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
+import {
+  clamp,
+  cut,
+  isList,
+  isNumber,
+  isObject,
+  itemsOf,
+  own,
+  toNumber,
+  toText,
+} from '#shared/settings/rules.ts';
 import type { Emit } from '../../../hub/index.ts';
 import type { Keeper } from '../../../lib/keeper.ts';
 import { createTimers } from '../../../lib/timers.ts';
@@ -48,6 +58,7 @@ export function createChatPoll({ store, keeper, board, emit, personOf, t }: Deps
   const file = keeper.file({
     name: 'chat-poll.json',
     area: 'polls',
+    holds: 'object',
     content: () => ({ poll: running(), voters: running() ? [...voters] : [] }),
   });
 
@@ -81,7 +92,8 @@ export function createChatPoll({ store, keeper, board, emit, personOf, t }: Deps
       const saved = file.load();
       const poll = own(saved, 'poll') as ChatPoll;
       if (!isObject(poll) || !isList(poll.options) || !(poll.endsAt > Date.now() - LATE_MS)) return;
-      voters = new Map(itemsOf(own(saved, 'voters')) as [string, string][]);
+      if (!poll.options.every(option => isNumber(own(option, 'votes')))) return;
+      voters = new Map(itemsOf(own(saved, 'voters')).filter(isList) as [string, string][]);
       open(poll);
     },
 

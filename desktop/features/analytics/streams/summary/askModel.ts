@@ -38,6 +38,7 @@ export function createNarratives({
     name: join(folder, 'claude-insights.json'),
     area: 'claude-insights',
     subject: 'streams',
+    holds: 'object',
     content: () => Object.fromEntries(cache),
   });
   const cache: Map<string, unknown> = new Map(Object.entries(membersOf(file.load())));

@@ -9,7 +9,7 @@ import { done, type Press, refused } from './press.ts';
 export function soundPresses({ keeper, store, saveSettings, speech, music, t }: Handed) {
   /** Those that the key had silenced when it alone knew. */
   const silencedOnce = itemsOf(
-    keeper.file({ name: 'deck-read-aloud.json', area: 'deck', content: () => [] }).load(),
+    keeper.file({ name: 'deck-read-aloud.json', area: 'deck', holds: 'list', content: () => [] }).load(),
   );
   const withSilenced = (tts: Settings['tts']) =>
     Object.values(tts).some(({ silenced }) => silenced)
