@@ -36,6 +36,7 @@ import { createTiktokLive } from './tiktokLive.ts';
 
 export type { OwnStep } from './chat/ownSteps.ts';
 export { END, isReal, type Said, type Step, unlessTest } from './chat/road.ts';
+export { createEarlySupport } from './earlySupport.ts';
 export type * from './engineEvents.ts';
 export { dueTo } from './engineEvents.ts';
 export type * from './joining.ts';
@@ -94,7 +95,12 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     return mayGoOn ? stream.startedAt : Number.POSITIVE_INFINITY;
   });
   const buffers = createChatBuffers(savedChat);
-  const audience = createAudience({ broadcast, likesTtlMs, isOnAir: () => isOnAir(live.view().phase) });
+  const audience = createAudience({
+    broadcast,
+    likesTtlMs,
+    isOnAir: () => isOnAir(live.view().phase),
+    isCounted: () => Boolean(live.running()?.countedAt),
+  });
   const adapter = (id: string): PlatformAdapter | null => platforms.adapter(id);
   const own = createOwnAccounts({ adapter, accounts: joined.accounts });
   const outbound = createOutbound({
@@ -123,6 +129,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
   joined.join('the hub', {
     chatSteps,
     on: {
+      streamOnline: audience.beginStream,
       shown(message) {
         if (message.kind === 'moderation') posting.takeBack(removalOf(message));
       },

@@ -9,7 +9,7 @@ import type { Derived } from './slice.ts';
 import type { Live } from './values.ts';
 
 export type { ChatRow } from './chat/groupedLines.ts';
-export type { AlertItem, ChatListItem, JoinItem, Live } from './values.ts';
+export type { AlertItem, ChatListItem, Live } from './values.ts';
 export type { AppWindow, Page };
 
 const PageContext = createContext<Page | null>(null);

@@ -140,6 +140,8 @@ export const START = {
   } as NonNullable<HelloConfig['kofi']>,
 
   tiktokStats: {
+    totalLikes: 0,
+    totalJoins: 0,
     top: [],
     topGifts: [],
     viewers: [],

@@ -316,7 +316,15 @@ test('the chime rings once for each viewer who joins after it was switched on, a
     server.send({
       type: 'tiktokStats',
       stats: {
-        ...{ top: [], topGifts: [], viewers: [], recentLiker: null, serverNow: 1 },
+        ...{
+          totalLikes: 0,
+          totalJoins: 0,
+          top: [],
+          topGifts: [],
+          viewers: [],
+          recentLiker: null,
+          serverNow: 1,
+        },
         recentJoins: users.map((user, index) => ({ user, avatarUrl: null, joinedAt: -index, badges: [] })),
       },
     });

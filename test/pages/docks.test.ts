@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Edit } from '#shared/settings/edits.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
+import { START } from '../../src/live/values.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type ServedPages, servePages } from './serve.ts';
 
@@ -82,7 +83,18 @@ test('likes and joins leave the events alone, and a widget that is off is saved 
   for (let index = 0; index < 20; index++) say(event('like', 'Liz'), event('join', `Joe ${index}`));
   const card = (title: string) => page.locator('.dock-card', { hasText: title });
   await expect.poll(() => card('Alerts').locator('bdi').allInnerTexts()).toEqual(['Sue', 'Rob']);
-  await card('TikTok joins').getByText('20').first().waitFor();
+  const joins = ['Joe 19', 'Joe 18'].map((user, at) => ({
+    user,
+    avatarUrl: null,
+    joinedAt: -at,
+    badges: [],
+  }));
+  server.send({
+    type: 'tiktokStats',
+    stats: { ...START.tiktokStats, totalJoins: 57, recentJoins: joins, serverNow: 1 },
+  });
+  await card('TikTok joins').getByText('57').waitFor();
+  await expect.poll(() => card('TikTok joins').locator('bdi').allInnerTexts()).toEqual(['Joe 19', 'Joe 18']);
 
   await page.getByRole('button', { name: 'Joins' }).click();
   await card('TikTok joins').waitFor({ state: 'detached' });

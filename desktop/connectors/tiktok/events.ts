@@ -27,6 +27,8 @@ interface Deps {
   live: LiveHandlers;
   names: UserNames;
   diagnostics: Pick<Diagnostics, 'count'>;
+  /** The live that is read. */
+  room: () => string;
 }
 
 const idsOf = (data: unknown, ...names: string[]) => itemsOf(firstGiven(data, ...names)).map(toText);
@@ -44,7 +46,8 @@ function whoOf(data: unknown) {
 }
 
 /** What happens on TikTok beside chat and gifts. */
-export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
+export function createTiktokEvents({ emit, live, names, diagnostics, room }: Deps) {
+  let likes = { room: '', total: 0 };
   const event = (type: string, fields: Partial<PlatformEvent>) =>
     emit({ kind: 'event', type, platform: 'tiktok', ...fields, timestamp: Date.now() });
   const remove = (which: { userId: string } | { msgId: string }) =>
@@ -52,14 +55,25 @@ export function createTiktokEvents({ emit, live, names, diagnostics }: Deps) {
 
   const streamEnd = () => void guard('tiktok', 'end of the live', live.onStreamEnd);
 
+  /** By how many TikTok's own count has risen; undefined where nobody knows. A busy live leaves out many messages. */
+  function newLikes(total: number) {
+    const before = likes;
+    if (total === 0) return undefined;
+    const isSameLive = before.room === room();
+    likes = { room: room(), total: isSameLive ? Math.max(total, before.total) : total };
+    return isSameLive ? likes.total - before.total : undefined;
+  }
+
   return {
     like(data: unknown) {
       diagnostics.count('like');
+      const totalLikeCount = count(firstGiven(data, 'totalLikeCount', 'total'));
       event('like', {
         ...whoOf(data),
         // The taps of one burst: the overlay draws as many hearts.
         value: count(firstGiven(data, 'likeCount', 'count')) || 1,
-        totalLikeCount: count(firstGiven(data, 'totalLikeCount', 'total')),
+        totalLikeCount,
+        newLikes: newLikes(totalLikeCount),
       });
     },
 

@@ -68,7 +68,8 @@ export function createTiktok(deps: Deps) {
     channel?.onChat(sanitizeOutboundMsg(message, channel.username, diagnostics));
   }
   const chat = createChat({ emit, ledger, names, diagnostics, verbose: verbose.chat });
-  const events = createTiktokEvents({ emit, live, names, diagnostics });
+  const room = () => connection.client()?.room()?.id ?? '';
+  const events = createTiktokEvents({ emit, live, names, diagnostics, room });
   const gifts = createGifts({ emit, diagnostics, verbose: verbose.gifts });
 
   const listeners: Record<string, (data: unknown) => void> = {

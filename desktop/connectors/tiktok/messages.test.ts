@@ -26,7 +26,7 @@ function listen() {
   const log = { record() {}, breadcrumb() {} };
   const diagnostics = createDiagnostics({ log, handledTypes: () => [] });
   const names = createUserNames();
-  const primary = { live: true };
+  const primary = { live: true, room: '77' };
   const ledger = createFeedLedger({
     log,
     heard: { add: () => true, isOfLastRun: () => false },
@@ -43,6 +43,7 @@ function listen() {
       emit,
       names,
       diagnostics,
+      room: () => primary.room,
       live: { onViewerCount() {}, onStreamEnd() {}, onTitle() {} },
     }),
     gifts: createGifts({ emit, diagnostics, verbose: false }),
@@ -220,6 +221,29 @@ test('the same gift once more counts once more, and what TikTok sends again does
   for (const id of ['1', '2', '3']) galaxy(`group ${id}`, id);
   galaxy('group 3', 'sent again');
   expect(sent).toHaveLength(3);
+});
+
+test('of a busy live’s likes, those are known whose messages TikTok leaves out', () => {
+  const { events, sent, primary } = listen();
+  const like = (likeCount: number, totalLikeCount: number) => events.like({ likeCount, totalLikeCount });
+  like(15, 100);
+  // One message in twenty arrives, and some come in another order.
+  like(15, 400);
+  like(10, 390);
+  like(5, 405);
+  like(5, 0);
+  primary.room = '78';
+  like(3, 3);
+  like(1, 20);
+  expect(sent.map(({ value, newLikes }) => [value, newLikes])).toEqual([
+    [15, undefined],
+    [15, 300],
+    [10, 0],
+    [5, 5],
+    [5, undefined],
+    [3, undefined],
+    [1, 17],
+  ]);
 });
 
 test('whatever a viewer does first, they are known by the same id', () => {

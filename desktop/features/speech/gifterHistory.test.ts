@@ -13,7 +13,12 @@ it('asks the viewer’s whole history before this stream’s gifts, and no names
     ['old', { coinsTotal: 500, coinsByChannel: { me: 20 } }],
     ['new', { coinsTotal: 10 }],
   ]);
-  const audience = createAudience({ broadcast() {}, likesTtlMs: 60_000, isOnAir: () => true });
+  const audience = createAudience({
+    broadcast() {},
+    likesTtlMs: 60_000,
+    isOnAir: () => true,
+    isCounted: () => true,
+  });
   const { isTopTiktokGifter, hasHistoricalTiktokGiftTotal, log } = createGifterHistory({
     viewers: {
       getDefaultChannel: () => 'Me',

@@ -14,8 +14,13 @@ afterEach(() => void vi.useRealTimers());
 function setUp() {
   const frames: { type: string; stats: TiktokStats }[] = [];
   const broadcast = ((type, fields) => void frames.push({ type, ...fields } as never)) as Broadcast;
-  const stream = { isOnAir: false };
-  const audience = createAudience({ broadcast, likesTtlMs: 30 * MINUTE, isOnAir: () => stream.isOnAir });
+  const stream = { isOnAir: false, isCounted: false };
+  const audience = createAudience({
+    broadcast,
+    likesTtlMs: 30 * MINUTE,
+    isOnAir: () => stream.isOnAir,
+    isCounted: () => stream.isCounted,
+  });
   audience.start();
   const feed = (type: string, fields = {}) =>
     audience.count(normalize(event(type, { platform: 'tiktok', ...fields })));
@@ -45,16 +50,8 @@ it('lists each newcomer once, newest first', () => {
   for (let index = 0; index < 30; index++) feed('join', { user: `v${index}`, badges: 'none' });
   feed('join', { user: 'v28' });
   wait(200);
-  expect(latest().recentJoins.map(({ user }) => user)).toEqual([
-    'v28',
-    'v29',
-    'v27',
-    'v26',
-    'v25',
-    'v24',
-    'v23',
-    'v22',
-  ]);
+  const others = Array.from({ length: 10 }, (_, index) => `v${27 - index}`);
+  expect(latest().recentJoins.map(({ user }) => user)).toEqual(['v28', 'v29', ...others]);
   expect(latest().recentJoins[1]?.badges).toEqual([]);
   audience.stop();
 });
@@ -83,6 +80,38 @@ it('weighs gifts of every platform on one board', () => {
   expect([topTiktokGifters(0, -5).length, topTiktokGifters(3, 6).length]).toEqual([1, 1]);
   audience.supporters.reset();
   expect(latest()).toMatchObject({ top: [], topGifts: [], viewers: [], recentJoins: [] });
+  audience.stop();
+});
+
+it('keeps whoever gave until the next stream, which begins with its own', () => {
+  const { audience, feed, stream, latest } = setUp();
+  const board = () => latest().topGifts.map(({ user, value }) => [user, value]);
+  stream.isCounted = true;
+  feed('gift', { user: 'Ann', coins: 34_999 });
+  feed('like', { user: 'Bob', value: 15, totalLikeCount: 800 });
+  feed('join', { user: 'Bob' });
+  wait(3 * 60 * MINUTE);
+  feed('gift', { user: 'Cid', coins: 53 });
+  feed('like', { user: 'Cid', value: 5, totalLikeCount: 6400 });
+  for (let join = 0; join < 30; join++) feed('join', { user: `v${join}` });
+  wait(200);
+  expect(board()).toEqual([
+    ['Ann', 34_999],
+    ['Cid', 53],
+  ]);
+  expect(latest()).toMatchObject({ top: [{ user: 'Cid' }], totalLikes: 6400, totalJoins: 31 });
+
+  stream.isCounted = false;
+  feed('gift', { user: 'Ann', coins: 7 });
+  wait(60 * MINUTE);
+  const startedAt = Date.now();
+  feed('gift', { user: 'Ann', coins: 5 });
+  feed('like', { user: 'Ann', value: 3, totalLikeCount: 3 });
+  wait(MINUTE);
+  audience.beginStream(startedAt);
+  wait(200);
+  expect(board()).toEqual([['Ann', 5]]);
+  expect(latest()).toMatchObject({ top: [{ user: 'Ann', count: 3 }], totalLikes: 3, totalJoins: 0 });
   audience.stop();
 });
 

@@ -3,6 +3,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { throttle } from '../../lib/throttle.ts';
 import { isReal } from '../chat/road.ts';
+import { createEarlySupport } from '../earlySupport.ts';
 import { createPresence } from './presence.ts';
 import { createSupporters } from './supporters.ts';
 
@@ -13,11 +14,14 @@ interface Deps {
   likesTtlMs: number;
   /** Viewers have the stream. */
   isOnAir: () => boolean;
+  /** What is counted for one stream counts it already. */
+  isCounted: () => boolean;
 }
 
 /** Who watches, likes and gives during the running stream. A restart starts every table empty. */
-export function createAudience({ broadcast, likesTtlMs, isOnAir }: Deps) {
+export function createAudience({ broadcast, likesTtlMs, isOnAir, isCounted }: Deps) {
   const supporters = createSupporters({ broadcast, likesTtlMs, isOnAir });
+  const early = createEarlySupport(isCounted);
   const kickChatters = createPresence();
   let heartbeat: NodeJS.Timeout | undefined;
   let kick: KickStats = {
@@ -47,7 +51,11 @@ export function createAudience({ broadcast, likesTtlMs, isOnAir }: Deps) {
   const kickNews = throttle(sendKick, kickChatters.frameGap);
 
   function count(message: ShownMessage) {
-    if (!isReal(message) && isOnAir()) return;
+    if (isReal(message)) early.note(message);
+    else if (isOnAir()) return;
+    add(message);
+  }
+  function add(message: ShownMessage) {
     const { platform } = message;
     if (message.kind !== 'event') {
       if (platform === 'tiktok') supporters.chat(message);
@@ -77,6 +85,11 @@ export function createAudience({ broadcast, likesTtlMs, isOnAir }: Deps) {
 
   return {
     count,
+    /** `since`: what came later is its own. */
+    beginStream(since: number) {
+      supporters.beginStream();
+      for (const event of early.since(since)) add(event);
+    },
     supporters,
     kick: () => kick,
     /** What the Kick poll found; the chatters come from the chat. */

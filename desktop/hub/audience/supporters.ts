@@ -8,7 +8,7 @@ import { createPresence, pictureOf } from './presence.ts';
 
 const TOP = 10;
 const JOINS_KEPT = 24;
-const JOINS_SENT = 8;
+const JOINS_SENT = 12;
 
 interface Liker {
   user: string;
@@ -24,13 +24,14 @@ export interface Gifter extends Liker {
 
 interface Deps {
   broadcast: Broadcast;
-  /** How long a liker or gifter stays on the boards after the last sign of life. */
+  /** How long a liker stays on the board after the last like, and whatever a test put there. */
   likesTtlMs: number;
   /** Somebody sees the stream, and no board holds a test. */
   isOnAir: () => boolean;
 }
 
 const ANON = 'anon';
+const NOTHING = { likes: 0, joins: 0 };
 
 const positive = (value: unknown) => (typeof value === 'number' && value > 0 ? value : 0);
 
@@ -58,13 +59,18 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
   const gifters = new Map<string, Gifter>();
   const viewers = createPresence();
   let joins: { viewer: string; row: TiktokStats['recentJoins'][number] }[] = [];
+  /** TikTok's own count of likes, and how often somebody came in. */
+  let totals = { ...NOTHING };
   /** Rows that nobody but tests has made. */
   const tests = new WeakSet<object>();
+  let tested = { ...NOTHING };
   const soon = coalesce(send, viewers.frameGap);
 
   function stats(): TiktokStats {
     const [recentLiker = null] = highest(likers.values(), ({ lastAt }) => lastAt, 1);
     return {
+      totalLikes: totals.likes + tested.likes,
+      totalJoins: totals.joins + tested.joins,
       top: highest(likers.values(), ({ count }) => count, TOP),
       recentLiker,
       topGifts: highest(gifters.values(), ({ value }) => value, TOP).map(
@@ -85,13 +91,16 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
       for (const [key, row] of people) if (tests.has(row)) people.delete(key);
     }
     joins = joins.filter(({ row }) => !tests.has(row));
+    tested = { ...NOTHING };
   }
 
   function send() {
     if (isOnAir()) dropTests();
     const since = Date.now() - likesTtlMs;
     dropSilent(likers, since);
-    dropSilent(gifters, since);
+    for (const [key, gifter] of gifters) {
+      if (tests.has(gifter) && gifter.lastAt < since) gifters.delete(key);
+    }
     broadcast('tiktokStats', { stats: stats() });
   }
 
@@ -100,7 +109,10 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     const liker = entryOf(likers, viewerOf(message), () => ({ user, count: 0, avatarUrl: null, lastAt: 0 }));
     judge(liker, liker.count === 0, message);
     liker.user = user;
-    liker.count += Math.max(1, positive(message.value));
+    const taps = Math.max(1, positive(message.value));
+    liker.count += taps;
+    if (!isReal(message)) tested.likes += taps;
+    else totals.likes = positive(message.totalLikeCount) || totals.likes + taps;
     liker.lastAt = Date.now();
     liker.avatarUrl ??= pictureOf(message);
     viewers.touch(message);
@@ -112,6 +124,7 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     const badges = Array.isArray(message.badges) ? message.badges : [];
     const row = { user: message.user || ANON, avatarUrl: pictureOf(message), badges, joinedAt: Date.now() };
     judge(row, true, message);
+    (isReal(message) ? totals : tested).joins++;
     joins = [{ viewer, row }, ...joins.filter(known => known.viewer !== viewer)].slice(0, JOINS_KEPT);
     viewers.touch(message);
     soon.request();
@@ -139,11 +152,15 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     soon.request();
   }
 
+  function forgetLive() {
+    likers.clear();
+    joins = [];
+    [totals, tested] = [{ ...NOTHING }, { ...NOTHING }];
+  }
   function forgetTiktok() {
     for (const [key, { platform }] of gifters) if (platform === 'tiktok') gifters.delete(key);
-    likers.clear();
+    forgetLive();
     viewers.clear();
-    joins = [];
     send();
   }
 
@@ -159,7 +176,13 @@ export function createSupporters({ broadcast, likesTtlMs, isOnAir }: Deps) {
     stats,
     /** Also every 15 seconds: ageing must show without news, and windows hear by it that the app is there. */
     send,
-    /** A new stream starts with empty boards. */
+    /** With empty boards. Whoever watches stays. */
+    beginStream() {
+      gifters.clear();
+      forgetLive();
+      soon.request();
+    },
+    /** The streamer wants all boards empty. */
     reset() {
       gifters.clear();
       forgetTiktok();

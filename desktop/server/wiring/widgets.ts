@@ -1,14 +1,13 @@
 import { sceneCommands } from '#shared/chatCommands/allCommands.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import { createCustomScenes } from '../../features/widgets/customScenes.ts';
-import { createEarlySupport } from '../../features/widgets/earlySupport.ts';
 import { createEventList } from '../../features/widgets/eventList.ts';
 import { createGoals } from '../../features/widgets/goals/index.ts';
 import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
 import { createWheel } from '../../features/widgets/wheel.ts';
-import { unlessTest } from '../../hub/index.ts';
+import { createEarlySupport, unlessTest } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountGoalRoutes } from '../routes/goals.ts';
 import { mountPollRoutes } from '../routes/polls.ts';

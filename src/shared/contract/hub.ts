@@ -57,6 +57,9 @@ export interface Viewer {
   joinedAt: number;
 }
 export interface TiktokStats {
+  /** Of this live, by TikTok's own count. */
+  totalLikes: number;
+  totalJoins: number;
   top: Liker[];
   recentLiker: Liker | null;
   /** The biggest supporters of every platform. */

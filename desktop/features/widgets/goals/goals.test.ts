@@ -49,6 +49,8 @@ test('each event moves the goals that it belongs to, by what it is worth', () =>
   expect(worth('cheer', { value: '250' })).toEqual({ bits: 250 });
   expect(worth('cheer', { value: 'Infinity' })).toEqual({});
   expect(worth('like', { platform: 'tiktok', value: 15 })).toEqual({ likes: 15 });
+  expect(worth('like', { platform: 'tiktok', value: 15, newLikes: 300 })).toEqual({ likes: 300 });
+  expect(worth('like', { platform: 'tiktok', value: 15, newLikes: 0 })).toEqual({});
   expect(worth('reward', { rewardCost: 300 })).toEqual({ channel_points: 300 });
   const tip = { platform: 'kofi', value: '1,234.50 USD' } as const;
   const superChat = { platform: 'youtube', amountMicros: 5_000_000 } as const;

@@ -1,7 +1,7 @@
 import { streamEvent } from '#shared/events.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import type { Goal } from '#shared/settings/goals.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
+import { isNumber, toNumber, toText } from '#shared/settings/rules.ts';
 
 const channelPoints = ({ rewardCost }: PlatformEvent) => ({
   channel_points: Math.max(1, toNumber(rewardCost) || 0),
@@ -29,7 +29,7 @@ function worthByGoal(message: PlatformEvent): Partial<Record<string, number>> {
     case 'virtual_gift':
       return event.money?.unit === 'coins' ? { tiktok_coins: event.money.value } : {};
     case 'like':
-      return { likes: event.quantity };
+      return { likes: isNumber(message.newLikes) ? message.newLikes : event.quantity };
     case 'share':
       return { shares: 1 };
     case 'reward':

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { event } from '../../../test/hub.ts';
-import { normalize } from '../../platforms/index.ts';
+import { event } from '../../test/hub.ts';
+import { normalize } from '../platforms/index.ts';
 import { createEarlySupport } from './earlySupport.ts';
 
 test('a storm of likes pushes out no tip', () => {
