@@ -10,6 +10,7 @@ import { Loaded } from '../parts/Loaded.tsx';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import { endOf, platformsOf, type Stream, supportOf } from '../stream.ts';
 import { type Compared, comparedWithUsual, usualPaceAmong } from '../usualPace.ts';
+import { useNewFollowers } from './useNewFollowers.ts';
 
 /** A smaller change is chance. */
 const FLAT = 0.15;
@@ -29,10 +30,11 @@ export function LastStreamCard({ stream, streams }: LastStreamCardProps) {
   const chatsPerHour = usual?.perHour.chats ?? 0;
   const support = supportOf(stream);
   const [spike] = stream.moments.toSorted((a, b) => b.count - a.count);
-  const tile = (key: Compared, label: string, value: string) => {
+  const newFollowers = useNewFollowers()(stream.follows);
+  const tile = (key: Compared, label: string, value: string, tip?: string) => {
     const compared = comparedWithUsual(stream, usual, key);
     return (
-      <StatTile label={label} value={value}>
+      <StatTile label={label} tip={tip} value={value}>
         {compared && (
           <Change
             by={compared.change}
@@ -80,7 +82,7 @@ export function LastStreamCard({ stream, streams }: LastStreamCardProps) {
         {tile('chats', t('Chats'), formatNumber(stream.chats))}
         {tile('uniqueChatters', t('Chatters'), formatNumber(stream.uniqueChatters))}
         {tile('firstTimeChatters', t('First-timers'), formatNumber(stream.firstTimeChatters))}
-        {tile('follows', t('New followers'), `+${formatNumber(stream.follows)}`)}
+        {tile('follows', t('New followers'), newFollowers.value, newFollowers.tip)}
         {support > 0 && tile('support', t('Gifts and tips'), formatNumber(support))}
       </StatTiles>
     </SectionCard>

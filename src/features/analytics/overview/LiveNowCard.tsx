@@ -12,6 +12,7 @@ import { hoursLive, type Stream, supportOf, totalOf } from '../stream.ts';
 import { usualPaceAmong } from '../usualPace.ts';
 import { AllViewers } from './PeopleCard.tsx';
 import { paceSentences } from './pace.ts';
+import { useNewFollowers } from './useNewFollowers.ts';
 import { WatchingNow } from './WatchingNow.tsx';
 
 const GREETED = 4;
@@ -66,6 +67,7 @@ interface LiveNowCardProps {
 /** How the running stream does just now. */
 export function LiveNowCard({ stream, streams }: LiveNowCardProps) {
   const usual = usualPaceAmong(streams, stream)?.perHour.chats ?? 0;
+  const newFollowers = useNewFollowers();
   const timeline = useStreamPart(stream, query =>
     apiRequest('GET /api/stream-analytics/timeline', { query }),
   );
@@ -111,7 +113,7 @@ export function LiveNowCard({ stream, streams }: LiveNowCardProps) {
         <StatTiles>
           <StatTile label={t('Chats so far')} value={chats} />
           <StatTile label={t('First-timers')} value={stream.firstTimeChatters} />
-          <StatTile label={t('New followers')} value={`+${formatNumber(stream.follows)}`} />
+          <StatTile label={t('New followers')} {...newFollowers(stream.follows)} />
           <StatTile label={t('Gifts and tips')} value={supportOf(stream)} />
         </StatTiles>
       </section>

@@ -5,6 +5,7 @@ import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import type { Labels } from './ranges.ts';
 import { type Beside, summarySentences } from './summarySentences.ts';
 import type { Series, Totals } from './totals.ts';
+import { useNewFollowers } from './useNewFollowers.ts';
 
 /** A smaller difference is none. */
 const NOTABLE = 0.05;
@@ -47,6 +48,16 @@ const toneOf = (now: number, earlier: number) =>
 const count = (value: number) => formatNumber(value);
 const hours = (value: number) => durationText(value * HOUR);
 
+interface Tile {
+  name: 'follows' | 'chats' | 'hours' | 'earned' | 'streams';
+  label: string;
+  tip?: string;
+  write: (value: number) => string;
+  /** Instead of the number itself. */
+  value?: string;
+  isAbsolute?: boolean;
+}
+
 interface RangeSummaryCardProps {
   now: Totals;
   beside: Beside;
@@ -62,21 +73,22 @@ export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKno
   const said = isLoading ? null : summarySentences(now, beside, labels);
   const { earlier } = beside;
   const before = earlier && earlier.streams + earlier.chats > 0 ? earlier : null;
+  const newFollowers = useNewFollowers()(now.follows);
   const hasEarned = now.earned + (earlier?.earned ?? 0) > 0;
-  const tiles = [
+  const tiles: (Tile | false)[] = [
     isKnown && {
-      name: 'follows' as const,
+      name: 'follows',
       label: t('New followers'),
       tip: t("Who followed while Sendaro was open. Growth has Twitch's own count."),
       write: count,
-      sign: '+',
+      ...newFollowers,
       isAbsolute: true,
     },
-    { name: 'chats' as const, label: t('Chats'), write: count },
-    { name: 'hours' as const, label: t('Hours live'), write: hours },
+    { name: 'chats', label: t('Chats'), write: count },
+    { name: 'hours', label: t('Hours live'), write: hours },
     hasEarned
-      ? { name: 'earned' as const, label: t('Earned'), write: moneyText }
-      : { name: 'streams' as const, label: t('Streams'), write: count, isAbsolute: true },
+      ? { name: 'earned', label: t('Earned'), write: moneyText }
+      : { name: 'streams', label: t('Streams'), write: count, isAbsolute: true },
   ];
 
   return (
@@ -88,14 +100,8 @@ export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKno
       <StatTiles>
         {tiles
           .filter(tile => tile !== false)
-          .map(({ name, label, tip, write, sign = '', isAbsolute }) => (
-            <StatTile
-              key={name}
-              isMain
-              label={label}
-              tip={tip}
-              value={isLoading ? '…' : sign + write(now[name])}
-            >
+          .map(({ name, label, tip, write, value = write(now[name]), isAbsolute }) => (
+            <StatTile key={name} isMain label={label} tip={tip} value={isLoading ? '…' : value}>
               {!isLoading && before && (
                 <Compare
                   {...{ write, isAbsolute }}
