@@ -33,7 +33,7 @@ function standingText({ key, live, ready, on, state, rejected }: HomeConnectionR
 function useNumbers({ key, live }: HomeConnectionRow) {
   const twitch = useLive('twitchStats', stats => (stats.live ? stats.viewerCount : null));
   const kick = useLive('kickStats', stats => (stats.live ? stats.viewerCount : null));
-  const likes = useLive('tiktokStats', ({ top }) => top.reduce((sum, { count }) => sum + count, 0));
+  const likes = useLive('tiktokStats', ({ totalLikes }) => totalLikes);
   const viewers = key === 'twitch' ? twitch : key === 'kick' ? kick : null;
   if (viewers !== null) return viewersText(viewers);
   return key === 'tiktok' && live ? likesText(likes) : '';

@@ -35,7 +35,11 @@ function StreamStats() {
     <section className="golive-stats" aria-label={t('This stream')} data-light>
       <CountUpStat value={viewers} label={t('Watching')} />
       <CountUpStat value={chatPerMin} label={t('Chats a minute')} />
-      <CountUpStat value={counts.supporters()} label={t('Supporters')} />
+      <CountUpStat
+        value={counts.supporters()}
+        label={t('Supporters')}
+        tip={t('Each follow, sub, gift and tip counts, so one viewer may be counted several times.')}
+      />
     </section>
   );
 }

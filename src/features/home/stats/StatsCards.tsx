@@ -79,7 +79,7 @@ function TiktokStatsCard() {
       title="TikTok"
       className="home-wide"
       hint={t(
-        'Likes, joins and gifts from this TikTok LIVE. Starts over when TikTok stats are reset or TikTok reconnects.',
+        'Likes, joins and gifts from this TikTok LIVE. Likers leave the list half an hour after their last like.',
       )}
     >
       <div className="home-blocks">

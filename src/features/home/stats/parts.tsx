@@ -9,8 +9,15 @@ const COUNT_MS = 600;
 export const Counting = ({ value, from }: { value: number; from?: number }) =>
   formatNumber(useCountUp(value, { ms: COUNT_MS, from }));
 
-export const CountUpStat = ({ value, label }: { value: number; label: string }) => (
-  <div className="home-stat">
+interface CountUpStatProps {
+  value: number;
+  label: string;
+  /** What is counted, where the label leaves that open. */
+  tip?: string;
+}
+
+export const CountUpStat = ({ value, label, tip }: CountUpStatProps) => (
+  <div className="home-stat" title={tip}>
     <b>
       <Counting value={value} from={0} />
     </b>

@@ -67,6 +67,11 @@ export function YoutubeSetup({ panel }: SetupProps) {
         />
       </SignedIn>
       <p className="sd-hint">{t('Reads chat, superchats, and member events from your active broadcast.')}</p>
+      <p className="sd-hint">
+        {t(
+          'While Sendaro is linked to OBS, it finds an unlisted stream within two minutes. Without that, its chat may take one to two hours to open.',
+        )}
+      </p>
       {note}
       {own}
     </>
