@@ -55,8 +55,9 @@ export function createAirtime(world: World, { hasObs }: Setup) {
     blur() {
       air.isClear = false;
     },
+    /** `isBroken`: null where the app can't say so. */
     ends(isBroken: boolean | null, now: number) {
-      if (now - air.until <= 1000) brokeOff = hadViewers ? isBroken : null;
+      if (isBroken === null || now - air.until <= 1000) brokeOff = hadViewers ? isBroken : null;
     },
 
     /** How the record may call it. */

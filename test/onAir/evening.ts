@@ -45,7 +45,9 @@ export function createEvening(setup: Setup) {
   }
 
   function endObs(isCrash: boolean) {
-    if (obs.stream) air.ends(app && setup.hasObs && !phone.isOn ? isCrash : null, Date.now());
+    const isWatched = obs.stream?.to === 'twitch' || simulcast.on.size > 0;
+    const isTold = app && setup.hasObs && isWatched && !phone.isOn;
+    if (obs.stream) air.ends(isTold ? isCrash : null, Date.now());
     Object.assign(obs, { stream: null, hasLine: true });
   }
   const steps = {
@@ -146,7 +148,9 @@ export function createEvening(setup: Setup) {
     const isLive = key === 'live' || key === 'livetrouble';
     // It also tells why nobody gets what is on its way.
     const isWhy = key === 'livetrouble' && phase === 'connecting';
-    complain(isLive !== (isOnAir(phase) || isWhy), `Home says "${key}" of what is ${phase}`);
+    // Then it names the platform that OBS streams the test to itself.
+    const isSeenTest = key === 'test' && isPrivate() && obs.stream?.to === 'twitch';
+    complain(!isSeenTest && isLive !== (isOnAir(phase) || isWhy), `Home says "${key}" of what is ${phase}`);
 
     const [, named = ''] = /^On (.+?)\. /.exec(sub) ?? [];
     for (const id of SITES) {

@@ -38,6 +38,8 @@ export interface Stream {
   isOver: boolean;
   /** Nobody ended it. */
   brokeOff: boolean;
+  /** A platform has had it from the simulcast. */
+  wasTaken: boolean;
   /** The surest of those who say so. */
   by: 'platform' | Sender | 'chat';
   /** When its session began; 0 until then. */
@@ -149,7 +151,16 @@ const newStream = ({ stream: last, lastOverAt }: StreamRecord, now: number): Str
   id: Math.max(now, (last?.id ?? 0) + 1),
   startedAt: now,
   after: last?.endedAt ?? lastOverAt,
-  ...{ endedAt: 0, overAt: 0, isOver: false, brokeOff: false, by: 'chat', sessionAt: 0, countedAt: 0 },
+  ...{
+    endedAt: 0,
+    overAt: 0,
+    isOver: false,
+    brokeOff: false,
+    wasTaken: false,
+    by: 'chat',
+    sessionAt: 0,
+    countedAt: 0,
+  },
   ...{ title: '', category: '', platforms: {} },
 });
 
@@ -212,6 +223,7 @@ function judge(record: StreamRecord, now: number) {
     // A platform may count it to the broadcast of the stream before.
     const since = starts.map(run => run.since).filter(at => at >= stream!.after);
     Object.assign(stream, { endedAt: 0, brokeOff: false, by: runs[0]!.by });
+    stream.wasTaken ||= record.isTaken && runs.some(({ by }) => by === 'simulcast');
     stream.startedAt = Math.min(stream.startedAt, ...since);
     if (isNew && runs.every(({ isOld }) => isOld)) {
       stream.sessionAt = stream.startedAt;

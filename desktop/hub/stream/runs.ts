@@ -25,7 +25,7 @@ export interface Run {
 
 /** A stream that runs goes on while a platform is connected to anew. */
 const mayBeSeen = ({ isPrivate, isTaken, stream }: StreamRecord) =>
-  !isPrivate && (isTaken || stream?.endedAt === 0);
+  !isPrivate && (isTaken || (stream?.endedAt === 0 && stream.wasTaken));
 
 /** Viewers have what OBS sends, although nobody else says so. */
 function isObsSeen(record: StreamRecord, now: number) {

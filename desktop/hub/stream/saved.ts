@@ -5,8 +5,8 @@ import { isSure, RESUME_GRACE_MS } from './signs.ts';
 
 /** Older versions noted less. */
 export interface SavedRecord extends Partial<Pick<StreamRecord, 'senders' | 'fedAt'>> {
-  stream: Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'> &
-    Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff'>>;
+  stream: Omit<Stream, 'sessionAt' | 'countedAt' | 'brokeOff' | 'wasTaken'> &
+    Partial<Pick<Stream, 'sessionAt' | 'countedAt' | 'brokeOff' | 'wasTaken'>>;
   confirmedAt?: number;
   /** False where the app was killed. */
   isClosed?: boolean;
@@ -40,7 +40,7 @@ export function afterRestart(before: SavedRecord | null, now: number, bootedAt =
   // What sent it from this PC went down together with the app.
   const isCrash = before.isClosed === false && (senders.simulcast?.on === true || bootedAt > confirmedAt);
   const stream = {
-    ...{ sessionAt: startedAt, countedAt: startedAt },
+    ...{ sessionAt: startedAt, countedAt: startedAt, wasTaken: false },
     ...saved,
     brokeOff: saved.endedAt ? saved.brokeOff === true : isCrash,
     // An end that was seen stands as soon as it would have without the restart.
