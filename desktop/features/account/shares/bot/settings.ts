@@ -104,6 +104,7 @@ export function createBotSettings({
       shared = next.there as Members;
     }
     const mine = here();
+    if (baseRev === 0) ledger.sending(SECTION, mine);
     const { status, body } = await cloud.forward({ method: 'PUT', path: PATH, body: { shared, baseRev } });
     if (status === 409 && tries > 1) return reconcile(body, isUnused, tries - 1);
     if (status < 200 || status > 299 || !toNumber(own(body, 'rev'))) return;
