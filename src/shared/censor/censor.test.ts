@@ -21,6 +21,7 @@ test.each([
   ['f u c k, h3ll, hellllll, @ss, sh1t', 'frick, heck, heck, butt, shoot'],
   ['d4mn it', 'dang it'],
   ['s h 1 t, p3n1s', 'shoot, ****'],
+  ['go to h e l l, f u c k y o u a s s h o l e', 'go to heck, frick y o u jerk'],
   // Caught as written, but for digits and signs.
   ['ch1nk g00k c0ck s1mp con simply', '**** **** **** **** con simply'],
   ['assesss, asssshole, damning', 'butts, jerk, darn'],
@@ -39,7 +40,8 @@ test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
     ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý
-    kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!! fromage râpé shhhh it's fine`;
+    kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!! fromage râpé shhhh it's fine
+    STARSSS h e l l o c l a s s of the g l a s s e s`;
   expect(applyCensor(words, ON)).toBe(words);
 });
 

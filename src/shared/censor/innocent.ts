@@ -12,7 +12,7 @@ const INNOCENT = new Set([
   ...['who re', 'who ring', 'he ll', 'good damn', 'good damned', 'good dammit', 'good damnit', 'good damit'],
   ...['toss er', 'a ss', 'as ss', 'ff s', 'pee do', 'pee doo'],
   ...['cummings', 'hellen', 'thts', 'whre', 'wther', 'bbies', 'tty', 'ttyy', 'pfftr'],
-  ...['assesment', 'assment', 'assest'],
+  ...['assesment', 'assment', 'assest', 'arss'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
   // German and Dutch
@@ -32,6 +32,9 @@ const INNOCENT = new Set([
   ...['inc!', 'ana!', 'heel!', 'hel!', 'pak!', 'ince!'],
 ]);
 
+/** Everyday words hold these, and chat likes to spell such words out: "h e l l o", "g l a s s e s", "o f f s c r e e n". */
+const IN_LONGER = new Set(['ass', 'asses', 'arse', 'hell', 'tits', 'crap', 'semen', 'bich', 'ffs', 'wth', 'kys']);
+
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ');
 
 const hasLetters = (text: string) => /\p{L}/u.test(text);
@@ -44,9 +47,13 @@ function isNumber(found: string) {
   return letters.length <= 2 && (signs.length < found.length || /^\P{L}*\p{L}*\P{L}*$/u.test(signs));
 }
 
-/** Whether a text that a rule has caught is something else. A word that the streamer has listed as it is never is. */
-export function isInnocent(found: string, { from }: CensorRule) {
+/**
+ * Whether a text that a rule has caught is something else. A word that the streamer has listed as it is never is.
+ * `isPart`: of a longer word that is spelled out letter by letter.
+ */
+export function isInnocent(found: string, { from }: CensorRule, isPart: boolean) {
   if (plain(found) === plain(from.trim())) return false;
+  if (isPart && IN_LONGER.has(from.toLowerCase())) return true;
   // "he!!!", "shhhh it"
   const said = plain(found).replace(/(.)\1{2,}/gu, '$1$1');
   return INNOCENT.has(said) || (hasLetters(from) && (isNumber(found) || found.endsWith('!!')));

@@ -60,6 +60,14 @@ function withoutMark(find: NonNullable<Word['find']>, text: string, start: numbe
   return last < end && find(text.slice(0, last), start) === last ? last : end;
 }
 
+/** A letter that a blank parts from the one before or behind it, and that no other follows: `step` says to which side. */
+const goesOn = (text: string, at: number, step: 1 | -1) =>
+  text[at] === ' ' && isInWord(text[at + step]) && !isInWord(text[at + 2 * step]);
+
+/** "h e l l" in "h e l l o". */
+const isPartOfSpelled = (text: string, start: number, end: number) =>
+  /^\S(?: \S)+$/u.test(text.slice(start, end)) && (goesOn(text, start - 1, -1) || goesOn(text, end, 1));
+
 export function createMatcher(rules: readonly CensorRule[]) {
   const byFirst = new Map<string, Word[]>();
   // A rule of blanks catches nothing.
@@ -87,7 +95,8 @@ export function createMatcher(rules: readonly CensorRule[]) {
       const end = word.find(text, index);
       if (end < 0) continue;
       const found = text.slice(index, withoutMark(word.find, text, index, end));
-      if (!isInnocent(found, word.rule)) return { index, text: found, rule: word.rule };
+      const isPart = isPartOfSpelled(text, index, index + found.length);
+      if (!isInnocent(found, word.rule, isPart)) return { index, text: found, rule: word.rule };
     }
     return undefined;
   }
