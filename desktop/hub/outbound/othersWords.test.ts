@@ -14,6 +14,8 @@ test('what viewers wrote is found in a text of the streamer’s, wherever it cam
   const others = ['NORTHERN SHORE', ''];
   const viewer = { ...hug, role: 'mod' };
   expect(othersWordsIn('@ANN queued NORTHERN SHORE for Bob', { viewer, others })).toBe('northern shore');
+  const song = { viewer: hug, others: ['ANNIVERSARY'] };
+  expect(othersWordsIn('@ANN queued ANNIVERSARY', song)).toBe('ann anniversary');
   const follow = event('follow', { platform: 'tiktok', user: 'scam.xyz' });
   expect(othersWordsIn('Thanks for following, scam.xyz!', { viewer: follow })).toBe('scam.xyz');
   const gift = event('gift', { platform: 'tiktok', user: '✨ANN✨' });

@@ -34,6 +34,8 @@ export function othersWordsIn(
   // Emotes are mostly in capitals too.
   const said = [...new Set([...names, ...emotes])]
     .filter(Boolean)
+    // One may stand within another: ANN asks for "ANNIVERSARY".
+    .sort((a, b) => b.length - a.length)
     .reduce((reply, name) => reply.replaceAll(name, wordsOfName(name)), text);
   const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer, commands))];
   // A reply may say without the "@" whom it means, and begins with no command that the streamer didn't write.
