@@ -30,7 +30,7 @@ test.each([
   // Only in a word that stretches its letters are others caught.
   ['shell game', 'shell game'],
   ['shell gameee, sooo many shells... !!!', 'shell gameee, sooo many shells... !!!'],
-  ['seashellll', 'seasheck'],
+  ['whatthefuuuck', 'whatthefrick'],
   ['fuuucking rocks', 'fricking rocks'],
 ])('says "%s" as "%s"', (typed, said) => {
   expect(applyCensor(typed, ON)).toBe(said);
@@ -41,7 +41,7 @@ test('leaves innocent words alone, in other languages too', () => {
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
     ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý
     kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!! fromage râpé shhhh it's fine
-    STARSSS h e l l o c l a s s of the g l a s s e s`;
+    YASSSSS STARSSS seashellll h e l l o c l a s s of the g l a s s e s`;
   expect(applyCensor(words, ON)).toBe(words);
 });
 

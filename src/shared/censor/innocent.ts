@@ -32,8 +32,8 @@ const INNOCENT = new Set([
   ...['inc!', 'ana!', 'heel!', 'hel!', 'pak!', 'ince!'],
 ]);
 
-/** Everyday words hold these, and chat likes to spell such words out: "h e l l o", "g l a s s e s", "o f f s c r e e n". */
-const IN_LONGER = new Set(['ass', 'asses', 'arse', 'hell', 'tits', 'crap', 'semen', 'bich', 'ffs', 'wth', 'kys']);
+/** Everyday words hold these, and chat likes to spell such words out or to stretch them: "h e l l o", "yasssss". */
+const IN_LONGER = new Set('ass asses arse arses hell tits crap semen bich ffs wth kys'.split(' '));
 
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ');
 
@@ -49,11 +49,11 @@ function isNumber(found: string) {
 
 /**
  * Whether a text that a rule has caught is something else. A word that the streamer has listed as it is never is.
- * `isPart`: of a longer word that is spelled out letter by letter.
+ * `isPart`: of a longer word that is stretched, or spelled out letter by letter.
  */
 export function isInnocent(found: string, { from }: CensorRule, isPart: boolean) {
-  if (plain(found) === plain(from.trim())) return false;
   if (isPart && IN_LONGER.has(from.toLowerCase())) return true;
+  if (plain(found) === plain(from.trim())) return false;
   // "he!!!", "shhhh it"
   const said = plain(found).replace(/(.)\1{2,}/gu, '$1$1');
   return INNOCENT.has(said) || (hasLetters(from) && (isNumber(found) || found.endsWith('!!')));

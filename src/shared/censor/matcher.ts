@@ -95,7 +95,7 @@ export function createMatcher(rules: readonly CensorRule[]) {
       const end = word.find(text, index);
       if (end < 0) continue;
       const found = text.slice(index, withoutMark(word.find, text, index, end));
-      const isPart = isPartOfSpelled(text, index, index + found.length);
+      const isPart = !begins || isPartOfSpelled(text, index, index + found.length);
       if (!isInnocent(found, word.rule, isPart)) return { index, text: found, rule: word.rule };
     }
     return undefined;
