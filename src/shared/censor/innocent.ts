@@ -11,7 +11,7 @@ const INNOCENT = new Set([
   ...['shh it', 'shh its', 'ssh it', 'ssh its', 'sshh it', 'sshh its', 'horse hit', 'bull sitting'],
   ...['who re', 'who ring', 'he ll', 'good damn', 'good damned', 'good dammit', 'good damnit', 'good damit'],
   ...['toss er', 'a ss', 'as ss', 'ff s', 'pee do', 'pee doo'],
-  ...['cummings', 'hellen', 'thts', 'whre', 'wther', 'bbies', 'tty', 'ttyy', 'pfftr'],
+  ...['cummings', 'hellen', 'thts', 'whre', 'ccks', 'wther', 'bbies', 'tty', 'ttyy', 'pfftr'],
   ...['assesment', 'assment', 'assest', 'arss'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
