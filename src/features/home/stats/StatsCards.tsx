@@ -123,9 +123,10 @@ function TiktokStatsCard() {
 
 const CARDS = { twitch: TwitchStatsCard, tiktok: TiktokStatsCard, kick: KickStatsCard };
 
-/** The numbers of each platform that tells some, while its chat is open. */
+/** The numbers of each platform that tells some, while its chat is open or it has the stream. */
 export function StatsCards({ rows }: { rows: readonly HomeConnectionRow[] }) {
-  const shown = Object.entries(CARDS).filter(([id]) => rows.some(({ key, live }) => key === id && live));
+  const isTold = (id: string) => rows.some(({ key, live, onAir }) => key === id && (live || onAir));
+  const shown = Object.entries(CARDS).filter(([id]) => isTold(id));
   if (shown.length === 0) return null;
   return (
     <div className="home-row" data-usage-ignore>

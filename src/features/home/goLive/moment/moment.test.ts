@@ -120,6 +120,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: 'On Twitch.' },
   ],
   [
+    'the chat is away, and its stream goes on',
+    { phase: 'live', onAir: [{ ...twitch, state: 'error' }], readyChat: [twitch], quiet: true },
+    { key: 'live', sub: "On Twitch. The chat isn't connected right now." },
+  ],
+  [
     'YouTube shows a private stream to everybody',
     {
       phase: 'live',

@@ -16,6 +16,9 @@ function calmSentence({ inState, watchable, onAir, quiet, readyChat }: Facts) {
       ? t('On {platforms}.', { platforms })
       : t('Connect a platform to see its chat here and go live from one place.');
   }
+  if (onAir.length > 0 && onAir.every(({ state }) => state)) {
+    return t("On {platforms}. The chat isn't connected right now.", { platforms });
+  }
   if (quiet) {
     return platforms
       ? t('On {platforms}. Chat lands below the moment someone says hi.', { platforms })
