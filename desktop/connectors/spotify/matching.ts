@@ -14,7 +14,7 @@ export const tokenize = (text: string) => new Set(wordsOf(text).filter(word => w
 
 /** What viewers type around a song's name, and videos are called beside it. */
 const ASIDES =
-  /(?<![\p{L}\p{N}])(?:(?:can|could|would) (?:you|u|we) (?:please )?(?:play|hear|have)|please|pls|plz|official (?:music |lyrics? )?(?:video|audio))(?![\p{L}\p{N}])/giu;
+  /(?<![\p{L}\p{N}])(?:(?:can|could|would|may) (?:you|u|we|i) (?:please )?(?:play|hear|have|get|request)|please|pls|plz|official (?:music |lyrics? )?(?:video|audio))(?![\p{L}\p{N}])/giu;
 
 /** Whether letters are missing, wrong, swapped or too many, at most so many of them. */
 function isAlmost(one: string, other: string, typos: number): boolean {
@@ -31,7 +31,11 @@ function isAlmost(one: string, other: string, typos: number): boolean {
     (isSwapped && isAlmost(a.slice(2), b.slice(2), typos - 1))
   );
 }
-const typosIn = ({ length }: string) => (length >= 8 ? 2 : length >= 5 ? 1 : 0);
+/** The commonest one is a missing letter: "alon" is as long as a word that may have none. */
+const typosIn = (typed: string, meant: string) => {
+  const length = Math.max(typed.length, meant.length);
+  return length >= 8 ? 2 : length >= 5 ? 1 : 0;
+};
 
 /** As many words may be written as one: "tnt" for "T.N.T.". */
 const MOST_JOINED = 8;
@@ -47,7 +51,7 @@ const runsOf = (words: readonly string[]) =>
 function wordsWithin(words: readonly string[], others: readonly string[]) {
   const known = new Set(runsOf(others).map(run => run.join('')));
   const isMeant = (word: string) =>
-    [...known].some(other => other[0] === word[0] && isAlmost(word, other, typosIn(word)));
+    [...known].some(other => other[0] === word[0] && isAlmost(word, other, typosIn(word, other)));
   const found = runsOf(words).filter(
     run => known.has(run.join('')) || (run.length === 1 && isMeant(run[0]!)),
   );
@@ -66,7 +70,7 @@ const ENOUGH = 0.4;
 /** How much of a query stands in the track's name and artists. */
 export function closeness(query: string, track: Named) {
   const song = query.replace(ASIDES, ' ');
-  const words = wordsOf(tokenize(song).size > 0 ? song : query);
+  const words = wordsOf(/[\p{L}\p{N}]/u.test(song) ? song : query);
   const known = [track.name, ...track.artists].join(' ');
   const asked = tokenize(words.join(' '));
   const found = wordsWithin(words, wordsOf(known));

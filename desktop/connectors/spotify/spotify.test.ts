@@ -30,6 +30,8 @@ test.each([
   ['dispacito', 'Despacito', 'Luis Fonsi', true],
   ['there is more', 'Almost Here', 'Brian', false],
   ['can you play vampire please', 'vampire', 'Olivia Rodrigo', true],
+  ['can i get E.T. please', 'E.T.', 'Katy Perry', true],
+  ['aloe', 'Alone', 'Marshmello', true],
   ['please please please', 'Please Please Please', 'Sabrina Carpenter', true],
   ['gruppa krovi', 'Группа крови', 'Кино', true],
   ['группа крови', 'Gruppa Krovi', 'Kino', true],
