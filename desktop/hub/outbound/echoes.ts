@@ -46,9 +46,12 @@ const normalizeChatText = (text: unknown) =>
     .toLowerCase()
     .replace(/\s+/g, ' ')
     .trim();
-/** Platforms give emoji back in another spelling, and Twitch takes a "/me" away. */
+/**
+ * Platforms give emoji back in another spelling, and Twitch takes a "/me" away. The streamer's "!hype" is no copy of what
+ * the bot answered: "Hype!"
+ */
 const wordsOf = (text: string) =>
-  text.replace(/^(?:\/me )+|:[\w-]+:|[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
+  text.replace(/^(?:\/me )+|:[\w-]+:|(?!^!)[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
 
 /** As far as it tells which line it is a copy of. */
 interface Copy {

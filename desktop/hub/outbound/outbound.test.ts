@@ -166,10 +166,12 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(back('twitch', 'hugs !endstream')[0]).toBe(true);
   echoes.note('youtube', '❤️ :yt: !endstream');
   expect(back('youtube', '❤ :_yt: !endstream')[0]).toBe(true);
+  echoes.note('kick', 'Hype!');
+  expect([back('kick', 'Hype!')[0], back('kick', '!hype')[0]]).toEqual([true, false]);
   expect(back('kick', 'hi', 'Nightbot')).toEqual([true, undefined, undefined]);
   echoes.note('kick', 'our site');
   expect(back('kick', 'our site', 'Nightbot')[1]).toBeUndefined();
-  expect(back('kick', 'our site', 'OurBot')[1]).toBe(5);
+  expect(back('kick', 'our site', 'OurBot')[1]).toBe(6);
 
   // Twice to one platform, or half a minute apart, is a new announcement.
   echoes.note('twitch', 'again');
@@ -177,21 +179,21 @@ it('knows its own lines when the platforms send them back', async () => {
   await wait(40_000);
   echoes.note('kick', 'again');
   expect([back('twitch', 'again')[1], back('twitch', 'again')[1], back('kick', 'again')[1]]).toEqual([
-    6, 7, 8,
+    7, 8, 9,
   ]);
   for (const platform of ['kick', 'youtube']) echoes.note(platform, 'late');
   const timestamp = Date.now() + 900;
   await wait(600_000);
   expect(back('kick', 'late')[0]).toBe(false);
   // Read far behind, it was still written when the bot sent it.
-  expect(back('youtube', 'late', 'Streamer', { timestamp })).toEqual([true, 9, 'youtube']);
+  expect(back('youtube', 'late', 'Streamer', { timestamp })).toEqual([true, 10, 'youtube']);
   const follow = event('follow');
   echoes.tag(follow);
   expect(follow.automatedEcho).toBeUndefined();
   // Saved lines and open pages still know the names of the run before.
   const again = startEchoes();
   again.echoes.note('kick', text);
-  expect(Number(again.tagged('kick', text).echoGroup?.slice(5))).toBeGreaterThan(startedAt + 9);
+  expect(Number(again.tagged('kick', text).echoGroup?.slice(5))).toBeGreaterThan(startedAt + 10);
 });
 
 it('takes what the streamer sends to several chats for one line of theirs', async () => {
