@@ -34,6 +34,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, text: string]>([
   ['nice 👩🏽‍🚀🔥 one #1', {}, 'nice one #1'],
   ['hi @bob.b and @Ann!', { stripMentions: true }, 'hi and !'],
   ['@user8273648273648 @Yuki_Neko gg', {}, '@user @Yuki Neko gg'],
+  ['@Ann-kd3pw @user-lk4ts8uv2x @Jean-Luc42 gg', {}, '@Ann @user @Jean-Luc42 gg'],
   ['hola @José', { stripMentions: true }, 'hola'],
   ['...wait what', {}, '...wait what'],
   ['!! watch out', {}, '!! watch out'],
