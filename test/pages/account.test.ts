@@ -84,6 +84,7 @@ test('a new PC has its settings back from the account', async () => {
     .first()
     .click();
   await page.getByText('The backup from your account (DESK), saved').waitFor();
+  await page.getByText('so your other PCs follow').waitFor();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Restore', exact: true }).click();
   await page.getByText('Backup restored.', { exact: true }).waitFor();
   expect(app.store.settings.maxMessages).toBe(7);

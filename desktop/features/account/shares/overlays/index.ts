@@ -134,9 +134,11 @@ export function createOverlayShare({ cloud, store, keeper, meeting, allowEdits, 
   }
 
   async function sync({ isLast = false } = {}): Promise<void> {
-    const [account, readAt] = [cloud.account(), Date.now()];
     if (!isSignedIn()) return;
-    const isUnused = ledger.hasMetAny() ? false : await meeting.isUnused();
+    const account = cloud.account();
+    // One that was edited during the first exchange meets the account with the next one.
+    const isUnused = SHARED_KEYS.every(ledger.hasMet) ? false : await meeting.isUnused();
+    const readAt = Date.now();
     const { copy } = await service.read();
     if (!copy || isUnused === null) return;
     hasMet = true;
