@@ -1,5 +1,5 @@
 /** What players can make up for by what they have in store. */
-const WINDOW_S = 60;
+const WINDOW_S = 30;
 
 /** Each packet of a file's picture in a line of its own, with its time and size. Nothing is decoded. */
 export const packetArgs = ({ input, inputArgs }: { input: string; inputArgs: readonly string[] }) => [
@@ -7,7 +7,7 @@ export const packetArgs = ({ input, inputArgs }: { input: string; inputArgs: rea
   ...['-map', '0:v:0', '-c', 'copy', '-f', 'framecrc', 'pipe:1'],
 ];
 
-/** Reads those lines, and tells how many kbps the picture has in its busiest minute: quiet ones even out the average. */
+/** Reads those lines, and tells how many kbps the picture has where it is busiest: quiet parts even out the average. */
 export function createBusiest() {
   let tick = 0;
   /** By second. */

@@ -69,7 +69,7 @@ test('the wave of a song lies across the lower part, at what every platform take
   expect(audioArgs({ ...song, mostKbps: 2000 })).toContain('1840k');
 });
 
-test('a quiet beginning makes up for no busy minute', () => {
+test('a quiet beginning makes up for no busy part', () => {
   const { hear, kbps } = createBusiest();
   hear('#tb 0: 1/10');
   // Two minutes of 1000 kbps, one of 9000, in packets of a second.
