@@ -3,7 +3,7 @@
 interface Packet {
   size: number;
   isKey: boolean;
-  /** In ticks of the stream's time base. */
+  /** In seconds. */
   at: number;
 }
 
@@ -18,21 +18,14 @@ export interface ParsedStream {
   } | null;
   /** Members are 0 or "" where they can't be read. */
   audio: { codec: string; profile: string; sampleRate: number; channels: number } | null;
-  ticksPerSecond: number;
   packets: Packet[];
 }
 
 /** Of AV1, whose packets tell it themselves. */
 const SIZE = /max_frame_(width|height)_minus_1 .*= (\d+)$/;
-const STREAM = /Stream #\d+:\d+.*?: (Video|Audio): (\w+)(?: \(([^)]*)\))?/;
-
-function readPacket(line: string): Packet[] {
-  const size = /Packet: (\d+) bytes/.exec(line)?.[1];
-  // Either may be missing, which reads "no pts" or "no dts".
-  const at = /, dts (-?\d+)/.exec(line)?.[1] ?? /, pts (-?\d+)/.exec(line)?.[1];
-  if (size === undefined || at === undefined) return [];
-  return [{ size: Number(size), isKey: line.includes(', key frame'), at: Number(at) }];
-}
+const STREAM = /Stream #\d+:(\d+).*?: (Video|Audio): (\w+)(?: \(([^)]*)\))?/;
+/** Of a packet, under the number of its stream. */
+const DUMPED = /^ +(keyframe|dts|size)=(\S+)(?: +pts=(\S+))?/;
 
 function channelsOf(layout: string) {
   if (layout.includes('stereo')) return 2;
@@ -40,22 +33,38 @@ function channelsOf(layout: string) {
   return layout.startsWith('5.1') ? 6 : 0;
 }
 
-export function parseStream(lines: readonly string[]): ParsedStream {
-  const parsed: ParsedStream = { video: null, audio: null, ticksPerSecond: 1000, packets: [] };
+/** Each is told in several lines, its size last. */
+function packetsOf(lines: readonly string[], stream: string) {
+  const packets: Packet[] = [];
+  let [told, isKey, at] = ['', false, Number.NaN];
   for (const line of lines) {
-    if (line.includes('Packet: ')) {
-      parsed.packets.push(...readPacket(line));
-      continue;
-    }
+    told = /^stream #(\d+):/.exec(line)?.[1] ?? told;
+    const [, name, value, other] = DUMPED.exec(line) ?? [];
+    if (told !== stream) continue;
+    if (name === 'keyframe') isKey = value === '1';
+    // Either may be missing, which reads "NOPTS".
+    if (name === 'dts') at = [value, other].map(Number).find(Number.isFinite) ?? Number.NaN;
+    if (name === 'size' && Number.isFinite(at)) packets.push({ size: Number(value), isKey, at });
+  }
+  return packets;
+}
+
+export function parseStream(lines: readonly string[]): ParsedStream {
+  const parsed: Omit<ParsedStream, 'packets'> = { video: null, audio: null };
+  let pictures = '';
+  let isTraced = false;
+  for (const line of lines) {
+    isTraced ||= line.includes('Packet: ');
     const [, side, lessOne] = SIZE.exec(line) ?? [];
     if (side && parsed.video) {
       // What comes before the first packet is the media server's guess.
-      if (parsed.packets.length > 0) parsed.video[side as 'width' | 'height'] = Number(lessOne) + 1;
+      if (isTraced) parsed.video[side as 'width' | 'height'] = Number(lessOne) + 1;
       continue;
     }
-    const [, kind, codec = '', profile = ''] = STREAM.exec(line) ?? [];
+    const [, index = '', kind, codec = '', profile = ''] = STREAM.exec(line) ?? [];
     const number = (pattern: RegExp) => Number(pattern.exec(line)?.[1] ?? 0);
     if (kind === 'Video' && !parsed.video) {
+      pictures = index;
       parsed.video = {
         codec,
         profile,
@@ -63,14 +72,12 @@ export function parseStream(lines: readonly string[]): ParsedStream {
         height: number(/, \d{2,5}x(\d{2,5})/),
         declaredFps: number(/, ([\d.]+) fps/),
       };
-      const [, ticks, thousands] = /, ([\d.]+)(k?) tbn/.exec(line) ?? [];
-      if (ticks) parsed.ticksPerSecond = Number(ticks) * (thousands ? 1000 : 1);
     } else if (kind === 'Audio' && !parsed.audio) {
       const [, rate = '0', layout = ''] = /, (\d+) Hz, ([^,]+)/.exec(line) ?? [];
       parsed.audio = { codec, profile, sampleRate: Number(rate), channels: channelsOf(layout) };
     }
   }
-  return parsed;
+  return { ...parsed, packets: packetsOf(lines, pictures) };
 }
 
 function median(values: readonly number[]) {
@@ -82,8 +89,8 @@ function median(values: readonly number[]) {
 const gaps = (times: readonly number[]) => times.slice(1).map((time, index) => time - times[index]!);
 const twoDecimals = (value: number) => Math.round(value * 100) / 100;
 
-export function measure({ video, audio, ticksPerSecond, packets }: ParsedStream) {
-  const times = packets.map(({ at }) => at / ticksPerSecond);
+export function measure({ video, audio, packets }: ParsedStream) {
+  const times = packets.map(({ at }) => at);
   const keyTimes = times.filter((_, index) => packets[index]!.isKey);
   const [first = 0, last = 0] = [times[0], times.at(-1)];
   const seconds = last - first;

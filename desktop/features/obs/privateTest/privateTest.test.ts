@@ -1,13 +1,17 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Feed } from '#shared/relay/destinations.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
+import { canStream, FFMPEG, H264 } from '../../../../test/services/streamer.ts';
+import { createPrograms } from '../../../lib/programs.ts';
 import { createPrivateTest } from './index.ts';
 import { checkItems } from './items.ts';
 import { measure, parseStream, type StreamMetrics } from './measure.ts';
+import { probe } from './probe.ts';
 
 const VIDEO =
   '  Stream #0:0: Video: h264 (High), yuv420p(tv, bt709, progressive), 1920x1080 [SAR 1:1 DAR 16:9], 60 fps, 60 tbr, 90k tbn';
@@ -26,10 +30,12 @@ function read({
   more?: string[];
 }) {
   const packets = Array.from({ length: seconds * 60 + 1 }, (_, index) => {
-    const key = keys.includes(index / 60) ? ', key frame' : '';
+    const at = index / 60;
     const size = Math.round((kbps * 1000) / 8 / 60);
-    return `[trace_headers @ 0x5] Packet: ${size} bytes${key}, corrupt, no pts, dts ${index * 1500}, duration 1500.`;
-  });
+    const about = [`  keyframe=${Number(keys.includes(at))}`, `  dts=NOPTS  pts=${at}`, `  size=${size}`];
+    // Those of the sound are no pictures.
+    return ['stream #1:', '  keyframe=1', `  dts=${at}  pts=${at}`, '  size=400', 'stream #0:', ...about];
+  }).flat();
   return measure(parseStream([VIDEO, AUDIO, ...more, ...packets, '  Stream #0:0: Video: wrapped, 1x1']));
 }
 const HEALTHY = read({ seconds: 10, keys: [0, 2, 4, 6, 8, 10] });
@@ -42,6 +48,35 @@ test('a stream is measured from what FFmpeg says of its packets', () => {
   expect(read({ seconds: 5, keys: [1, 3.5] })).toMatchObject({ keyintMax: 2.5 });
   expect(read({ seconds: 10, keys: [0.5] })).toMatchObject({ keyframes: 1, longestNoKey: 9.5 });
 });
+
+test.skipIf(!canStream)(
+  'a quiet picture that is padded to its bitrate is measured without a word on its padding',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'quiet-'));
+    const programs = createPrograms();
+    onTestFinished(async () => {
+      await programs.stopAll();
+      rmSync(folder, { recursive: true });
+    });
+    const file = join(folder, 'quiet.flv');
+    const rate = ['-b:v', '6M', '-maxrate', '6M', '-bufsize', '6M', '-x264-params', 'nal-hrd=cbr'];
+    const input = ['-f', 'lavfi', '-i', 'color=black:s=320x180:r=30:d=5', ...H264, '-g', '60'];
+    execFileSync('ffmpeg', ['-v', 'error', ...input, ...rate, file]);
+    let lines = 0;
+    const run: typeof programs.run = (program, args, job) =>
+      programs.run(program, args, {
+        ...job,
+        onErrorLine(line) {
+          lines++;
+          job.onErrorLine?.(line);
+        },
+      });
+    const { keyint, kbps } = await probe({ programs: { run }, ffmpeg: () => FFMPEG }, ['-i', file], 5);
+    expect([keyint, Math.round(kbps / 1000)]).toEqual([2, 6]);
+    // A live stream would wait for the log.
+    expect(lines).toBeLessThan(10_000);
+  },
+);
 
 test('the size of AV1 is what its packets say, whatever the media server made up', () => {
   const size = (width: number, height: number) => [
