@@ -91,16 +91,18 @@ export function createConnection(deps: Deps) {
     told = message;
   }
 
-  const follow = (live: TikTokLiveClient, name: string) =>
-    watchRoomLive({
+  function follow(live: TikTokLiveClient, name: string) {
+    stopWatch();
+    stopWatch = watchRoomLive({
       isLive: live.isLive,
       onLook: () => primaryLive || tell(),
       onOver: () => endLive(name),
     });
+  }
 
   function fail(error: Error, tried: TikTokLiveClient, { username, signApiKey }: Channel) {
     down();
-    if (tried.isShown()) stopWatch = follow(tried, username);
+    if (tried.isShown()) follow(tried, username);
     if (!isOffline(error)) noteReason(error);
     if (isNoSuchAccount(error)) {
       const text = t('TikTok has no account called @{name}. Check the spelling.', { name: username });
@@ -136,7 +138,7 @@ export function createConnection(deps: Deps) {
     beginAnew();
     told = '';
     primaryLive = true;
-    stopWatch = follow(joined, name);
+    follow(joined, name);
     const [catalog, sample] = describeCatalog(gifts());
     console.log(`[tiktok] connected to @${name}: ${catalog}`);
     if (sample) console.log('[tiktok]', sample);
@@ -166,6 +168,7 @@ export function createConnection(deps: Deps) {
           if (!isCurrent()) return;
           dropped = true;
           primaryLive = false;
+          follow(next, username);
           report({ state: 'disconnected' });
           scheduleReconnect(joins.next());
         },
