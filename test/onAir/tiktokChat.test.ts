@@ -68,12 +68,14 @@ async function pass(ms: number) {
   }
 }
 
-/** Sendaro with TikTok alone, half an hour into a live. */
-async function openApp({ signApiKey = '' } = {}) {
+const SIGNED_IN = { tokens: { access_token: 'key' }, user: { user_id: '1' }, eventsEnabled: true };
+
+/** Sendaro with TikTok alone, half an hour into a live. `hasTwitch`: signed in there, and not live. */
+async function openApp({ signApiKey = '', hasTwitch = false } = {}) {
   const told: string[] = [];
   const live = createStream({
     keeper: { file: () => ({ load: () => null, changed() {} }) } as never,
-    store: { settings: { sendaro: {} }, twitchAuth: {} } as never,
+    store: { settings: { sendaro: {} }, twitchAuth: hasTwitch ? SIGNED_IN : {} } as never,
     tell() {},
     obs: () => ({ connected: false, streaming: false }),
     broadcast() {},
@@ -106,7 +108,7 @@ async function openApp({ signApiKey = '' } = {}) {
   await connecting;
   world.isLive = true;
   await pass(30 * MINUTE);
-  expect(told.splice(0)).toEqual(['stream_session_start', 'platform_live']);
+  expect(told.splice(0).sort()).toEqual(['platform_live', 'stream_session_start']);
   return {
     told,
     live,
@@ -126,12 +128,12 @@ function loseChat(refusal: number) {
 }
 
 test.each([
-  [429, 3],
-  [503, 8],
-  [429, 11],
-  [401, 30],
-])('a live goes on while EulerStream answers %i for %i minutes', async (refusal, minutes) => {
-  const { told, live, chat, stop } = await openApp();
+  [429, 3, false],
+  [503, 8, true],
+  [429, 11, false],
+  [401, 30, false],
+])('a live goes on while EulerStream answers %i for %i minutes', async (refusal, minutes, hasTwitch) => {
+  const { told, live, chat, stop } = await openApp({ hasTwitch });
   const { startedAt } = live.view();
   loseChat(refusal);
   for (let minute = 0; minute < minutes; minute++) {
