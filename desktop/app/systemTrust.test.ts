@@ -20,7 +20,7 @@ const ODD = '-----BEGIN CERTIFICATE-----\nAAAA\n-----END CERTIFICATE-----';
 
 /** Asks the website before and after, in a process whose system holds these certificates. */
 async function ask(system: string) {
-  const store = `import tls from 'node:tls'; tls.getCACertificates = kind => kind === 'system' ? ${system} : [];`;
+  const store = `import { readFileSync } from 'node:fs'; import tls from 'node:tls'; tls.getCACertificates = kind => kind === 'system' ? ${system} : [];`;
   const program = `
     const ask = () => fetch('https://localhost:${(website.address() as AddressInfo).port}')
       .then(({ status }) => status, ({ cause }) => cause.code);
@@ -28,10 +28,12 @@ async function ask(system: string) {
     const before = await ask();
     await trustWhomThisPcTrusts();
     console.log(JSON.stringify([before, await ask()]));
+    process.exit();
   `;
   const load = `data:text/javascript,${encodeURIComponent(store)}`;
   const args = ['--import', load, '--eval', program];
-  const { stdout } = await promisify(execFile)(process.execPath, args);
+  // One that is ended from outside has said what it had to say.
+  const { stdout } = await promisify(execFile)(process.execPath, args).catch(error => error);
   return JSON.parse(stdout);
 }
 
@@ -40,3 +42,12 @@ test('whom the PC trusts, the app trusts, whatever else lies in the store', asyn
   expect(await ask(JSON.stringify([ODD, SELF_SIGNED.cert]))).toEqual([refused, 200]);
   expect(await ask('tls.noSuchFunction()')).toEqual([refused, refused]);
 });
+
+test.skipIf(process.platform === 'win32')(
+  'a system that takes its time holds up neither start nor end',
+  async () => {
+    // Nobody writes there.
+    const answers = await ask('readFileSync(0)');
+    expect(answers).toEqual(['DEPTH_ZERO_SELF_SIGNED_CERT', 'DEPTH_ZERO_SELF_SIGNED_CERT']);
+  },
+);
