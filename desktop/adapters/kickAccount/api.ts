@@ -15,6 +15,9 @@ interface Deps {
   t: Translate;
 }
 
+/** Many a "Night_Owl" lives at kick.com/night-owl. */
+const asInAddress = (name: string) => name.toLowerCase().replaceAll('_', '-');
+
 /** Kick's names of what an edit changed. */
 const CHANGED: Record<string, string> = {
   stream_title: 'title',
@@ -68,6 +71,12 @@ export function createKickApi({ session, kick, t }: Deps) {
     async getChannelInfo() {
       const broadcaster = await session.broadcaster();
       return kick.getChannel(await token(), broadcaster);
+    },
+    /** Of this channel, by the name in its address. Null where somebody else is signed in, or nobody. */
+    async ownChannel(name: string) {
+      if (!session.connected()) return null;
+      const found = await kick.getChannel(await token(), await session.broadcaster());
+      return asInAddress(found.slug) === asInAddress(name) ? found : null;
     },
     searchCategories: async (query: string) => kick.searchCategories(await token(), query),
     /** `category` is a name. Where Kick has none that is close, nothing changes. */

@@ -260,6 +260,8 @@ test('edits stream info where the sign-in allows it, and only to a category that
     'Kick has no category close to "Chess". Pick one from the Kick list.',
   );
   expect(await here.api.getChannelInfo()).toMatchObject({ title: '', category: 'Fortnite', tags: ['a'] });
+  expect(await here.api.ownChannel('ann')).toBeNull();
+  expect(await here.api.ownChannel('STREAMER')).toMatchObject({ isLive: false, startedAt: 0 });
   expect(await here.api.getStreamKey()).toEqual({
     key: kick.state.streamKey,
     server: 'rtmps://ingest.test/app',

@@ -95,7 +95,11 @@ function kicks(data: unknown): PlatformEvent {
 
 function raid(data: unknown) {
   const viewers = toText(own(data, 'number_viewers'));
-  return happening('raid', toText(own(data, 'host_username')) || 'anon', Number(viewers) ? viewers : null);
+  const host = toText(own(data, 'host_username'));
+  return {
+    ...happening('raid', host || 'anon', Number(viewers) ? viewers : null),
+    ...(host && { fromUser: host, fromUserLogin: host.toLowerCase() }),
+  };
 }
 
 function deletion(data: unknown) {
@@ -125,8 +129,15 @@ const RECORDS: Record<string, (data: unknown) => ChatMessage | null> = {
   ChatroomClearEvent: () => removal({ all: true }),
 };
 
-/** What one of Kick's events means to the app; most of them mean nothing. Newer ones come under their bare names. */
+/** Newer events come under their bare names. */
+const bareName = (event: string) => /^(?:App\\Events\\)?(\w+)$/.exec(event)?.[1] ?? '';
+
+/** The channel's stream has begun or ended. */
+export const isOfStream = (event: string) =>
+  ['StreamerIsLive', 'StopStreamBroadcast'].includes(bareName(event));
+
+/** What one of Kick's events means to the app; most of them mean nothing. */
 export function recordOf(event: string, data: unknown): ChatMessage | null {
-  const name = /^(?:App\\Events\\)?(\w+)$/.exec(event)?.[1] ?? '';
+  const name = bareName(event);
   return Object.hasOwn(RECORDS, name) ? RECORDS[name]!(data) : null;
 }

@@ -19,6 +19,8 @@ interface Deps {
   t: Translate;
   /** The sign-in already brings every follow with its name. */
   followsAreNamed?: () => boolean;
+  /** A stream has begun or ended there. Its chat hears of it ahead of Kick's website. */
+  onStream?: () => void;
   times?: Partial<typeof TIMES>;
 }
 
@@ -30,6 +32,7 @@ export function createKickChat({
   onWake,
   t,
   followsAreNamed = () => false,
+  onStream = () => {},
   times,
 }: Deps) {
   const chatServer = createChatServer(addresses);
@@ -69,6 +72,7 @@ export function createKickChat({
         knownChannels,
         pictureOf,
         followsAreNamed,
+        onStream,
         onChat,
         onStatus,
         t,

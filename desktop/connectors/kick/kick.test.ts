@@ -24,6 +24,7 @@ let knownChannels: ReturnType<typeof createKnownChannels>;
 let chat: KickChat;
 let wake: (() => void) | null;
 let named: boolean;
+let streamNews: number;
 let got: ChatMessage[];
 let statuses: ConnectionStatus[];
 
@@ -32,6 +33,7 @@ beforeEach(async () => {
   home = newUserData();
   knownChannels = createKnownChannels(keeperIn(home.userData));
   named = false;
+  streamNews = 0;
   wake = null;
   got = [];
   statuses = [];
@@ -56,6 +58,7 @@ const create = (times: Parameters<typeof createKickChat>[0]['times']) =>
     },
     t,
     followsAreNamed: () => named,
+    onStream: () => void streamNews++,
     times,
   });
 const connect = (name = 'streamer') =>
@@ -117,7 +120,11 @@ test.each([
     { gifter_username: 'Ann', gifted_usernames: ['a', 'b'] },
     { user: 'Ann', value: '2x' },
   ],
-  ['StreamHostEvent', { host_username: 'Ann', number_viewers: 40 }, { type: 'raid', value: '40' }],
+  [
+    'StreamHostEvent',
+    { host_username: 'Ann', number_viewers: 40 },
+    { type: 'raid', value: '40', fromUser: 'Ann', fromUserLogin: 'ann' },
+  ],
   ['MessageDeletedEvent', { id: 'event', message: { id: 'line' } }, { kind: 'moderation', msgId: 'line' }],
   ['UserBannedEvent', { user_id: 0 }, { kind: 'moderation', userId: '0' }],
   ['ChatroomClearEvent', {}, { kind: 'moderation', all: true }],
@@ -213,6 +220,16 @@ test('a channel without a chat is an end, until the name is given once more', as
   expect(asks('/api/v2/')).toBe(1);
   await connect();
   expect(asks('/api/v2/')).toBe(2);
+});
+
+test('news of a start and an end are passed on at once, and are no events', async () => {
+  await connect();
+  await until(isListening);
+  kick.chat.tell('StreamerIsLive', { livestream: { id: 1 } });
+  await until(() => streamNews === 1);
+  kick.chat.tell('StopStreamBroadcast', { livestream: { id: 1 } });
+  await until(() => streamNews === 2);
+  expect(got).toEqual([]);
 });
 
 test('a dropped chat comes back by itself, and over Kick’s own server where Pusher refuses', async () => {

@@ -5,7 +5,7 @@ import { coalesce } from '../../lib/coalesce.ts';
 import { guard } from '../../lib/guard.ts';
 import { createTimers } from '../../lib/timers.ts';
 import type { ChatServer } from './chatServer.ts';
-import { recordOf, senderSlug } from './events.ts';
+import { isOfStream, recordOf, senderSlug } from './events.ts';
 import { watchFollowers } from './followers.ts';
 import type { ChannelIds, KnownChannels } from './knownChannels.ts';
 import type { Pictures } from './pictures.ts';
@@ -38,6 +38,7 @@ interface Deps extends Pick<ConnectorCallbacks, 'onChat' | 'onStatus'> {
   knownChannels: KnownChannels;
   pictureOf: Pictures;
   followsAreNamed: () => boolean;
+  onStream: () => void;
   t: Translate;
   times: typeof TIMES;
 }
@@ -49,8 +50,9 @@ const isForGood = (code: number) => (code >= 3500 && code <= 3999) || (code >= 4
 
 /** Reads one channel until it is stopped. Nothing that a request or socket brings later leaves here then. */
 export function createReader(deps: Deps) {
-  const { slug, site, chatServer, knownChannels, pictureOf, followsAreNamed, onChat, onStatus, t, times } =
+  const { slug, site, chatServer, knownChannels, pictureOf, followsAreNamed, onStream, onChat, onStatus } =
     deps;
+  const { t, times } = deps;
   const lookups = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.lookupRetryMs });
   const sockets = createBackoff({ base: times.retryMs, cap: 30 * times.retryMs, floor: times.retryMs / 2 });
   const away = createBackoff({ base: times.awayMs, cap: times.mostAwayMs, floor: times.awayMs });
@@ -157,6 +159,7 @@ export function createReader(deps: Deps) {
         report('connected', { channel: slug });
       },
       onEvent(name, data) {
+        if (isOfStream(name)) return guard('kick', 'looking at the stream', onStream);
         // The chat's own report knows the months, and how many subs were given.
         if (isOfChannel(name)) timers.after(times.chatFirstMs, () => handOn(name, data));
         else handOn(name, data);

@@ -7,12 +7,16 @@ const TAGS_MAX = 10;
 
 /** The answer also holds the stream key, which goes no further. */
 const readChannel = (entry: unknown) => ({
+  /** Of its page on Kick's website. */
+  slug: toText(own(entry, 'slug')),
   title: toText(own(entry, 'stream_title')),
   categoryId: toText(own(own(entry, 'category'), 'id')) || null,
   category: toText(own(own(entry, 'category'), 'name')),
   tags: itemsOf(own(own(entry, 'stream'), 'custom_tags')).map(toText),
   isLive: Boolean(own(own(entry, 'stream'), 'is_live')),
   viewerCount: toNumber(own(own(entry, 'stream'), 'viewer_count')) || 0,
+  /** 0 where Kick doesn't say, which it writes as the year 1. */
+  startedAt: Math.max(0, Date.parse(toText(own(own(entry, 'stream'), 'start_time'))) || 0),
 });
 export type KickChannelInfo = ReturnType<typeof readChannel>;
 

@@ -17,6 +17,10 @@ export const KNOWN_BOT_LOGINS: ReadonlySet<string> = new Set([
   'tangiabot',
   'kofistreambot',
   'own3d',
+  // On Kick.
+  'kickbot',
+  'botrix',
+  'kicklet',
 ]);
 
 /** The account that the streamer lent the bot, where it has one. */

@@ -44,17 +44,20 @@ export function wireKick(ground: Ground) {
 
   let chats = 0;
   /** Reads one more channel, for a further account. */
-  const createChat = (followsAreNamed?: () => boolean) =>
+  const createChat = (first?: { followsAreNamed: () => boolean; onStream: () => void }) =>
     createKickChat({
       site,
       addresses: services,
       knownChannels,
       onWake: reconnect => wake.onWake(`kick chat #${++chats}`, reconnect),
       t,
-      followsAreNamed,
+      ...first,
     });
-  const chat = createChat(session.followsAreNamed);
-  const viewers = createKickViewers({ chat, site, hub });
+  const chat = createChat({
+    followsAreNamed: session.followsAreNamed,
+    onStream: () => void viewers.poll(),
+  });
+  const viewers = createKickViewers({ chat, site, ownChannel: api.ownChannel, hub });
 
   const channelToRead = (typed: string) => kickChatChannel(typed, account()?.view() ?? null);
   /** The account's connections may have been switched since. */

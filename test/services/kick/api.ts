@@ -31,6 +31,7 @@ export function answerApi(server: StandIn, state: State, chat: Chat) {
     return found([
       {
         broadcaster_user_id: state.me.id,
+        slug: state.me.slug,
         stream_title: title,
         category: state.categories.find(({ id }) => id === category),
         stream: {
@@ -39,6 +40,7 @@ export function answerApi(server: StandIn, state: State, chat: Chat) {
           custom_tags: tags,
           is_live: stream !== null,
           viewer_count: stream?.viewers ?? 0,
+          start_time: stream?.startedAt ?? '0001-01-01T00:00:00Z',
         },
       },
     ]);

@@ -21,6 +21,8 @@ interface Listener {
 /** Newer events stand on feeds of their own, under their bare names. All others are the chat's. */
 const FEEDS: Record<string, (channel: Pick<Person, 'id' | 'chatroomId'>) => string> = {
   ChannelSubscriptionEvent: ({ id }) => `channel.${id}`,
+  StreamerIsLive: ({ id }) => `channel.${id}`,
+  StopStreamBroadcast: ({ id }) => `channel.${id}`,
   GiftedSubscriptionsEvent: ({ chatroomId }) => `chatroom_${chatroomId}`,
   KicksGifted: ({ id }) => `channel_${id}`,
 };

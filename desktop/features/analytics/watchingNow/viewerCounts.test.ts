@@ -149,12 +149,14 @@ test('tells whether the shared bot moderates, as soon as it does', async () => {
   expect(await viewers.botModStatus()).toMatchObject({ needed: false, isMod: null });
 });
 
-test('Kick keeps its last numbers while it turns requests away', async () => {
+test('Kick keeps its last numbers while it turns requests away, unless its API answers the streamer', async () => {
   let channel: string | null = 'me';
+  const ownChannel = vi.fn(async () => null as never);
   const fetchChannel = vi.fn(async () => ({ stream: { viewers: 7, startedAt: 1000 } }) as never);
   const kick = createKickViewers({
     chat: { currentChannel: () => channel },
     site: { fetchChannel },
+    ownChannel,
     hub: app.hub,
     retryMs: 1,
   });
@@ -164,6 +166,25 @@ test('Kick keeps its last numbers while it turns requests away', async () => {
   const lastNumbers = { channel: 'me', live: true, viewerCount: 7, startedAt: 1000, stale: true };
   expect(app.hub.audience.kick()).toMatchObject(lastNumbers);
   expect(app.hub.liveState().platforms.kick).toMatchObject({ live: true, viewerCount: 7 });
+
+  const ended = { isLive: false, viewerCount: 0, startedAt: 0, title: 'Hi', category: 'Chess' };
+  ownChannel.mockResolvedValue(ended as never);
+  await kick.poll();
+  expect(app.hub.audience.kick()).toMatchObject({ live: false, viewerCount: 0, stale: false });
+  const startedAt = Date.now() - 60_000;
+  ownChannel.mockResolvedValue({ ...ended, isLive: true, viewerCount: 9, startedAt } as never);
+  await kick.poll();
+  expect(app.hub.liveState().platforms.kick).toMatchObject({ live: true, viewerCount: 9, startedAt });
+
+  // An answer that comes late says less than one that was asked for after it.
+  let answer = (_: never) => {};
+  fetchChannel.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
+  const late = kick.poll();
+  await kick.poll();
+  answer({ stream: null } as never);
+  await late;
+  expect(app.hub.liveState().platforms.kick).toMatchObject({ live: true });
+
   channel = null;
   await kick.poll();
   expect(app.hub.audience.kick()).toMatchObject({ channel: null, live: false, viewerCount: 0 });
