@@ -83,6 +83,27 @@ test('pages see the parts of the account that the app shows, and files of others
   ).toMatchObject({ bytes: 70_000 });
 });
 
+test('this PC stays awake for a phone’s stream, whose chat it reads, and for no other one of the cloud', async () => {
+  const { relay } = sendaro;
+  async function look() {
+    await app.request('GET /api/relay/status');
+    const { stream } = await app.request('GET /api/live-state');
+    return [stream.phase, app.awake.on];
+  }
+  const place = { id: 'one', platform: 'kick', enabled: true, state: 'idle' };
+  relay.status.destinations.push(place as never);
+  relay.stream(true);
+  expect(await look()).toEqual(['live', false]);
+  relay.status.ingestSource = 'phone';
+  expect(await look()).toEqual(['live', true]);
+  relay.phoneLost();
+  expect(await look()).toEqual(['held', true]);
+  relay.stream(false);
+  expect(await look()).toEqual(['ended', false]);
+  relay.status.ingestSource = 'obs';
+  relay.status.destinations.pop();
+});
+
 test('while the stream is sent from the cloud, the relay’s page speaks to the relay there', async () => {
   sendaro.copies.setTitle('In the cloud');
   const status = async () =>

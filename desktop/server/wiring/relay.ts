@@ -39,7 +39,16 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
 
   const onCloud = () => store.settings.relay.where === 'cloud';
   const note = (status: Partial<RelayStatus>) => hub.live.noteSimulcast(simulcastWord(status));
-  const cloudRelay = createCloudRelay(ground.cloud, status => onCloud() && note(status));
+  let isRelaying = false;
+  /** A phone streams without this PC, but its chat, bot and actions run here. */
+  function followPower() {
+    const hasPhone = onCloud() && cloudRelay.last().ingestSource === 'phone' && hub.live.running() !== null;
+    shell.keepAwake(isRelaying || hasPhone);
+  }
+  const cloudRelay = createCloudRelay(ground.cloud, status => {
+    if (onCloud()) note(status);
+    followPower();
+  });
   const resources = shell.paths.resources();
   const pack = build.isPackaged() ? readPack(join(resources, 'pack.generated.json')) : null;
   const ownSite = switches.sandbox && switches.toolsSite;
@@ -69,7 +78,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     onStatus(status) {
       if (!onCloud()) note(status);
       const feeds = Object.values(status.feeds);
-      shell.keepAwake(feeds.some(({ online, holdingSince }) => online || holdingSince > 0));
+      isRelaying = feeds.some(({ online, holdingSince }) => online || holdingSince > 0);
+      followPower();
       hub.broadcast('relayStatus', { status });
     },
     emit: hub.emit,
@@ -200,7 +210,10 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       check.takeUp(relay.testUntil());
       youtubeLive.start();
       void toolsPack?.ensure();
-      clock ??= setInterval(() => isSent(hub.live.view().phase) && look(), CLOUD_LOOK_MS).unref();
+      clock ??= setInterval(() => {
+        if (isSent(hub.live.view().phase)) look();
+        followPower();
+      }, CLOUD_LOOK_MS).unref();
       return relay.apply();
     },
     settingsSaved() {
