@@ -36,6 +36,31 @@ it('brings the last real chat back after a restart', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
+it('goes on counting who gives in a stream, whatever pages are sent and however often the app starts', async () => {
+  const give = ({ hub }: Awaited<ReturnType<typeof startHub>>, times: number) => {
+    for (let index = 0; index < times; index++) hub.onChat(event('follow', { user: `v${index}` }));
+  };
+  const counted = async ({ openPage }: Awaited<ReturnType<typeof startHub>>) =>
+    (await openPage()).config.supporterCount;
+  const before = await startHub({ home });
+  const since = Date.now();
+  before.hub.onChat(event('follow', { user: 'Yesterday', timestamp: since - 1 }));
+  give(before, 2);
+  // The platform tells of the start after the first of them.
+  before.hub.live.setStream('kick', { live: true, viewerCount: 1, startedAt: since });
+  give(before, 300);
+  before.hub.onChat(event('follow', { simulated: true }));
+  before.hub.onChat(event('join'));
+  expect(await counted(before)).toBe(302);
+  await before.stop();
+
+  const after = await startHub({ home });
+  after.hub.live.setStream('kick', { live: true, viewerCount: 1, startedAt: since });
+  give(after, 1);
+  expect(await counted(after)).toBe(303);
+  await after.stop();
+});
+
 it("brings the running stream's supporters back too, whatever the chat has said since", async () => {
   const before = await startHub({ home });
   const since = Date.now() - 60_000;

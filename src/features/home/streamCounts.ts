@@ -55,6 +55,11 @@ export function createStreamCounts() {
       if (!isPast(row)) countSupport(row);
     },
 
+    /** What the app has counted: a window that opens late gets only the newest of them. */
+    hearSupporters(count: number) {
+      supporters = Math.max(supporters, count);
+    },
+
     linesPerMinute() {
       const start = Math.floor(Date.now() / 1000) - SECONDS;
       return recent.reduce((sum, { second, count }) => sum + (second > start ? count : 0), 0);

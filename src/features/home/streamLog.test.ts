@@ -76,6 +76,16 @@ test('counts go on where the list has no more room, and begin anew with the next
   expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
 });
 
+test('a window that opens late counts all who gave, as the app tells', () => {
+  const { log, say, send } = open();
+  const hello = (supporterCount: number) => send('hello', { config: { supporterCount } });
+  hello(1492);
+  say('Dan', { kind: 'event', type: 'follow' });
+  // The connection was lost for a moment.
+  hello(1493);
+  expect(log.counts.supporters()).toBe(1493);
+});
+
 test('a stream has what came since it began, and nothing of the private test before it', () => {
   const { log, say, streams } = open();
   say('Dan', { kind: 'event', type: 'follow' });

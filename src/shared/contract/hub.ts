@@ -194,6 +194,8 @@ export interface HelloConfig extends HelloFeatures {
    * are likes and joins, which it never holds.
    */
   recentChatAfter: number | null;
+  /** How often viewers have given in this stream, also those that `recentChat` has no more room for. */
+  supporterCount: number | null;
 }
 
 export interface HubRoutes {
