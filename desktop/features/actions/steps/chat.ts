@@ -31,7 +31,8 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     const { platform = '' } = message;
     const wanted = choice('platform');
     // A timer or a key was pressed in no chat.
-    const targets = !SAME.has(wanted) ? [wanted] : getPlatform(platform) ? chatsOf(message) : chatTargets();
+    const isNamed = !SAME.has(wanted);
+    const targets = isNamed ? [wanted] : getPlatform(platform) ? chatsOf(message) : chatTargets();
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
@@ -47,8 +48,9 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
         continue;
       }
       const { ok, error = 'unknown', unsupported, filtered, notOpen } = answer;
-      // Where no app can post, and for words that stay off stream, nothing is broken. Nor is one of several that is closed.
-      const isNo = unsupported || filtered || (notOpen && !isOne);
+      // Where no app can post, and for words that stay off stream, nothing is broken. Nor where a chat is closed that
+      // nobody has named.
+      const isNo = unsupported || filtered || (notOpen && !isNamed);
       if (ok) log(`chat[${target}] -> ${text}`);
       else (isNo ? skipped : failed)(`send_chat[${target}] failed: ${error}`);
     }
