@@ -151,6 +151,19 @@ test('nothing is called fine while a platform has given up, and each button lead
   await button(/Sending from Sendaro Cloud/).click();
 });
 
+test('a phone that the cloud had before is there again after a while with this PC', async () => {
+  const sources = () => [sendaro.relay.status.ingestSource, app.store.settings.relay.ingestSource];
+  Object.assign(sendaro.relay.status, { ingestSource: 'phone' });
+  await app.request('POST /api/settings', { relay: { ingestSource: 'phone' } });
+  const choose = (name: string) => dialog().getByRole('radio', { name, exact: true }).click();
+  await choose('This PC');
+  await expect.poll(sources).toEqual(['phone', 'obs']);
+  await choose('Sendaro Cloud');
+  await expect.poll(sources).toEqual(['phone', 'phone']);
+  Object.assign(sendaro.relay.status, { ingestSource: 'obs' });
+  await app.request('POST /api/settings', { relay: { ingestSource: 'obs' } });
+});
+
 test('a stream that was turned away says why, and a cloud that is away is never called off', async () => {
   sendaro.relay.status.refused = { why: 'session-limit', until: Date.now() + 600_000 };
   await says(/your stream hit the 24-hour limit/);

@@ -2,17 +2,24 @@ import type { Where } from '#shared/contract/relay.ts';
 import { askConfirm } from '../../../components/layers/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { t } from '../../../i18n/index.ts';
-import { saveSettings } from '../../../services/api.ts';
+import { apiRequest, saveSettings } from '../../../services/api.ts';
 import { listPlaces, placesOf } from '../setup/pieces/places.ts';
 import type { RelayState } from '../state/useRelay.ts';
 import { scheduledVideos } from '../video/Schedules.tsx';
 
+const save = (fields: { where?: Where; ingestSource?: string }) =>
+  saveSettings('PATCH /api/settings', {
+    body: { edits: Object.entries(fields).map(([name, to]) => ({ at: ['relay', name], to })) },
+  });
+
 /** Answers once it is saved: the app's server sends every request to the relay that is saved. */
-export function sendFrom(where: Where) {
-  const edits = [{ at: ['relay', 'where'], to: where as string }];
+export async function sendFrom(where: Where) {
   // No phone sends its picture to this PC.
-  if (where === 'pc') edits.push({ at: ['relay', 'ingestSource'], to: 'obs' });
-  return saveSettings('PATCH /api/settings', { body: { edits } });
+  if (where === 'pc') return save({ where, ingestSource: 'obs' });
+  const saved = await save({ where });
+  // The cloud still goes by the phone that it had before, and so do the pages here.
+  const answer = saved.ok ? await apiRequest('GET /api/relay/status').catch(() => null) : null;
+  return answer?.status.ingestSource === 'phone' ? save({ ingestSource: 'phone' }) : saved;
 }
 
 /** What the other side doesn't have, in sentences; "" for nothing. Sendaro Cloud starts its own videos all the same. */
