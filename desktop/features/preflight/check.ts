@@ -26,9 +26,10 @@ const PAGES = {
   chatSounds: { tab: 'sounds', label: msg('Open chat sounds') },
 } as const;
 
-export function openPage(name: keyof typeof PAGES, t: Translate): PreflightFix {
+/** Opens it at `section`: a heading or label there, in English. */
+export function openPage(name: keyof typeof PAGES, t: Translate, section?: string): PreflightFix {
   const page = PAGES[name];
-  return { ...page, label: t(page.label) };
+  return { ...page, label: t(page.label), ...(section && { section }) };
 }
 
 /** They repeat names and refusals of outside services, which may be a whole page long. */

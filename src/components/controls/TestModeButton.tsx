@@ -15,6 +15,7 @@ export function TestModeButton({ settings, update }: TestModeButtonProps) {
       type="button"
       className="ui-topbtn sd-test-mode"
       aria-pressed={locked}
+      data-found-as="Tests locked"
       title={
         locked
           ? t(

@@ -60,11 +60,16 @@ test("every page is found in the streamer's language and in English, with a plac
   );
   for (const words of ['facebook', 'rumble', 'streamlabs', 'stream key', 'simulcast'])
     expect(find(words), words).toMatchObject({ tab: 'connections' });
-  for (const words of ['go live', 'end stream', 'pre-stream check'])
+  for (const words of ['go live', 'end stream', 'pre-stream check', 'how many viewers', 'checklist'])
     expect(find(words), words).toMatchObject({ tab: 'home' });
   for (const words of ['change title', 'stream title'])
     expect(find(words), words).toMatchObject({ tab: 'streamInfo', section: 'Title, category and tags' });
   expect(find('sign in')).toMatchObject({ tab: 'account' });
+  expect(find('tests locked')).toMatchObject({ tab: 'home', section: 'Tests locked' });
+  expect(scorePaletteEntries(index, 'discord link')).toContainEqual(
+    expect.objectContaining({ tab: 'sendaroBotCommands' }),
+  );
+  expect(find('second pc')).toMatchObject({ tab: 'triggers' });
   expect(find('text to speech')).toMatchObject({ tab: 'ttsEngine' });
   expect(new Set(index.map(({ id }) => id)).size).toBe(index.length);
 });

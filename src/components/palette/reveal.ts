@@ -11,9 +11,10 @@ const FLASH_MS = 2000;
 
 const NAMED = 'h1, h2, h3, h4, label, span, div, button';
 
+/** `data-found-as` is for what changes its words. */
 function find(root: ParentNode, texts: readonly string[]) {
-  const isIt = (element: Element) =>
-    element.childElementCount <= 2 && texts.includes(element.textContent.trim().toLowerCase());
+  const isIt = ({ childElementCount, textContent, dataset: { foundAs = textContent } }: HTMLElement) =>
+    childElementCount <= 2 && texts.includes(foundAs.trim().toLowerCase());
   return [...root.querySelectorAll<HTMLElement>(NAMED)].find(isIt);
 }
 
@@ -33,7 +34,8 @@ function reveal(text: string, onFound: (hit: HTMLElement) => void) {
   function look() {
     tries += 1;
     const page = document.querySelector('main');
-    const hit = page && find(page, texts);
+    const bar = document.querySelector('.app-bar');
+    const hit = (page && find(page, texts)) ?? (bar && find(bar, texts));
     const card = hit?.closest<HTMLElement>('.ui-card');
     const folded = unfoldCard(card);
     if (!hit || (folded && !folded.contains(hit))) {

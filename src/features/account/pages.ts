@@ -20,7 +20,7 @@ const channelPage: PageRecord = {
   icon: 'link',
   label: msg('Channel page'),
   tutorial: 'make-a-channel-page',
-  keywords: 'links bio public profile address linktree',
+  keywords: 'links bio public profile address linktree discord socials',
   load: () => import('./channelPage/ChannelPage.tsx'),
   isOffered,
 };

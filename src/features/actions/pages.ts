@@ -11,7 +11,7 @@ export default {
       icon: 'zap',
       label: msg('Library'),
       keywords:
-        'trigger automation event raid scene obs connect websocket password lights hue discord webhook hotkey variables vrchat',
+        'trigger automation event raid scene obs connect websocket password second two pc lights hue discord webhook hotkey variables vrchat',
       load: () => import('./LibraryPage.tsx'),
       alsoCalled: { OBS: msg('Connect OBS: WebSocket password') },
     },

@@ -26,7 +26,7 @@ export default {
       key: 'sendaroBotCommands',
       icon: 'chat',
       label: msg('Commands'),
-      keywords: 'reply custom alias cooldown addcom uptime followage watch time lurk',
+      keywords: 'reply custom alias cooldown addcom uptime followage watch time lurk discord link socials',
       load: () => import('./commands/CommandsTab.tsx'),
       sections: [msg('Your commands'), msg('Built-in commands')],
       settings: [msg('Commands page')],

@@ -18,7 +18,7 @@ const setup: PageRecord = {
   label: msg('Your setup'),
   railLabel: msg('Setup'),
   keywords:
-    'guide connect obs plugin phone streaming app platforms private test start first stream key server vertical encoder',
+    'guide checklist connect obs plugin phone streaming app platforms private test start first stream key server vertical encoder',
   // It opens on Home.
   action: () => openTab('sendaroObs'),
 };

@@ -22,7 +22,7 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
   const { settings, obs, pages } = facts;
   const openObs = { action: 'openObs', label: t('Open OBS') } as const;
   const openLink = openPage('obsLink', t);
-  const openSources = openPage('sources', t);
+  const openSource = (kind: string) => openPage('sources', t, kindLabel(kind));
 
   function checkLink() {
     if (obs.isUnused && !obs.isConnected) return;
@@ -94,11 +94,11 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
         id: 'obselsewhere',
       });
     }
-    for (const { name } of obs.misled) {
+    for (const { name, kind } of obs.misled) {
       const detail = t(
         "This source's link doesn't match this Sendaro. Open OBS Sources, copy the link again and paste it into this source in OBS.",
       );
-      add('fail', t('"{name}" points at the wrong address', { name }), { detail, fix: openSources });
+      add('fail', t('"{name}" points at the wrong address', { name }), { detail, fix: openSource(kind) });
     }
     const loaded = new Set(pages.filter(page => page.obs).map(({ kind }) => kind));
     for (const { name, kind } of obs.ownSources) {
@@ -122,14 +122,14 @@ export function checkOverlays({ obs: link, t, tp }: OverlaysDeps, facts: Facts, 
       );
       add('tip', t('Show chat from all your platforms on stream'), {
         detail,
-        fix: openPage('chatOverlay', t),
+        fix: openPage('chatOverlay', t, kindLabel('chat')),
       });
     }
     if (isSpeechInObs && !shows('ttsaudio')) {
       const detail = t('{engine} plays through it. Add it from OBS Sources so viewers hear text to speech.', {
         engine: t(SPEECH_SERVICES[engine]),
       });
-      add('fail', t('"TTS audio" isn\'t in OBS'), { detail, fix: openSources, id: 'ttssink' });
+      add('fail', t('"TTS audio" isn\'t in OBS'), { detail, fix: openSource('ttsaudio'), id: 'ttssink' });
     }
   }
 

@@ -14,6 +14,7 @@ import { inTime } from '../../../lib/inTime.ts';
 import type { Add } from '../check.ts';
 import { openPage } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
+import { kindLabel } from '../facts/ownSources.ts';
 import { hasVoice, unheardBecause } from './speechEngines.ts';
 
 const TEST_LINE = verbatim('Pre-stream check. Text to speech is working.');
@@ -48,7 +49,7 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
       const label = lacksSource
         ? t("{engine} won't be heard on stream", { engine })
         : t("{engine} won't speak", { engine });
-      const fix = lacksSource ? openPage('sources', t) : engineFix;
+      const fix = lacksSource ? openPage('sources', t, kindLabel('ttsaudio')) : engineFix;
       add(isWanted ? 'fail' : 'info', label, { detail: reason, fix, ...(causedBy && { causedBy }) });
       return false;
     }

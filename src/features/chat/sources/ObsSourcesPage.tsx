@@ -1,5 +1,5 @@
 import './sources.css';
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { hasOverlay } from '../../../boot/views.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { CopyUrlRow } from '../../../components/look/index.ts';
@@ -11,6 +11,7 @@ import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
+import { listen } from '../../../services/pageEvents.ts';
 import { sourceAdvice } from '../../speech/index.ts';
 import { ChatLinks } from './ChatLinks.tsx';
 import { DockWidgetLinks } from './DockWidgetLinks.tsx';
@@ -114,6 +115,7 @@ function Cards() {
   const isWide = useIsWide(page);
   const sourceRun = isSourceRun(useAppInfo());
   const [isFirstVisit, setFirstVisit] = useState(isNewUserWithoutOverlay);
+  useEffect(() => listen('sendaro:look-inside', () => setFirstVisit(false)), []);
 
   const isOffered = ({ address }: SourceLink) => {
     const view = new URLSearchParams(address.slice(1)).get('view') ?? '';
