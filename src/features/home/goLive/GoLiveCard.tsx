@@ -14,7 +14,7 @@ import { useCounted, useLogged, useStreamLog } from '../streamLog.ts';
 import { CheckRows } from './CheckRows.tsx';
 import { goLiveChecks } from './checks.ts';
 import { DestinationPicker } from './DestinationPicker.tsx';
-import { GoLiveCountdown } from './GoLiveCountdown.tsx';
+import { type Found, GoLiveCountdown } from './GoLiveCountdown.tsx';
 import { HeroLight } from './HeroLight.tsx';
 import { MomentButton } from './MomentButton.tsx';
 import { destinationNames, type MomentAction, type MomentView } from './moment/index.ts';
@@ -44,15 +44,21 @@ function StreamStats() {
   );
 }
 
-const Issues = ({ fails }: { fails: Verdict['fails'] }) => (
-  <section className="golive-issues" aria-label={t('Things to fix')} data-light>
+/** `most`: the others stand below the card's own part. */
+const Issues = ({ found: { tone, checks }, most }: { found: Found; most: number }) => (
+  <section
+    className="golive-issues"
+    aria-label={tone === 'bad' ? t('Things to fix') : t('Worth a look')}
+    data-tone={tone}
+    data-light
+  >
     <ul>
-      {fails.slice(0, SHOWN_ISSUES).map(({ group, label }) => (
+      {checks.slice(0, most).map(({ group, label }) => (
         <li key={`${group} ${label}`}>{label}</li>
       ))}
     </ul>
-    {fails.length > SHOWN_ISSUES && (
-      <p className="sd-hint">{t('And {count} more below.', { count: fails.length - SHOWN_ISSUES })}</p>
+    {checks.length > most && (
+      <p className="sd-hint">{t('And {count} more below.', { count: checks.length - most })}</p>
     )}
   </section>
 );
@@ -111,7 +117,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
   );
   /** What begins when the countdown ends: a stream, or the public part of a test. */
   const [counted, setCounted] = useState<'start' | 'endTest' | null>(null);
-  const [issues, setIssues] = useState<Verdict['fails']>([]);
+  const [issues, setIssues] = useState<Found | null>(null);
   const card = useRef<HTMLElement>(null);
   const wasNew = useRef(false);
   const smooth = useSmoothBox();
@@ -154,7 +160,7 @@ export function GoLiveCard(props: GoLiveCardProps) {
         ) : counted ? (
           <GoLiveCountdown
             where={whereOf(state, counted === 'endTest')}
-            onIssues={setIssues}
+            onFound={setIssues}
             onStart={() => {
               setCounted(null);
               void run({ act: counted });
@@ -184,8 +190,8 @@ export function GoLiveCard(props: GoLiveCardProps) {
           </div>
         )}
         {!isSettingUp &&
-          (issues.length > 0 ? (
-            <Issues fails={issues} />
+          (issues ? (
+            <Issues found={issues} most={footer ? SHOWN_ISSUES : issues.checks.length} />
           ) : box === 'stats' ? (
             <StreamStats />
           ) : box === undefined ? (

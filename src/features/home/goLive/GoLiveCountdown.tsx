@@ -13,21 +13,26 @@ const COUNTDOWN_START = 3;
 interface GoLiveCountdownProps {
   /** Where the stream goes; empty when only OBS knows. */
   where: string;
-  /** What has to be mended first, while the streamer is asked about it. */
-  onIssues: (fails: Verdict['fails']) => void;
+  /** What the check has found: what has to be mended first, then what is worth a look while the seconds run. */
+  onFound: (found: Found | null) => void;
   onStart: () => void;
   onClose: () => void;
+}
+
+export interface Found {
+  tone: 'bad' | 'warn';
+  checks: Verdict['fails'];
 }
 
 type Phase = 'checking' | 'problems' | 'counting';
 
 /** A quick check and three seconds to think again. A check that can't run keeps nobody from going live. */
-export function GoLiveCountdown({ where, onIssues, onStart, onClose }: GoLiveCountdownProps) {
+export function GoLiveCountdown({ where, onFound, onStart, onClose }: GoLiveCountdownProps) {
   const [phase, setPhase] = useState<Phase>('checking');
   const [left, setLeft] = useState(COUNTDOWN_START);
   const [found, setFound] = useState<Verdict | null>(null);
   const box = useRef<HTMLDivElement>(null);
-  const latest = useLatest({ onIssues, onStart, onClose });
+  const latest = useLatest({ onFound, onStart, onClose });
   useLayer(true, { parts: () => [box.current], onEscape: onClose });
 
   useEffect(() => {
@@ -45,11 +50,13 @@ export function GoLiveCountdown({ where, onIssues, onStart, onClose }: GoLiveCou
     };
   }, []);
 
-  const fails = phase === 'problems' ? found?.fails : undefined;
   useEffect(() => {
-    latest.current.onIssues(fails ?? []);
-    return () => latest.current.onIssues([]);
-  }, [fails]);
+    const { fails = [], warns: others = [] } = found ?? {};
+    if (phase === 'problems') latest.current.onFound({ tone: 'bad', checks: fails });
+    else if (phase === 'counting' && others.length > 0)
+      latest.current.onFound({ tone: 'warn', checks: others });
+    return () => latest.current.onFound(null);
+  }, [phase, found]);
 
   useEffect(() => {
     if (phase !== 'counting') return;
