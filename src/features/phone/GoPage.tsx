@@ -4,6 +4,7 @@ import { SITE_HOST } from '#shared/site.ts';
 import { Notice } from '../../components/controls/index.ts';
 import { QrCode } from '../../components/qrCode/index.ts';
 import { t } from '../../i18n/index.ts';
+import { useLive } from '../../live/index.tsx';
 import { useTick } from '../../overlay/useTick.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { sitePageUrl } from '../../services/siteApi.ts';
@@ -80,7 +81,9 @@ export function GoPage({ relay }: { relay: RelayState }) {
   if (heard.status !== status) setHeard(hear(heard, status, Date.now()));
 
   const now = Date.now();
-  const session = phoneSession(heard, isOffline, now);
+  const publicSince =
+    useLive('liveState', state => (state?.session.active ? state.session.startedAt : 0)) ?? 0;
+  const session = phoneSession(heard, isOffline, now, publicSince);
   const isLive = session.kind !== 'offline';
   const isRefused = status?.refused?.why === 'ended' && status.refused.until > now;
   useTick(isLive || isRefused ? SECOND : null);

@@ -37,6 +37,13 @@ test.each([
   ['nothing', { feeds: { main: off, vertical: off } }, 'offline'],
 ])('%s', (_, fields, kind) => expect(kindOf(fields).kind).toBe(kind));
 
+test('a stream is live since its private test was over, as Home has it', () => {
+  const since = (fields: object, publicSince: number) =>
+    phoneSession(hear(NOTHING_HEARD, statusOf(fields), NOW), false, NOW, publicSince).since;
+  expect([since({}, NOW - 20_000), since({}, 0)]).toEqual([NOW - 20_000, online.since]);
+  expect(since({ testHold: true }, NOW - 20_000)).toBe(online.since);
+});
+
 test('the earlier of two held feeds counts the stream down', () => {
   const held = (since: number) => ({ ...off, holdingSince: NOW - since });
   const feeds = { main: held(5000), vertical: held(20_000) };

@@ -68,6 +68,8 @@ export function phoneSession(
   { status, zeroSince }: Heard,
   isOffline: boolean,
   now: number,
+  /** Since when viewers have it: the phone may have sent to a private test before. 0 where nobody knows. */
+  publicSince = 0,
 ): PhoneSessionState {
   const feed = onlineFeed(status);
   if (!status || !isInCloud(status)) return { kind: 'offline', since: 0 };
@@ -93,7 +95,8 @@ export function phoneSession(
       ? 'nowhere'
       : 'connecting';
   };
-  return { kind: kind(), since };
+  const found = kind();
+  return { kind: found, since: found === 'onair' && publicSince > 0 ? publicSince : since };
 }
 
 export function signalQuality({ lossPct = 0, dropped = 0 }: { lossPct?: number; dropped?: number }) {
