@@ -1,6 +1,7 @@
 import { askCloudLink, reachService } from '../features/account/cloudLink.ts';
 import { createChatSounds, hearsChat } from '../features/chat/sounds/index.ts';
 import { createStreamLog, StreamLogContext } from '../features/home/index.ts';
+import { followRelay } from '../features/relay/index.ts';
 import { PageProvider } from '../live/index.tsx';
 import { createWindow } from '../live/window.ts';
 import { isRemoteMode } from '../services/address.ts';
@@ -15,7 +16,8 @@ const appWindow = createWindow({
 const streamLog = createStreamLog(appWindow);
 const navigation = createNavigation();
 // The website that shows these pages asks for itself.
-if (!isRemoteMode) {
+if (isRemoteMode) followRelay(appWindow);
+else {
   reachService();
   appWindow.onFrame('accountSignIn', () => void askCloudLink());
 }

@@ -20,13 +20,16 @@ type Key = keyof Settings;
 /** A new value, or how it follows from the global one. */
 type Next<K extends Key> = Settings[K] | ((old: Settings[K]) => Settings[K]);
 
-/** The service's website is sent no keys, folders or hosts: where they are missing, the defaults stand. */
-const whole = (sent: Partial<Settings>) =>
-  isRemoteMode ? (layered(DEFAULTS.settings, sent) as unknown as Settings) : sent;
-
 /** A page that the streamer edits settings on. It shows nothing before the server's own are there. */
 export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest'> = {}) {
   let editor!: SettingsEditor;
+  /** Of the relay's settings, what its status tells. */
+  let relay: Partial<Settings['relay']> = {};
+  /** The service's website is sent no keys, folders or hosts: where they are missing, the defaults stand. */
+  const whole = (sent: Partial<Settings>) =>
+    isRemoteMode
+      ? (layered(layered(DEFAULTS.settings, { relay }), sent) as unknown as Partial<Settings>)
+      : sent;
   /** What the window has noted by itself. */
   const noted = new Set<string>();
   const page = createPage({
@@ -78,6 +81,11 @@ export function createEditingPage(options: Pick<PageOptions, 'onChat' | 'mayRest
 
     /** Settings that another way than the live connection has brought. */
     takeSettings: (settings: Partial<Settings>) => editor.takeSettings(whole(settings)),
+    /** For the service's website, which never sees these. Before the others are there, nothing is shown of them. */
+    takeRelay(told: typeof relay) {
+      relay = told;
+      if (editor.isReady()) editor.takeSettings({ relay: { ...DEFAULTS.settings.relay, ...relay } });
+    },
 
     /** Saves one setting, into the profile that is being edited where the setting belongs to it. */
     updateSetting<K extends Key>(key: K, next: Next<K>) {

@@ -202,7 +202,7 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
         ...{ now: Date.now(), isRemote: false, online: true, stream: liveState.stream },
         ...{ obs: hasObs ? status : null, isCut: times.isCut() },
         platforms: sortRows(homeConnectionRows({ ...FACTS, liveState })),
-        ...{ relayOn: true, isCloud: false, relay: relay(), relayFails: 0, signedOut: false },
+        ...{ relayOn: true, isCloud: false, relay: relay(), relayFails: 0, silentSince: 0, signedOut: false },
         source: { ingestSource: 'obs', ingestApp: 'obs' },
         ...{ dropWarnPct: 5, quiet: false, forgottenAt: 0, verdict: null },
       }).moment;

@@ -143,3 +143,35 @@ test('a command that is added there answers on the PC, and one that is deleted t
     .click();
   await expect.poll(commands).toEqual([]);
 });
+
+test('what the PC sends by itself isn’t taken for the cloud’s, also after a change', async () => {
+  await openTab(page, 'sendaroPhone');
+  const main = page.getByRole('main');
+  const onPc = main.getByText('Phone streaming goes through Sendaro Cloud');
+  const send = (relay: object) => app.request('POST /api/settings', { relay });
+  await send({ where: 'pc', ingestApp: 'meld' });
+  await onPc.waitFor();
+  await openTab(page, 'sendaroSpeed');
+  await main.getByText('Meld').first().waitFor();
+  await send({ where: 'cloud', ingestApp: 'obs' });
+  await openTab(page, 'sendaroPhone');
+  await onPc.waitFor({ state: 'detached' });
+});
+
+test('while the PC gives no answer, Home and the chat that fills the page say from when they are', async () => {
+  const { relay } = sendaro;
+  await app.inWindow('POST /api/relay/destinations', { platform: 'kick', key: 'sk_1', enabled: true });
+  relay.phone(5400);
+  await openTab(page, 'home');
+  const card = page.getByRole('region', { name: 'Stream status' });
+  await card.getByRole('heading', { name: 'Live', exact: true }).waitFor();
+  site.trouble('/pc/7/api/relay/status', { status: 504 });
+  await card.getByText("Your PC isn't answering").waitFor();
+  await card.getByText(/What you see is from \d/).waitFor();
+  await page.getByRole('button', { name: 'Expand chat' }).click();
+  const chat = page.getByRole('region', { name: 'Chat', exact: true });
+  await chat.getByText(/What you see is from \d/).waitFor();
+  site.trouble('/pc/7/api/relay/status', null);
+  await chat.getByText(/What you see is from/).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Collapse chat' }).click();
+});

@@ -38,7 +38,7 @@ export const PhoneIntro = ({ address, isBusy, onConnect }: PhoneIntroProps) => (
           <b>{t('Go live in the app')}</b>
           <p className="sd-hint">
             {t(
-              'The cloud sends you to all your platforms. When your signal drops, your BRB screen keeps viewers watching.',
+              'The cloud sends you to all your platforms. With Disconnect protection on, your BRB screen keeps viewers watching when your signal drops.',
             )}
           </p>
         </li>

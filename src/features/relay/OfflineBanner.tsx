@@ -1,8 +1,9 @@
 import './relay.css';
 import { useState } from 'react';
 import { Notice, NoticeButton } from '../../components/controls/index.ts';
-import { formatTime, t } from '../../i18n/index.ts';
+import { t } from '../../i18n/index.ts';
 import type { RelayState } from './state/useRelay.ts';
+import { seenFrom } from './wording/seenFrom.ts';
 
 /** Says when what the page shows is old: the relay hasn't answered for a while. */
 export function OfflineBanner({ relay }: { relay: RelayState }) {
@@ -16,9 +17,7 @@ export function OfflineBanner({ relay }: { relay: RelayState }) {
     setTrying(false);
   }
   const details = [
-    lastOkAt
-      ? t('What you see is from {time}.', { time: formatTime(lastOkAt, { timeStyle: 'medium' }) })
-      : t('Nothing has loaded yet.'),
+    lastOkAt ? seenFrom(lastOkAt) : t('Nothing has loaded yet.'),
     isCloud && t("If you're live, your stream keeps going to your platforms: only this page can't see it."),
     error && `(${error})`,
   ];

@@ -12,6 +12,8 @@ export interface Ingest {
   ingestSource?: string;
   phoneApp?: string;
   moblinRemote?: { connected?: boolean } | null;
+  /** Viewers get the BRB screen when the stream breaks off. Without it, the broadcast ends. */
+  protection?: boolean;
 }
 
 /** An unknown one is taken for OBS, which most others are built on. */
@@ -60,6 +62,12 @@ export const needsPhoneCameraNote = ({ ingestSource, phoneApp, moblinRemote }: I
 
 export const phoneKeepOpenText = (ingest: Ingest, t: Translate) =>
   t(
-    "Keep {app} open on its camera screen while you're live. If you switch to another app, lock the phone or leave the camera screen, it stops sending and your viewers get the BRB screen.",
+    ingest.protection
+      ? msg(
+          "Keep {app} open on its camera screen while you're live. If you switch to another app, lock the phone or leave the camera screen, it stops sending and your viewers get the BRB screen.",
+        )
+      : msg(
+          "Keep {app} open on its camera screen while you're live. If you switch to another app, lock the phone or leave the camera screen, it stops sending and your stream ends.",
+        ),
     { app: phoneAppName(ingest) || t('your app') },
   );

@@ -24,6 +24,7 @@ test('a phone must stay on its camera screen, unless it can be watched or stream
   expect(needsPhoneCameraNote(phone)).toBe(true);
   expect(needsPhoneCameraNote({ ...phone, moblinRemote: { connected: true } })).toBe(false);
   expect(needsPhoneCameraNote({ ...phone, phoneApp: 'belabox' })).toBe(false);
-  expect(phoneKeepOpenText(phone, t)).toMatch(/^Keep Moblin open/);
+  expect(phoneKeepOpenText(phone, t)).toMatch(/^Keep Moblin open.*your stream ends\.$/);
+  expect(phoneKeepOpenText({ ...phone, protection: true }, t)).toMatch(/your viewers get the BRB screen\.$/);
   expect(phoneKeepOpenText({ ingestSource: 'phone' }, t)).toMatch(/^Keep your app open/);
 });

@@ -5,6 +5,9 @@ import { IconButton, Switch } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
 
+/** One click is enough, and nothing brings a long reply back. */
+const forGood = (action: string) => t("{action}. This can't be undone.", { action });
+
 interface EntryCardProps {
   /** The streamer's own word for it. */
   name: string;
@@ -81,7 +84,7 @@ export function EntryCard({
           <IconButton
             small
             icon={X}
-            title={removeTitle}
+            title={removeTitle && forGood(removeTitle)}
             ariaLabel={t('Remove {name}', { name })}
             onClick={onRemove}
           />
@@ -102,7 +105,7 @@ interface RemoveButtonProps {
 
 /** Takes a line out of a list at once. */
 export const RemoveButton = ({ title, onRemove }: RemoveButtonProps) => (
-  <IconButton small icon={X} title={title} onClick={onRemove} />
+  <IconButton small icon={X} title={forGood(title)} ariaLabel={title} onClick={onRemove} />
 );
 
 export const toggleText = (open: boolean, closed: string) => (open ? t('Hide settings') : closed);

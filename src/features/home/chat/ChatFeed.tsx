@@ -2,12 +2,14 @@ import './chat.css';
 import { Maximize2, Minimize2, Pause, Play } from 'lucide-react';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { Notice } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/index.ts';
 import { comma, formatNumber, t } from '../../../i18n/index.ts';
 import { useReadOut } from '../../../live/chat/readOut.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useLatest } from '../../../services/useLatest.ts';
+import { seenFrom, useSilentSince } from '../../relay/index.ts';
 import type { HomeConnectionRow } from '../connectionRows.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import { ChatLines } from './ChatLines.tsx';
@@ -64,6 +66,7 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
   });
   const [selected, setSelected] = useState<FeedRow | null>(null);
   const [isBig, setBig] = useState(false);
+  const silentSince = useSilentSince();
   const box = useRef<HTMLElement>(null);
   const isKickSignedIn = useLive('kickAuth', ({ connected }) => connected);
   const targets = useMemo(() => sortTargets(platforms, { isKickSignedIn }), [platforms, isKickSignedIn]);
@@ -135,6 +138,7 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
           {isBig && t('Collapse')}
         </button>
       </header>
+      {isBig && silentSince > 0 && <Notice tone="warning">{seenFrom(silentSince)}</Notice>}
       {rows.length > 0 ? (
         <ChatLines
           rows={rows}

@@ -31,6 +31,8 @@ export interface HeardOfStream {
   /** What the account's relay says, also while it has nowhere to send the stream: a phone's can be ended there. */
   cloud?: FullRelayStatus | null;
   relayFails: number;
+  /** When the PC last answered, once the website gets no word from it any more; else 0. */
+  silentSince: number;
   signedOut: boolean;
   /** As the streamer has chosen them, which counts until the relay has answered. */
   source: { ingestSource: string; ingestApp: string };
@@ -46,7 +48,7 @@ export interface HeardOfStream {
 /** What Home makes of that. */
 export function streamState(heard: HeardOfStream) {
   const { now, isRemote, online, obs, isCut, platforms, isCloud, relay, quiet, dropWarnPct } = heard;
-  const { relayOn, relayFails, signedOut, forgottenAt, verdict } = heard;
+  const { relayOn, relayFails, silentSince, signedOut, forgottenAt, verdict } = heard;
   const { phase, startedAt, endedAt } = heard.stream ?? { phase: 'off', startedAt: 0, endedAt: 0 };
   const ingestSource = relay?.ingestSource ?? heard.source.ingestSource;
   const app = streamAppById(heard.source.ingestApp || relay?.ingestApp);
@@ -68,6 +70,7 @@ export function streamState(heard: HeardOfStream) {
     relayOn,
     relay,
     relayFails,
+    silentSince,
     signedOut,
     isObsLost,
     isLinkLost,

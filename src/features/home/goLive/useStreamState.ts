@@ -6,7 +6,7 @@ import { isRemoteMode } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { usePoll } from '../../../services/usePoll.ts';
 import { didCloudSend, noteCloudSends } from '../../account/index.ts';
-import { type RelayState, useRelay } from '../../relay/index.ts';
+import { type RelayState, useRelay, useSilentSince } from '../../relay/index.ts';
 import { useLogged, useStreamLog } from '../streamLog.ts';
 import type { CheckVerdict } from './checks.ts';
 import { type HeardOfStream, streamState } from './streamState.ts';
@@ -54,7 +54,8 @@ const isCloudOn = ({ isCloud, status }: RelayState) =>
 
 function useRelayView() {
   const { enabled, where } = useSetting('relay');
-  const relay = useRelay({ isWatched: enabled || where !== 'pc' });
+  const relay = useRelay({ isWatched: isRemoteMode || enabled || where !== 'pc' });
+  const silentSince = useSilentSince();
   const { isCloud, stands } = relay;
   const isSending = isCloudOn(relay);
   useEffect(() => {
@@ -71,6 +72,7 @@ function useRelayView() {
     isCloud,
     relay: relayOn && isTrusted ? (lastRelay?.status ?? null) : null,
     relayFails: relayOn ? relay.connection.fails : 0,
+    silentSince,
     signedOut,
   };
 }

@@ -4,6 +4,7 @@ import type { FullRelayStatus, RelayStatus } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
 import type { Page } from '../../../live/index.tsx';
 import { createSlices } from '../../../live/slice.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { ApiError, apiPostWithToast, apiRequest } from '../../../services/api.ts';
 import { pause } from '../../../services/pause.ts';
 import { createAnswer } from '../../../services/useAnswer.ts';
@@ -17,6 +18,9 @@ const AGAIN_MS = 800;
 const UNAUTHORIZED = 401;
 /** The app's own answer in place of the cloud's. */
 const UNREACHED = 502;
+
+/** On a phone that has lost its line, questions neither fail nor end. */
+const ANSWERS_WITHIN_MS = 6000;
 
 /** The cloud's own relay may still be waking up, and has its settings a moment later. */
 const WAKING_MS = 300;
@@ -72,7 +76,8 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
   async function readStatus(): Promise<FullRelayStatus> {
     const { status } = await apiRequest('GET /api/relay/status');
     if (!status) throw new Error(t('The app answered {status}', { status: 200 }));
-    if (!isCloud || status.settings) return status;
+    // The service's website learns by its answer where the stream is sent from.
+    if (!isCloud || status.settings || (isRemoteMode && status.where === 'pc')) return status;
     const known = relayStatus.now().value?.settings;
     if (known) return { ...status, settings: known };
     if (wakings >= WAKING_TIMES) throw new Error(t('Sendaro Cloud answered {status}', { status: 200 }));
@@ -81,7 +86,12 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
     return readStatus();
   }
 
+  function noteFailure(error: string) {
+    connection.set({ fails: connection.now().fails + 1, error, lastOkAt });
+  }
+
   const relayStatus = createAnswer(async () => {
+    const silence = isRemoteMode ? setTimeout(noteFailure, ANSWERS_WITHIN_MS, '') : undefined;
     try {
       const status = await readStatus();
       lastOkAt = Date.now();
@@ -90,13 +100,14 @@ export function createRelay({ isCloud, onSignedOut }: { isCloud: boolean; onSign
       return status;
     } catch (error) {
       if (!isSignedOut(error)) {
-        const fails = connection.now().fails + 1;
-        connection.set({ fails, error: reasonOf(error), lastOkAt });
+        noteFailure(reasonOf(error));
       } else if (isCloud) {
         relayStatus.set(null);
         onSignedOut();
       } else askAgain(relayStatus.ask);
       throw error;
+    } finally {
+      clearTimeout(silence);
     }
   });
   const presets = createAnswer(() => apiRequest('GET /api/relay/presets').then(answer => answer.presets));

@@ -4,13 +4,14 @@ import type { Where } from '#shared/contract/relay.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive } from '../../../live/index.tsx';
 import type { Derived } from '../../../live/slice.ts';
+import { isRemoteMode } from '../../../services/address.ts';
 import { useKeptAnswer } from '../../../services/useAnswer.ts';
 import { askCloudLink, useCloudLink } from '../../account/index.ts';
 import { createRelay, type Relay } from './relay.ts';
 import { goesPast } from './watchable.ts';
 
 const onSignedOut = () => void askCloudLink();
-const RELAYS = {
+export const RELAYS = {
   cloud: createRelay({ isCloud: true, onSignedOut }),
   pc: createRelay({ isCloud: false, onSignedOut }),
 };
@@ -20,12 +21,24 @@ let owner = '';
 
 /** Polls in a row that may go unanswered before the page says that the relay doesn't answer. */
 const OFFLINE_AFTER = 3;
+/** One may get lost. */
+const SILENT_AFTER = 2;
 
 const useShown = <Value>({ subscribe, shown }: Pick<Derived<Value>, 'subscribe' | 'shown'>) =>
   useSyncExternalStore(subscribe, shown);
 
 /** Drawn for each status, and not for each question. */
 const useStatus = ({ status }: Relay) => useSyncExternalStore(status.subscribe, () => status.now().value);
+
+/**
+ * On the service's website: when the PC last answered, once it doesn't any more. 0 while it does. Chat and all else
+ * that the page shows are from then.
+ */
+export function useSilentSince() {
+  const where = useLive('settings', ({ relay }) => relay.where);
+  const { fails, lastOkAt } = useShown(RELAYS[where === 'pc' ? 'pc' : 'cloud'].connection);
+  return isRemoteMode && fails >= SILENT_AFTER ? lastOkAt : 0;
+}
 
 /**
  * The relay that sends the stream, on this PC or in the cloud: how it stands, and all that pages ask of it. One state

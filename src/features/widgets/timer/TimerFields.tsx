@@ -37,7 +37,8 @@ function AddTime({ timer: { addTime, maxSec }, edit }: TimerFieldsProps) {
       {addTime.enabled && (
         <>
           <p className="sd-hint">
-            {t('Seconds added while the timer is running. Set a row to 0 to turn it off.')}
+            {t('Seconds added while the timer is running. Set a row to 0 to turn it off.')}{' '}
+            {t("Sendaro has to be open: support that comes while it's closed adds no time.")}
           </p>
           <div className="timer-rules">
             {rules().map(([name, label]) => (

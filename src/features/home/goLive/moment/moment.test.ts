@@ -12,6 +12,7 @@ const INPUTS: MomentInputs = {
     relayOn: false,
     relay: null,
     relayFails: 0,
+    silentSince: 0,
     signedOut: false,
     obs: null,
     isObsLost: false,
@@ -79,6 +80,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     'it fails, and a stream runs',
     { phase: 'live', relayOn: true, relayFails: 3, obs: sending() },
     { key: 'live' },
+  ],
+  [
+    'the website gets no word from the PC',
+    { phase: 'live', onAir: [twitch], endsInCloud: false, silentSince: NOW - MINUTE },
+    {
+      ...{ key: 'livetrouble', pill: "Your PC isn't answering" },
+      sub: expect.stringMatching(/^What you see is from .*:59:00/),
+    },
   ],
   [
     'there is no network, and a stream runs',

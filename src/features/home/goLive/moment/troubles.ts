@@ -1,6 +1,6 @@
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
-import { destinationName, hasFailed, needsOf } from '../../../relay/index.ts';
+import { destinationName, hasFailed, needsOf, seenFrom } from '../../../relay/index.ts';
 import { keysLacking } from './before.ts';
 import { start } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
@@ -36,6 +36,15 @@ function bringBack({ isObsApp, isVideo, isObsConnected, obs, who }: Facts): Mome
 
 /** What viewers notice, the worst first. */
 const TROUBLES: readonly ((facts: Facts) => Trouble | null | undefined)[] = [
+  // All of the others are from then, too.
+  ({ silentSince, online }) =>
+    silentSince > 0
+      ? {
+          sub: `${seenFrom(silentSince)} ${t('Your stream may go on. Chat comes back by itself.')}`,
+          pill: online ? t("Your PC isn't answering") : t("You're offline"),
+        }
+      : null,
+
   ({ online }) =>
     online
       ? null

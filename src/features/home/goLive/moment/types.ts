@@ -25,6 +25,8 @@ export interface StreamFacts {
   isFed: boolean;
   /** Questions in a row that the relay left unanswered. */
   relayFails: number;
+  /** When the PC last answered, once the website gets no word from it any more; else 0. */
+  silentSince: number;
   /** The relay in the cloud wants a sign-in. */
   signedOut: boolean;
   /** Null before the first answer, and while OBS isn't to be seen here. */

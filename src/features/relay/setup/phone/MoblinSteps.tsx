@@ -68,7 +68,7 @@ function TypedMoblinSteps({ relay, app, srt }: PhoneStepsProps) {
         <BoldText key="codec">
           {`${t("In the stream's video settings, set the codec to {codec}.", { codec: bold('H.264') })} ${otherSettingsText()}`}
         </BoldText>,
-        <PhoneGoLive key="live" app={app} typed />,
+        <PhoneGoLive key="live" relay={relay} app={app} typed />,
       ]}
     />
   );
@@ -118,7 +118,7 @@ export function MoblinSteps(props: PhoneStepsProps) {
         </div>,
         <div key="live" className="sd-stack">
           <div>
-            <PhoneGoLive app={app} />
+            <PhoneGoLive relay={relay} app={app} />
           </div>
           <details className="guide-details">
             <summary>{t('Rather type it in?')}</summary>

@@ -49,12 +49,20 @@ export const SrtlaFields = ({ relay, srtla, vertical = false }: SrtlaFieldsProps
 );
 
 /** The last step in every app: how the stream begins. `typed`: it wasn't added by a link, and is off at first. */
-export function PhoneGoLive({ app, typed = false }: { app: PhoneApp; typed?: boolean }) {
+export function PhoneGoLive({
+  relay,
+  app,
+  typed = false,
+}: {
+  relay: RelayState;
+  app: PhoneApp;
+  typed?: boolean;
+}) {
   if (app.id === 'belabox') {
     return t("Start the stream from BELABOX's page. It keeps sending on its own while it's on.");
   }
   const name = app.id === 'other' ? t('your app') : app.name;
-  const hint = phoneKeepOpenText({ phoneApp: app.id }, t);
+  const hint = phoneKeepOpenText({ phoneApp: app.id, protection: relay.status?.protection }, t);
   if (app.id !== 'moblin') {
     return (
       <>

@@ -53,7 +53,7 @@ export function SrtAppSteps({ lead, ...props }: PhoneStepsProps & { lead?: strin
           <BoldText>{codecText()}</BoldText>{' '}
           {app.id === 'larix' && t('Larix sends over one connection; for bonding, use Moblin or IRL Pro.')}
         </span>,
-        <PhoneGoLive key="live" app={app} />,
+        <PhoneGoLive key="live" relay={relay} app={app} />,
       ]}
     />
   );
@@ -99,7 +99,7 @@ export function SrtlaAppSteps(props: PhoneStepsProps) {
             </BoldText>{' '}
             <BoldText>{otherSettingsText()}</BoldText>
           </span>,
-          <PhoneGoLive key="live" app={app} />,
+          <PhoneGoLive key="live" relay={relay} app={app} />,
         ]}
       />
       {app.id === 'other' && (
