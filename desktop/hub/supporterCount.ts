@@ -23,6 +23,7 @@ export function createSupporterCount({ keeper, stream, recent }: Deps) {
     name: 'supporter-count.json',
     area: 'stream',
     subject: 'streams',
+    holds: 'object',
     content: () => known,
   });
 
