@@ -29,6 +29,8 @@ export interface SendMeta extends Sender {
   words: 'ours' | OthersWords;
   kind?: string;
   user?: string | null;
+  /** All chats that the streamer sends it to. */
+  chats?: readonly string[];
   /** It is no matter of the bot, and goes out while that is off. */
   withoutBot?: true;
   /** The streamer has just started it by hand: it goes ahead of all that the bot says. */

@@ -25,7 +25,10 @@ interface Line {
   /** When it was first sent, or asked for. */
   at: number;
   isSent: boolean;
+  /** The chats that have been asked to take it. */
   chats: Set<string>;
+  /** Where it is answered: one chat may bring it back before the next one is asked. */
+  goesTo: Set<string>;
   /** The chats that it has come back from, the first one ahead. */
   cameFrom: string[];
   /** By what a copy of it has set off, the chat of that copy. */
@@ -120,7 +123,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
   }
 
   /** The line that this text belongs to: a copy of what another chat was just sent, or a new one. */
-  function lineFor(platform: string, text: string, isTyped = false): Line {
+  function lineFor(platform: string, text: string, isTyped = false, all: readonly string[] = []): Line {
     const now = Date.now();
     dropOlder(open, now - GROUP_MS);
     const key = `${isTyped} ${normalizeChatText(text)}`;
@@ -129,6 +132,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     const isCopy = before && !before.chats.has(platform) && (!isTyped || before.at > now - TYPED_GROUP_MS);
     const line = isCopy ? before : newLine(isTyped);
     line.chats.add(platform);
+    for (const chat of [platform, ...all]) line.goesTo.add(chat);
     open.set(key, line);
     return line;
   }
@@ -138,6 +142,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     at: Date.now(),
     isSent: false,
     chats: new Set(),
+    goesTo: new Set(),
     cameFrom: [],
     setOff: new Map(),
   });
@@ -171,7 +176,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
       // Whichever account has posted it.
       if (!rolesOf(message).broadcaster) message.user = toText(message.channelName) || message.user;
       message.role = 'broadcaster';
-      message.sentTo = [...line.chats];
+      message.sentTo = [...line.goesTo];
       return false;
     },
     /** The app runs on another PC, too, whose answers may differ: the same command doesn't always say the same. */

@@ -230,12 +230,16 @@ it('takes what the streamer sends to several chats for one line of theirs', asyn
   expect(third.echoGroup).toBe(first.echoGroup);
   expect(echoes.isFirst(third, 'an action')).toBe(false);
 
+  // A quick chat brings it back before the next one is asked.
+  echoes.note('kick', '!quick', echoes.lineFor('kick', '!quick', true, ['kick', 'twitch']));
+  expect(tagged('kick', '!quick').sentTo).toEqual(['kick', 'twitch']);
+
   // Typed in the chat itself, or from the app once more, it is another one.
   expect(back('kick', '!death')).toEqual([false, undefined, undefined]);
   type('!death', 'kick');
   type('!death', 'kick', 'twitch');
   expect([back('kick', '!death')[1], back('kick', '!death')[1], back('twitch', '!death')[1]]).toEqual([
-    2, 3, 3,
+    3, 4, 4,
   ]);
 });
 

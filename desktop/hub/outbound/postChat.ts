@@ -115,7 +115,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
-    const line = echoes.lineFor(platform, whole, isTyped(meta));
+    const line = echoes.lineFor(platform, whole, isTyped(meta), meta.chats);
     try {
       await turnOf(platform, meta);
     } catch (error) {
@@ -130,6 +130,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     } catch (error) {
       const why = { error: (error as Error).message };
       line.chats.delete(platform);
+      line.goesTo.delete(platform);
       // The stream has ended meanwhile.
       return line.isTyped || !isClosed(platform, meta) ? failed(why) : { ok: false, ...why };
     }

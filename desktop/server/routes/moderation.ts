@@ -1,5 +1,5 @@
 import { getPlatform } from '#shared/platforms/list.ts';
-import { toNumber, toText } from '#shared/settings/rules.ts';
+import { itemsOf, toNumber, toText } from '#shared/settings/rules.ts';
 import { type Moderation, moderateOnPlatform, type Shield } from '../../features/moderation/index.ts';
 import { ModError } from '../../platforms/index.ts';
 import { type Route, reply } from '../router.ts';
@@ -23,7 +23,9 @@ export function mountModerationRoutes(route: Route, { ground, moderation, shield
     if (!text.trim()) return reply(400, { error: 'text required' });
     const channelId = toText(body.channelId) || undefined;
     const kind = body.asBot === true ? 'test' : 'manual';
-    return hub.postChat(platform, text, { words: 'ours', kind, user: toText(body.user) || null, channelId });
+    const user = toText(body.user) || null;
+    const chats = itemsOf(body.chats).map(toText);
+    return hub.postChat(platform, text, { words: 'ours', kind, user, channelId, chats });
   });
   route('GET /api/chat-events/waits', () => ({ waits: limits.waits() }));
   route('GET /api/chat-events/log', () => ({ entries: chatEvents.all() }));

@@ -165,6 +165,8 @@ export interface BotRoutes {
       text: string;
       user?: string | null;
       channelId?: string;
+      /** All chats that the line is for, each of which is asked by itself. */
+      chats?: string[];
       /** As the bot posts by itself, and not as the streamer's own words. */
       asBot?: boolean;
     };

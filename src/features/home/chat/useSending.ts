@@ -9,8 +9,8 @@ import { cutIn, type Failed, failedText, type Late, type Sent } from './targets.
 const SOON_MS = 1500;
 
 /** Null: it is in the chat. */
-async function post(row: HomeConnectionRow, text: string): Promise<Failed | null> {
-  const answer = await postJson('POST /api/chat-events/send', { body: { platform: row.key, text } });
+async function post(row: HomeConnectionRow, text: string, chats: string[]): Promise<Failed | null> {
+  const answer = await postJson('POST /api/chat-events/send', { body: { platform: row.key, text, chats } });
   if (answer === null) return { row, error: t('no response') };
   if ('ok' in answer && answer.ok) return null;
   return { row, error: 'error' in answer ? String(answer.error ?? '') : '' };
@@ -23,9 +23,9 @@ export function useSending() {
   const [late, setLate] = useState<readonly Late[]>([]);
   const isBusy = useRef(false);
 
-  async function follow(one: Late, text: string) {
+  async function follow(one: Late, text: string, chats: string[]) {
     setLate(all => [...all, one]);
-    const failed = await post(one.row, text);
+    const failed = await post(one.row, text, chats);
     setLate(all => all.filter(other => other !== one));
     // By then the streamer has another line in mind.
     if (failed) toast.error(failedText(failed));
@@ -45,11 +45,14 @@ export function useSending() {
       const { waits } = await apiRequest('GET /api/chat-events/waits').catch(() => ({
         waits: {} as Record<string, number>,
       }));
+      const chats = to.map(({ key }) => key);
       const waitOf = ({ key }: HomeConnectionRow) => waits[key] ?? 0;
       const following = to.filter(row => waitOf(row) > SOON_MS);
-      for (const row of following) void follow({ row, at: Date.now() + waitOf(row) }, text);
+      for (const row of following) void follow({ row, at: Date.now() + waitOf(row) }, text, chats);
       const prompt = to.filter(row => !following.includes(row));
-      const failed = (await Promise.all(prompt.map(row => post(row, text)))).filter(one => one !== null);
+      const failed = (await Promise.all(prompt.map(row => post(row, text, chats)))).filter(
+        one => one !== null,
+      );
       const taken = prompt.filter(row => failed.every(one => one.row !== row));
       const cut = cutIn([...taken, ...following], text);
       if (prompt.length + cut.length > 0) setSent({ to: taken, failed, cut });
