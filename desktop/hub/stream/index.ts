@@ -22,7 +22,7 @@ import {
   type StreamRecord,
   sentSince,
 } from './record.ts';
-import { afterRestart, type SavedRecord, savedRecord } from './saved.ts';
+import { afterRestart, leftRunning, type SavedRecord, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
 import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
 
@@ -59,12 +59,12 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     holds: 'object',
     content: () => savedRecord(record, isClosing),
   });
-  let record: StreamRecord = load();
+  const saved = load();
+  let record: StreamRecord = afterRestart(saved, Date.now(), Date.now() - uptime() * 1000);
 
-  function load(): StreamRecord {
-    const saved = file.load() as SavedRecord | null;
-    const now = Date.now();
-    return afterRestart(toNumber(saved?.stream?.id) > 0 ? saved : null, now, now - uptime() * 1000);
+  function load() {
+    const found = file.load() as SavedRecord | null;
+    return toNumber(found?.stream?.id) > 0 ? found : null;
   }
 
   const chosen = () => chosenSignal(store, obs().connected);
@@ -195,6 +195,11 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
       set(platform, { ...stream, viewerCount: viewers, source: 'stream' });
       feedViewerGoal(platform, viewers);
       if (live) tell('viewersCounted', platform, viewers);
+    },
+    /** It was asked, and gave no answer. What ran there when the app was closed goes on until somebody knows better. */
+    noteSilence(platform: string) {
+      const startedAt = record.platforms[platform] ? 0 : leftRunning(saved, platform, Date.now());
+      if (startedAt) set(platform, { live: true, startedAt, source: 'stream' });
     },
     forget: (platform: string) => hear({ type: 'forget', platform }),
     noteSender: (sender: Sender, report: SenderReport, isStarting = false) =>

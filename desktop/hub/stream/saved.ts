@@ -48,3 +48,13 @@ export function afterRestart(before: SavedRecord | null, now: number, bootedAt =
   };
   return { ...known, phase: 'ended', stream };
 }
+
+/** After a longer time, silence says nothing of the stream that was. */
+const TRUSTED_FOR_MS = 10 * 60_000;
+
+/** When a platform's stream began that ran as the app was closed, a moment ago; else 0. */
+export function leftRunning(before: SavedRecord | null, platform: string, now: number): number {
+  const { stream, confirmedAt = 0 } = before ?? {};
+  const had = stream?.endedAt === 0 ? stream.platforms[platform] : undefined;
+  return had?.endedAt === 0 && Math.abs(now - confirmedAt) < TRUSTED_FOR_MS ? had.startedAt : 0;
+}

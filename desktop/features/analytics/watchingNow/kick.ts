@@ -61,7 +61,9 @@ export function createKickViewers({ chat, site, ownChannel, hub, retryMs }: Deps
     }
     const { ok, stale } = await statsGuard.run(() => look(channel));
     // The last numbers stay where nobody answers, and who is in the chat is known all the same.
-    if (!ok) hub.audience.setKick(stale ? { stale } : {});
+    if (ok) return;
+    hub.audience.setKick(stale ? { stale } : {});
+    hub.live.noteSilence('kick');
   }
 
   return {

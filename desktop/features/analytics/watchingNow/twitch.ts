@@ -135,7 +135,8 @@ export function createTwitchViewers(deps: Deps) {
   async function run() {
     const mine = channel();
     if (!mine) return showNobody();
-    const { stale } = await statsGuard.run(() => look(mine));
+    const { ok, stale } = await statsGuard.run(() => look(mine));
+    if (!ok) hub.live.noteSilence('twitch');
     const stats = hub.audience.twitch();
     // The last numbers stay on screen, marked as such.
     if (stale && !stats.stale) hub.audience.setTwitch({ ...stats, stale: true, serverNow: Date.now() });

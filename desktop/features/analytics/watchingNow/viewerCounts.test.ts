@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PlatformEvent } from '#shared/records.ts';
 import { startHub } from '../../../../test/hub.ts';
 import { startTwitch, type Twitch } from '../../../../test/services/twitch.ts';
+import { newUserData } from '../../../../test/store.ts';
 import { createTwitchAuth } from '../../../connectors/twitchAuth.ts';
 import { createKickViewers } from './kick.ts';
 import { createStatsGuard } from './statsGuard.ts';
@@ -189,6 +190,42 @@ test('Kick keeps its last numbers while it turns requests away, unless its API a
   await kick.poll();
   expect(app.hub.audience.kick()).toMatchObject({ channel: null, live: false, viewerCount: 0 });
   expect(app.hub.audience.kick().stale).toBeUndefined();
+});
+
+test('a stream goes on through a restart while its platform gives no answer, and ends with the first one', async () => {
+  const home = newUserData();
+  const startedAt = Date.now() - 3_600_000;
+  const run = async (fetchChannel: () => Promise<never>) => {
+    const { hub, stop } = await startHub({ home });
+    const kick = createKickViewers({
+      chat: { currentChannel: () => 'me' },
+      site: { fetchChannel },
+      ownChannel: async () => null,
+      hub,
+      retryMs: 1,
+    });
+    await kick.poll();
+    return { hub, kick, stop };
+  };
+  const fetchChannel = vi.fn(async () => ({ stream: { viewers: 7, startedAt } }) as never);
+  const before = await run(fetchChannel);
+  const id = before.hub.live.running()?.id;
+  expect(id).toBeGreaterThan(0);
+  await before.stop();
+
+  fetchChannel.mockRejectedValue(new Error('HTTP 403'));
+  const after = await run(fetchChannel);
+  expect(after.hub.live.running()).toMatchObject({ id, startedAt, endedAt: 0 });
+  fetchChannel.mockResolvedValue({ stream: null } as never);
+  await after.kick.poll();
+  expect(after.hub.live.running()).toBeNull();
+  await after.stop();
+
+  fetchChannel.mockRejectedValue(new Error('HTTP 403'));
+  const ended = await run(fetchChannel);
+  expect(ended.hub.live.running()).toBeNull();
+  await ended.stop();
+  home.remove();
 });
 
 test('an outage is logged at its beginning and its end, a refusal once until it is over', async () => {
