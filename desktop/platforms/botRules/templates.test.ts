@@ -74,6 +74,7 @@ it('throws the dice as it is told', async () => {
   expect(await rolls('{random.6}')).toEqual(['1', '6']);
   expect(await rolls('{random.9-7}')).toEqual(['7', '9']);
   expect(await rolls('$(random red | | blue)')).toEqual(['red', 'blue']);
+  expect(await rolls(`$(random.pick "dark red" 'blue')`)).toEqual(['dark red', 'blue']);
 });
 
 test('durations and clocks', () => {
@@ -86,6 +87,12 @@ test('durations and clocks', () => {
     '0s',
   ]);
   expect(commonToken('time', '', context('', { timeZone: 'Asia/Tokyo' }))).toMatch(/^\d+:\d\d:\d\d [AP]M$/);
+  vi.setSystemTime('2027-06-01T14:00:00Z');
+  const inZones = ['America/New_York', 'Asia/Tokyo "HH:mm"', 'h:mm a'].map(argument =>
+    commonToken('time', argument, context('', { timeZone: 'Europe/Berlin' })),
+  );
+  vi.useRealTimers();
+  expect(inZones).toEqual(['10:00:00 AM', '11:00:00 PM', '4:00:00 PM']);
   expect(commonToken('date', '', context('', { timeZone: 'Nowhere' }))).toMatch(
     /^\d{4}-\d\d-\d\d \d\d:\d\d$/,
   );

@@ -97,14 +97,22 @@ const between = (a: number, b: number) => {
   return String(low + Math.floor(Math.random() * (high - low + 1)));
 };
 
-/** "a|b|c", "1-6" or nothing. */
+const oneOf = (choices: readonly string[]) => choices[Math.floor(Math.random() * choices.length)] ?? '';
+
+/** "a|b|c", "1-6" or nothing. StreamElements writes: pick "a" "b". */
 function randomOf(argument: string) {
+  if (/^pick\s/i.test(argument)) {
+    return oneOf(
+      Array.from(argument.matchAll(/"([^"]*)"|'([^']*)'/g), ([, one, other]) => one ?? other ?? ''),
+    );
+  }
   if (argument.includes('|')) {
-    const choices = argument
-      .split('|')
-      .map(choice => choice.trim())
-      .filter(Boolean);
-    return choices[Math.floor(Math.random() * choices.length)] ?? '';
+    return oneOf(
+      argument
+        .split('|')
+        .map(choice => choice.trim())
+        .filter(Boolean),
+    );
   }
   const [, from, to] = /^\s*(-?\d+)\s*[-,]\s*(-?\d+)\s*$/.exec(argument) ?? [];
   return from && to ? between(Number(from), Number(to)) : between(0, 100);
@@ -119,6 +127,9 @@ function clock(what: 'Time' | 'Date', timeZone: string | undefined) {
     return now.toISOString().slice(0, 16).replace('T', ' ');
   }
 }
+
+/** "Europe/Berlin", in front of a format that other bots take. */
+const zoneIn = (argument: string) => /^\s*(UTC|GMT|[a-z]+(?:\/[\w+-]+)+)/i.exec(argument)?.[1];
 
 /** The tokens that need only the message; undefined for every other name. */
 export function commonToken(name: string, argument: string, context: RenderContext): string | undefined {
@@ -139,9 +150,9 @@ export function commonToken(name: string, argument: string, context: RenderConte
     case 'random':
       return randomOf(argument);
     case 'time':
-      return clock('Time', timeZone);
+      return clock('Time', zoneIn(argument) ?? timeZone);
     case 'date':
-      return clock('Date', timeZone);
+      return clock('Date', zoneIn(argument) ?? timeZone);
     default:
       return undefined;
   }

@@ -45,6 +45,7 @@ test.each<[string, unknown, string[]]>([
         reply: dollars('€{customapi.https://w.test/now?q=€{queryescape €{1:}}&appid=hush}'),
       },
       { command: 'm', reply: dollars('€{math.eval €{customapi.https://m.test/}+1}') },
+      { command: 'p', reply: dollars(`€{random.pick 'red' "blue"}`) },
       { command: 'r', reply: '$(customapi.https://r.test/?key=hush&u=$(sender)) $(1:)' },
     ],
     [
@@ -52,6 +53,7 @@ test.each<[string, unknown, string[]]>([
       '!q $(customapi https://q.test/?u={sender}) everyone 5',
       '!w $(customapi https://w.test/now?q={args}&appid=hush) everyone 5',
       '!m $(math.eval $(customapi https://m.test/)+1) everyone 5',
+      `!p $(random pick 'red' "blue") everyone 5`,
       '!r $(customapi https://r.test/?key=hush&u={sender}) {args} everyone 5',
     ],
   ],

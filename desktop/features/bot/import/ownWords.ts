@@ -3,7 +3,7 @@ import { bracketEnds } from '#shared/quotedPage.ts';
 /** What other bots need in an address: this one always encodes what it fills in there. */
 const ENCODED = /^(?:query|path)escape[. ]\s*(.+)$/is;
 /** What takes an argument, which StreamElements sets apart by a blank or a dot. */
-const WITH_ARGUMENT = /^(customapi(?=[. ])|\w+(?= ))[. ]\s*(.+)$/is;
+const WITH_ARGUMENT = /^(customapi(?=[. ])|random(?=\.pick )|\w+(?= ))[. ]\s*(.+)$/is;
 
 /** Nobody writes tokens so deep, and a file that does would hold up chat. */
 const DEEPEST = 10;
