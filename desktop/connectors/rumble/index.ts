@@ -8,7 +8,7 @@ import type { RumbleParsed } from './answer.ts';
 import type { RumbleHeard } from './heard.ts';
 import { validateUrl } from './link.ts';
 import { byOwnClock, toMessages } from './messages.ts';
-import { fetchState } from './request.ts';
+import { fetchState, LinkRefused } from './request.ts';
 import { createTracker, type Tracker } from './tracker.ts';
 
 export { parse } from './answer.ts';
@@ -80,9 +80,13 @@ export function createRumble({ addresses, heard, t, times }: Deps) {
       return live ? liveMs : idleMs;
     }
 
-    function fail({ message }: Error) {
+    function fail(error: Error) {
+      const { message } = error;
       status = { ...status, state: 'error', live: false, viewers: 0, error: message };
-      tell('error', { error: message });
+      tell('error', {
+        error: message,
+        ...(error instanceof LinkRefused && { reason: 'access_denied' }),
+      });
       return errorMs;
     }
 
@@ -116,7 +120,7 @@ export function createRumble({ addresses, heard, t, times }: Deps) {
       if (!checked.ok) {
         const { error } = checked;
         status = { ...status, state: 'error', error };
-        return callbacks.onStatus({ platform: 'rumble', state: 'error', error });
+        return callbacks.onStatus({ platform: 'rumble', state: 'error', error, reason: 'access_denied' });
       }
       status = { ...status, state: 'connecting', chats: 0, rants: 0 };
       running = new AbortController();

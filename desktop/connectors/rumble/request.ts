@@ -1,3 +1,4 @@
+import { INSECURE, plainError } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clockAhead } from '../../lib/clockAhead.ts';
 import { askOutside, type OutsideAnswer } from '../../lib/outside.ts';
@@ -6,6 +7,9 @@ import { parse, type RumbleParsed } from './answer.ts';
 import { validateUrl } from './link.ts';
 
 const REDIRECTS_MAX = 3;
+
+/** Only another link helps. */
+export class LinkRefused extends Error {}
 
 interface Options {
   addresses: Pick<ServiceAddresses, 'rumble'>;
@@ -34,13 +38,11 @@ export async function fetchState(
     return next.ok ? ask(next.url, redirects - 1) : answer;
   }
 
-  const answer = await ask(link).catch(({ cause }: Error) => {
+  const answer = await ask(link).catch(({ message, cause }: Error) => {
     const isLate = (cause as Error | undefined)?.name === 'TimeoutError';
-    throw new Error(
-      isLate
-        ? t('Rumble did not answer in time.')
-        : t('Could not reach Rumble. Check your internet connection.'),
-    );
+    if (isLate) throw new Error(t('Rumble did not answer in time.'));
+    const insecure = INSECURE.test(message) && plainError(message, { platform: 'Rumble' });
+    throw new Error(insecure || t('Could not reach Rumble. Check your internet connection.'));
   });
   const { ok, status, body, text, headers } = answer;
   // What stands before Rumble's website answers with a page, whatever the link.
@@ -50,13 +52,13 @@ export async function fetchState(
     );
   }
   if (status === 401 || status === 403) {
-    throw new Error(t('Rumble did not accept this link. It may have been reset.'));
+    throw new LinkRefused(t('Rumble did not accept this link. It may have been reset.'));
   }
   if (status === 429) throw new Error(t('Rumble asked the app to slow down.'));
   if (!ok) throw new Error(t('Rumble answered with an error ({status}).', { status }));
   const state = parse(body);
   if (!state.ok) {
-    throw new Error(
+    throw new LinkRefused(
       t('Rumble answered, but not with stream data. Check the link is the Live Stream API one.'),
     );
   }

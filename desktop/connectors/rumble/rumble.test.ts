@@ -149,6 +149,9 @@ test('says in one sentence why it gets nothing, goes on trying, and never shows 
   await until(() => rumble.getStatus().error.includes('not with stream data'));
   await service.stop();
   await until(() => rumble.getStatus().error.startsWith('Could not reach Rumble.'));
+  // Only then another link helps.
+  const refusals = statuses.filter(({ reason }) => reason === 'access_denied').map(({ error }) => error);
+  expect(refusals).toEqual([failures[0]![1], expect.stringContaining('not with stream data')]);
   const errors = statuses.map(({ error }) => error);
   expect(errors.filter((error, index) => error && error === errors[index - 1])).toEqual([]);
   expect(JSON.stringify([statuses, rumble.getStatus()])).not.toMatch(/SECRET|get-data/);
@@ -176,6 +179,7 @@ test('an answer that comes after the end is dropped, and a bad link is never ask
   expect(statuses.at(-1)).toEqual({
     platform: 'rumble',
     state: 'error',
+    reason: 'access_denied',
     error: 'The link has no key in it. Copy the whole link from Rumble.',
   });
   connect();

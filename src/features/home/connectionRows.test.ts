@@ -43,6 +43,17 @@ test('a chat that was never reached is not on its way', () => {
   expect([stateOf(), stateOf('No secure connection.')]).toEqual(['reconnecting', 'error']);
 });
 
+test('only a link that Rumble refuses needs another one', () => {
+  const refused = (reason: string | null) =>
+    keys(
+      sorted({
+        rumble: { linkSaved: true, enabled: true, state: 'error' } as RowFacts['rumble'],
+        statuses: { rumble: { platform: 'rumble', state: 'error', reason } },
+      }).refused,
+    );
+  expect([refused(null), refused('access_denied')]).toEqual([[], ['rumble']]);
+});
+
 test('a name that nobody has counts as no chat, and a key that has run out needs the streamer', () => {
   expect(keys(sorted().readyChat)).toEqual(['twitch', 'youtube']);
   const twitchAuth = { ...FACTS.twitchAuth, tokenInvalid: true };

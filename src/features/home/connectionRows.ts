@@ -26,6 +26,8 @@ export interface HomeConnectionRow {
   detail: string;
   /** Nobody there has that name. */
   rejected: boolean;
+  /** The platform doesn't accept what was saved. */
+  denied: boolean;
   /** The name that was saved. */
   name: string;
 }
@@ -85,6 +87,7 @@ export const homeConnectionRows = (facts: RowFacts): HomeConnectionRow[] =>
       state: isQuiet ? state : '',
       detail: isQuiet ? status?.error || status?.reason || '' : '',
       rejected: isQuiet && status?.reason === 'not_found',
+      denied: isQuiet && status?.reason === 'access_denied',
       name,
     };
   });
@@ -95,8 +98,8 @@ export const SENDABLE_PLATFORMS = platformIds({ kind: 'streaming', can: 'canSend
 /** What Home makes of the rows. */
 export function sortRows(rows: readonly HomeConnectionRow[]) {
   const streaming = rows.filter(({ key }) => !isTipService(key));
-  const isRefused = ({ key, ready, on, state }: HomeConnectionRow) =>
-    key === 'rumble' && ready && on && state === 'error';
+  const isRefused = ({ key, ready, on, denied }: HomeConnectionRow) =>
+    key === 'rumble' && ready && on && denied;
   return {
     /** Their sign-in needs the streamer. */
     needy: rows.filter(({ kind }) => kind !== ''),

@@ -16,8 +16,11 @@ import {
   TWITCH_WORDS,
   type Wording,
 } from './rules.ts';
+
 import { SPEECH_RULES } from './speech.ts';
 import { STEP_RULES } from './steps.ts';
+
+export { INSECURE } from './rules.ts';
 
 type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;

@@ -84,6 +84,10 @@ export interface Rule extends Wording {
   site?: Site;
 }
 
+/** A virus scanner or a company's filter has signed the website anew, or the clock is wrong. */
+export const INSECURE =
+  /certificate|self.signed|unable to verify|\bUNABLE_TO_|CERT_|_CERT\b|\b(?:HOSTNAME_MISMATCH|INVALID_CA|INVALID_PURPOSE)\b/i;
+
 const is = (wanted: number) => (status: number) => status === wanted;
 
 /** In this order: a missing permission wins over "permission denied", this PC over the internet. */
@@ -167,8 +171,7 @@ export const RULES: readonly Rule[] = [
     say: msg("A program on this PC isn't answering. Check that it's open, then try again."),
   },
   {
-    // A virus scanner or a company's filter has signed the website anew, or the clock is wrong.
-    text: /certificate|self.signed|unable to verify|\bUNABLE_TO_|CERT_|_CERT\b|\b(?:HOSTNAME_MISMATCH|INVALID_CA|INVALID_PURPOSE)\b/i,
+    text: INSECURE,
     say: msg(
       "Couldn't connect securely. Check this PC's date and time. If they're right, allow Sendaro in your antivirus or network filter.",
     ),

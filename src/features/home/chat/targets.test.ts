@@ -15,7 +15,7 @@ const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConn
     trails: false,
     kind: '',
   },
-  ...{ state: '', detail: '', rejected: false, name: '' },
+  ...{ state: '', detail: '', rejected: false, denied: false, name: '' },
   ...fields,
 });
 const [twitch, youtube, kick] = [row('twitch'), row('youtube'), row('kick')];
