@@ -122,6 +122,29 @@ describe.skipIf(!canStream)('a private test', () => {
     await until(platform.isLive);
   });
 
+  test('has disconnect protection hold the stream that follows, also where it was switched on late', async () => {
+    const protect = (protection: boolean) => app.request('POST /api/settings', { relay: { protection } });
+    await protect(false);
+    await reached(now => !now.protection && !now.feeds.main.ready);
+    await startTest();
+    stream();
+    await reached(now => now.obsCheck?.state === 'done');
+    const { connections } = line.seen;
+    await protect(true);
+    // The media server ends its stream to take what stands in for it.
+    await until(() => line.seen.connections > connections);
+    await reached(now => now.feeds.main.online);
+    expect((await status()).testHold).toBe(true);
+    await stopTest(true);
+    await reached(now => now.destinations[0]?.state === 'live');
+    await stopStreaming();
+    await reached(now => now.feeds.main.holdingSince > 0);
+    expect(platform.isLive()).toBe(true);
+    await until(async () => (await notices()).includes('OBS dropped'));
+    await app.request('POST /api/relay/end');
+    await until(async () => !(await notices()).includes('OBS dropped'));
+  });
+
   test('goes by what a linked OBS says after a restart', async () => {
     const obs = await startObs();
     await app.request('POST /api/settings', {

@@ -4,6 +4,7 @@ import { freePort } from '../ports.ts';
 /** The way from a streaming program to the app, which may break. What it leads to may be opened anew elsewhere. */
 export async function startLine(to: number) {
   const state = { to, isCut: false };
+  const seen = { connections: 0 };
   const sockets = new Set<Socket>();
   const server = createServer(from => {
     const onward = new Socket();
@@ -16,6 +17,7 @@ export async function startLine(to: number) {
       socket.on('close', () => sockets.delete(socket));
     }
     if (state.isCut) return void from.destroy();
+    seen.connections++;
     onward.connect(state.to, '127.0.0.1');
     from.pipe(onward).pipe(from);
   });
@@ -26,6 +28,7 @@ export async function startLine(to: number) {
   };
   return {
     state,
+    seen,
     port,
     cut() {
       state.isCut = true;

@@ -7,11 +7,11 @@ import { createLostStreams } from './lostStreams.ts';
 const LOOK_MS = 2000;
 
 /** A stream whose picture comes and goes, and what the streamer is told of it. */
-function watch({ isLinked = true } = {}) {
+function watch() {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const told: string[] = [];
-  const state = { heldSince: 0, isLinked };
+  const state = { heldSince: 0, isLinked: true };
   const alerts = createAlerts({
     broadcast() {},
     emit() {},
