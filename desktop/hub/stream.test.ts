@@ -399,7 +399,7 @@ it('takes a stream that was already running for no go-live', () => {
   expect(live.payload()).toMatchObject({
     session: { active: true, startedAt: Date.now() },
     platforms: { twitch: { live: true, viewerCount: 12, startedAt: Date.now(), source: 'stream' } },
-    stream: { phase: 'live', startedAt: Date.now(), endedAt: 0, brokeOff: false },
+    stream: { phase: 'live', startedAt: Date.now(), steadySince: Date.now(), endedAt: 0, brokeOff: false },
   });
   live.set('tiktok', { live: false });
   wait(90_001);
@@ -483,6 +483,22 @@ it('begins no session for a private test, and one when viewers have the stream',
     wait(5 * MINUTE);
     expect(told('actions')).toBe(goesLive ? 'actions stream_session_start, actions stream_session_end' : '');
   }
+  stop();
+});
+
+it('tells since when what is sent has had its line: until it comes in, nobody is to say that it goes elsewhere', () => {
+  const { live, stop } = setUp();
+  const steadyFor = () => Date.now() - live.view().steadySince;
+  live.noteSender('obs', { on: false }, true);
+  expect(live.view()).toMatchObject({ phase: 'connecting', steadySince: 0 });
+  live.noteSender('obs', { on: true });
+  wait(20 * MINUTE);
+  expect(steadyFor()).toBe(20 * MINUTE);
+  live.noteSender('obs', { on: true, isCut: true });
+  wait(MINUTE);
+  live.noteSender('obs', { on: true });
+  wait(1000);
+  expect([steadyFor(), Date.now() - live.view().startedAt]).toEqual([1000, 21 * MINUTE + 1000]);
   stop();
 });
 

@@ -8,6 +8,8 @@ export interface StreamView {
   phase: StreamPhase;
   /** When the stream that runs began, or the last one; 0 when none is known. */
   startedAt: number;
+  /** Since when what sends it has had its line; 0 while nothing is sent yet. */
+  steadySince: number;
   /** 0 while it runs. */
   endedAt: number;
   /** It has ended, and nobody ended it: OBS closed, crashed, or never got its line back. */

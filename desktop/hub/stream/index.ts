@@ -149,10 +149,14 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
   const look = () => hear({ type: 'time' });
 
   const view = (): StreamView => {
-    const { phase, stream } = record;
-    if (isUnseen(record)) return { phase, startedAt: sentSince(record), endedAt: 0, brokeOff: false };
+    const { phase, stream, backAt, watchedSince } = record;
+    const steady = (since: number) => since && Math.max(since, backAt, watchedSince);
+    if (isUnseen(record)) {
+      const startedAt = sentSince(record);
+      return { phase, startedAt, steadySince: steady(startedAt), endedAt: 0, brokeOff: false };
+    }
     const { startedAt = 0, endedAt = 0, brokeOff = false } = stream ?? {};
-    return { phase, startedAt, endedAt, brokeOff };
+    return { phase, startedAt, steadySince: steady(startedAt), endedAt, brokeOff };
   };
   function snapshot(): LiveSnapshot {
     const now = Date.now();

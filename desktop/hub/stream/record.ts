@@ -66,6 +66,8 @@ export interface StreamRecord {
   senders: { [Name in Sender]?: SenderSign };
   /** When a platform last got anything from here, whether or not it has been heard of by then. */
   fedAt: { [platform: string]: number };
+  /** When what sends last got its line back; 0 for never. */
+  backAt: number;
   /** Nobody but the streamer gets what goes to the simulcast. */
   isPrivate: boolean;
   /** Viewers see what stands in for a stream that broke off. */
@@ -97,7 +99,7 @@ export type StreamNews =
 
 export const NO_STREAM: StreamRecord = {
   ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, lastOverAt: 0 },
-  ...{ platforms: {}, senders: {}, fedAt: {} },
+  ...{ platforms: {}, senders: {}, fedAt: {}, backAt: 0 },
   ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null, planned: null },
 };
 
@@ -117,6 +119,7 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       delete platforms[news.platform];
       break;
     case 'sender':
+      if (senders[news.sender]?.isCut && !news.report.isCut) record.backAt = now;
       senders[news.sender] = heardSender(senders[news.sender], news.report, now);
       record.isStarting = news.isStarting ?? record.isStarting;
       break;

@@ -29,7 +29,7 @@ test('an open chat is no stream: only the platform knows that', () => {
   const liveState = {
     platforms: { twitch: live, youtube: { ...live, live: false } },
     session: { active: true, startedAt: 1 },
-    stream: { phase: 'live' as const, startedAt: 1, endedAt: 0, brokeOff: false },
+    stream: { phase: 'live' as const, startedAt: 1, steadySince: 1, endedAt: 0, brokeOff: false },
     viewers: { total: 3, sources: [] },
   };
   expect(keys(sorted({ liveState }).onAir)).toEqual(['twitch']);

@@ -45,11 +45,13 @@ export interface HeardOfStream {
   verdict: CheckVerdict | null;
 }
 
+const NOTHING_HEARD = { phase: 'off', startedAt: 0, steadySince: 0, endedAt: 0 } as const;
+
 /** What Home makes of that. */
 export function streamState(heard: HeardOfStream) {
   const { now, isRemote, online, obs, isCut, platforms, isCloud, relay, quiet, dropWarnPct } = heard;
   const { relayOn, relayFails, silentSince, signedOut, forgottenAt, verdict } = heard;
-  const { phase, startedAt, endedAt } = heard.stream ?? { phase: 'off', startedAt: 0, endedAt: 0 };
+  const { phase, startedAt, steadySince, endedAt } = heard.stream ?? NOTHING_HEARD;
   const ingestSource = relay?.ingestSource ?? heard.source.ingestSource;
   const app = streamAppById(heard.source.ingestApp || relay?.ingestApp);
 
@@ -81,7 +83,7 @@ export function streamState(heard: HeardOfStream) {
     dropWarnPct,
     endsInCloud,
     isOutOfReach,
-    isPassedBy: relayOn && goesPast(relay, { phase, startedAt }, now),
+    isPassedBy: relayOn && goesPast(relay, { phase, steadySince }, now),
     isFed: !relay || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(relay))),
     who: ingestSourceName({ ingestSource, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',

@@ -90,6 +90,7 @@ export function useStreamState(platforms: HeardOfStream['platforms'], verdict: C
   // Viewer counts change each second, and none of it stands here.
   const phase = useLive('liveState', state => state?.stream.phase) ?? 'off';
   const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
+  const steadySince = useLive('liveState', state => state?.stream.steadySince) ?? 0;
   const endedAt = useLive('liveState', state => state?.stream.endedAt) ?? 0;
   const brokeOff = useLive('liveState', state => state?.stream.brokeOff) ?? false;
   const [now, setNow] = useState(Date.now);
@@ -99,7 +100,7 @@ export function useStreamState(platforms: HeardOfStream['platforms'], verdict: C
     now,
     isRemote: isRemoteMode,
     online,
-    stream: { phase, startedAt, endedAt, brokeOff },
+    stream: { phase, startedAt, steadySince, endedAt, brokeOff },
     obs,
     isCut: times.isCut(),
     platforms,

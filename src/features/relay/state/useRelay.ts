@@ -63,7 +63,7 @@ export function useRelay({ isWatched = true } = {}) {
 
   const status = useStatus(relay);
   const phase = useLive('liveState', state => state?.stream.phase) ?? 'off';
-  const startedAt = useLive('liveState', state => state?.stream.startedAt) ?? 0;
+  const steadySince = useLive('liveState', state => state?.stream.steadySince) ?? 0;
   const connection = useShown(relay.connection);
   const presets = useKeptAnswer(relay.presets);
   const settings = isCloud ? status?.settings : ownSettings;
@@ -93,7 +93,7 @@ export function useRelay({ isWatched = true } = {}) {
     }),
     status,
     /** A stream runs, and nothing of it comes in there. */
-    isPassedBy: goesPast(status, { phase, startedAt }),
+    isPassedBy: goesPast(status, { phase, steadySince }),
     /** Those of the place that sends: in the cloud, the account's copy. */
     settings: settings ?? ownSettings,
     isOffline: connection.fails >= OFFLINE_AFTER,

@@ -16,11 +16,12 @@ const status = (fields: object) =>
 test.each<[string, boolean, object, StreamPhase?, number?]>([
   ['of which nothing comes in', true, {}],
   ['that has just begun', false, {}, 'live', 9],
+  ['that OBS is starting', false, {}, 'connecting', NOW / 1000],
   ['that nobody but the streamer sees', false, {}, 'private'],
   ['that comes in', false, { feeds: { main: { ...silent, online: true }, vertical: silent } }],
   ['that is held', false, { feeds: { main: { ...silent, holdingSince: NOW }, vertical: silent } }],
   ['that a platform still gets', false, { destinations: [{ state: 'live' }] }],
   ['while Sendaro is off', false, { enabled: false }],
 ])('a stream %s goes past Sendaro: %s', (_, expected, fields, phase = 'live', seconds = 10) => {
-  expect(goesPast(status(fields), { phase, startedAt: NOW - seconds * 1000 }, NOW)).toBe(expected);
+  expect(goesPast(status(fields), { phase, steadySince: NOW - seconds * 1000 }, NOW)).toBe(expected);
 });

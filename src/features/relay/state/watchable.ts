@@ -2,7 +2,7 @@ import type { FullRelayStatus, RelayDestinationStatus } from '#shared/contract/r
 import type { StreamView } from '#shared/live.ts';
 import { isHiddenByYoutube, isYoutube } from '../youtube/state.ts';
 
-/** A stream that has just begun may still be on its way here. */
+/** A stream that has just begun, or come back, may still be on its way here. */
 const ARRIVES_MS = 10_000;
 
 /** Viewers can watch the stream there. */
@@ -16,11 +16,12 @@ type Heard = Pick<FullRelayStatus, 'enabled' | 'feeds' | 'destinations'>;
 /** A stream runs, and nothing of it comes in: whatever sends it goes past Sendaro. */
 export const goesPast = (
   status: Heard | null,
-  { phase, startedAt }: Pick<StreamView, 'phase' | 'startedAt'>,
+  { phase, steadySince }: Pick<StreamView, 'phase' | 'steadySince'>,
   now = Date.now(),
 ) =>
   (phase === 'live' || phase === 'connecting') &&
-  now - startedAt >= ARRIVES_MS &&
+  steadySince > 0 &&
+  now - steadySince >= ARRIVES_MS &&
   status?.enabled === true &&
   Object.values(status.feeds).every(({ online, holdingSince }) => !online && !holdingSince) &&
   !status.destinations.some(({ state }) => ['connecting', 'live', 'reconnecting'].includes(state));
