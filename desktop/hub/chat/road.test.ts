@@ -185,7 +185,7 @@ it('hands a command for several chats to each feature once, from a chat where it
   });
   const { lineFor, note } = hub.outbound.echoes;
   const copies = [line({ platform: 'kick', userId: '2' }), line({ userId: '1' })];
-  const sent = copies.map(({ platform }) => lineFor(platform, '!clip', true));
+  const sent = copies.map(({ platform }) => lineFor(platform, '!clip', { isTyped: true }));
   for (const [index, copy] of copies.entries()) {
     note(copy.platform, '!clip', sent[index]);
     hub.onChat(Object.assign(copy, { text: '!clip' }));

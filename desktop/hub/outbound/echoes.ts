@@ -56,6 +56,14 @@ const normalizeChatText = (text: unknown) =>
 const wordsOf = (text: string) =>
   text.replace(/^(?:\/me )+|:[\w-]+:|(?!^!)[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
 
+interface About {
+  isTyped?: boolean;
+  /** All chats that the streamer sends it to. */
+  all?: readonly string[];
+  /** The viewer whom it answers: whoever asks the same in another chat gets a line of their own. */
+  asker?: string;
+}
+
 /** As far as it tells which line it is a copy of. */
 interface Copy {
   platform?: unknown;
@@ -123,10 +131,10 @@ export function createEchoes({ isBot, isOurs }: Deps) {
   }
 
   /** The line that this text belongs to: a copy of what another chat was just sent, or a new one. */
-  function lineFor(platform: string, text: string, isTyped = false, all: readonly string[] = []): Line {
+  function lineFor(platform: string, text: string, { isTyped = false, all = [], asker = '' }: About = {}) {
     const now = Date.now();
     dropOlder(open, now - GROUP_MS);
-    const key = `${isTyped} ${normalizeChatText(text)}`;
+    const key = JSON.stringify([isTyped, asker, normalizeChatText(text)]);
     const before = open.get(key);
     // The same platform again is a new announcement, not a copy.
     const isCopy = before && !before.chats.has(platform) && (!isTyped || before.at > now - TYPED_GROUP_MS);

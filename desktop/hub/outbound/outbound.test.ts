@@ -199,12 +199,14 @@ it('knows its own lines when the platforms send them back', async () => {
 it('takes what the streamer sends to several chats for one line of theirs', async () => {
   const { echoes, tagged, back } = startEchoes();
   const type = (text: string, ...chats: Chat[]) => {
-    for (const [chat, line] of chats.map(one => [one, echoes.lineFor(one, text, true)] as const)) {
+    for (const [chat, line] of chats.map(
+      one => [one, echoes.lineFor(one, text, { isTyped: true })] as const,
+    )) {
       echoes.note(chat, text, line);
     }
   };
   type('!death', 'twitch', 'kick');
-  const youtube = echoes.lineFor('youtube', '!death', true);
+  const youtube = echoes.lineFor('youtube', '!death', { isTyped: true });
   const first = tagged('kick', '!death');
   expect(first).toMatchObject({
     automatedEcho: false,
@@ -231,8 +233,9 @@ it('takes what the streamer sends to several chats for one line of theirs', asyn
   expect(echoes.isFirst(third, 'an action')).toBe(false);
 
   // A quick chat brings it back before the next one is asked.
-  echoes.note('kick', '!quick', echoes.lineFor('kick', '!quick', true, ['kick', 'twitch']));
-  expect(tagged('kick', '!quick').sentTo).toEqual(['kick', 'twitch']);
+  const all = ['kick', 'twitch'];
+  echoes.note('kick', '!quick', echoes.lineFor('kick', '!quick', { isTyped: true, all }));
+  expect(tagged('kick', '!quick').sentTo).toEqual(all);
 
   // Typed in the chat itself, or from the app once more, it is another one.
   expect(back('kick', '!death')).toEqual([false, undefined, undefined]);

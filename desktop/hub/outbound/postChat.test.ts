@@ -170,3 +170,28 @@ it('knows the echo of what the app posted by itself, even before the platform ha
   }
   expect(log()).toHaveLength(3);
 });
+
+it('answers each viewer with a line of their own, where another chat has just had the same one', async () => {
+  const { hub, postChat } = await start();
+  const chats = ['twitch', 'kick'] as const;
+  const groups: (string | undefined)[] = [];
+  for (const id of chats) {
+    hub.platforms.register({
+      id,
+      async sendChat(text) {
+        const echo = { ...line({ text, user: 'Streamer', role: 'broadcaster' }), platform: id };
+        hub.onChat(echo);
+        groups.push(echo.echoGroup);
+      },
+    });
+  }
+  const answer = (viewer: ReturnType<typeof line>, to: string) =>
+    postChat(to, 'Live for 2h', { kind: 'command', user: viewer.user, words: { viewer } });
+  const [ann, ben] = chats.map(platform => ({ ...line({ text: '!uptime', user: 'Ann' }), platform }));
+  await answer(ann!, 'twitch');
+  await answer(ben!, 'kick');
+  // What the streamer asks in all chats is answered in each of them.
+  const typed = line({ text: '!uptime', user: 'Streamer' });
+  for (const chat of chats) await answer(typed, chat);
+  expect(groups.map(group => groups.indexOf(group))).toEqual([0, 1, 2, 2]);
+});

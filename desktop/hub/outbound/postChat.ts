@@ -16,13 +16,17 @@ const NOT_OPEN = { error: 'no active live chat', notOpen: true };
 /** By the streamer. */
 const isTyped = ({ kind = 'manual' }: SendMeta) => kind === 'manual';
 
+/** The viewer whose line it answers. */
+const askerOf = ({ words }: SendMeta) =>
+  words !== 'ours' && words.viewer && words.viewer.kind !== 'event' ? words.viewer : null;
+
 /** What a raid brings about by the hundreds. */
 const CROWDED = new Set(['greeting', 'automod']);
 /** Answers to one viewer, all greetings, and all warnings. */
-function groupOf({ kind = '', user, words }: SendMeta) {
+function groupOf(meta: SendMeta) {
+  const { kind = '', user } = meta;
   if (CROWDED.has(kind)) return kind;
-  const isAnswer = words !== 'ours' && words.viewer && words.viewer.kind !== 'event';
-  return user && (kind === 'command' || isAnswer) ? `@${user}` : undefined;
+  return user && (kind === 'command' || askerOf(meta)) ? `@${user}` : undefined;
 }
 
 /** Never fails: why a message didn't go out is its answer. */
@@ -115,7 +119,12 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     if (words !== 'ours' && !mayRepeat(platform, text, words)) {
       return failed({ error: 'would repeat filtered words', filtered: true });
     }
-    const line = echoes.lineFor(platform, whole, isTyped(meta), meta.chats);
+    const asker = askerOf(meta);
+    const line = echoes.lineFor(platform, whole, {
+      isTyped: isTyped(meta),
+      all: meta.chats,
+      asker: asker ? `${asker.platform} ${asker.user}` : '',
+    });
     try {
       await turnOf(platform, meta);
     } catch (error) {
