@@ -3,8 +3,10 @@
 /** An address whose host is named. */
 const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#]/i;
 export const namesHost = (address: string) => HOST_NAMED.test(address);
-/** What a bot takes for a command. Ours may post as the streamer, whom every bot obeys. */
-const COMMAND = /^[\s!/]*[!/]/;
+/**
+ * What a bot takes for a command, in any of the ways to type it. Ours may post as the streamer, whom every bot obeys.
+ */
+const COMMAND = /^[\s!/！﹗︕‼⁉／]*[!/！﹗︕‼⁉／]/;
 
 /**
  * How a value stands in an address behind all that comes `before` it: inside one part of what follows the host. It
@@ -13,6 +15,8 @@ const COMMAND = /^[\s!/]*[!/]/;
 export const inAddress = (value: string, before: string) =>
   namesHost(before) && !/^\.+$/.test(value) ? encodeURIComponent(value.toWellFormed()) : '';
 
+export const withoutCommand = (line: string) => line.replace(COMMAND, '');
+
 /** The line for chat that a template has become: a command only where the template is one. */
 export const inChat = (line: string, template: string) =>
-  COMMAND.test(template) ? line : line.replace(COMMAND, '');
+  COMMAND.test(template) ? line : withoutCommand(line);

@@ -5,7 +5,7 @@ import { othersWordsIn } from './othersWords.ts';
 test('what viewers wrote is found in a text of the streamer’s, wherever it came from', () => {
   const said = '!hug @Bob KEKW';
   const fragments = [{ type: 'emote' as const, text: 'KEKW', url: '' }];
-  expect(othersWordsIn('Hug free stuff', { viewer: line({ text: '!free /stuff !hug' }) }, ['!hug'])).toBe(
+  expect(othersWordsIn('Hug free stuff', { viewer: line({ text: '！free /stuff !hug' }) }, ['!hug'])).toBe(
     'free stuff',
   );
   const hug = line({ user: 'ANN', text: said, fragments });

@@ -1,6 +1,7 @@
 import { namedViewer } from '#shared/channelName.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { itemsOf, own, toText } from '#shared/settings/rules.ts';
+import { withoutCommand } from '../../lib/viewersWords.ts';
 import { type OthersWords, wordsOfName } from '../../platforms/index.ts';
 import { partsFrom } from './partsFrom.ts';
 
@@ -39,5 +40,5 @@ export function othersWordsIn(
     .reduce((reply, name) => reply.replaceAll(name, wordsOfName(name)), text);
   const theirs = [...names.map(wordsOfName), ...(isTrusted ? [] : wordsTyped(viewer, commands))];
   // A reply may say without the "@" whom it means, and begins with no command that the streamer didn't write.
-  return partsFrom(said, [...theirs, ...theirs.map(word => namedViewer(word).replace(/^[!/]+/, ''))]);
+  return partsFrom(said, [...theirs, ...theirs.map(word => withoutCommand(namedViewer(word)))]);
 }

@@ -1,0 +1,8 @@
+import { expect, test } from 'vitest';
+import { inChat } from './viewersWords.ts';
+
+test('a viewer’s words begin no command, however it is typed', () => {
+  const typed = ['!endstream', ' / !endstream', '！endstream', '‼endstream', '／endstream', '!　！endstream'];
+  expect(typed.map(line => inChat(line, '{args}'))).toEqual(typed.map(() => 'endstream'));
+  expect(inChat('!endstream now', '!endstream {args}')).toBe('!endstream now');
+});
