@@ -6,6 +6,7 @@ import { createWordCount } from './wordCount.ts';
 
 it.each([
   ['!Discord now', ['discord', '!discord'], []],
+  ['！参加', ['!参加'], []],
   ['wow😀😀 huh', ['wow'], ['😀', '😀']],
   ['constructor __proto__ https://www.example.com/x', ['constructor', '__proto__', 'example', 'com'], []],
   ['❤️ かわいい don’t ok', ['かわいい'], ['❤️']],

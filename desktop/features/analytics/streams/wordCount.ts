@@ -35,7 +35,7 @@ const ONLY_ASCII = /^[\0-\x7f]*$/;
 const LETTER_OR_DIGIT = /[\p{L}\p{N}]/u;
 const EMOTE = /^(?=.*\p{Extended_Pictographic})(?=.*(?:\p{Emoji_Presentation}|\uFE0F))/su;
 const IN_WORDS = /[\p{L}\p{N}@#_'-]/u;
-const COMMAND = /^\s*!([\w-]+)/;
+const COMMAND = /^\s*[!！]([\p{L}\p{M}\p{N}_-]+)/u;
 
 const letters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
