@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { keeperIn, saveAll } from '../../../test/keeper.ts';
-import { chat, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
+import { chat, part, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createTiktok, type Tiktok } from './index.ts';
 
@@ -231,6 +231,26 @@ test('a new connection brings what the last one missed, and nothing a second tim
   service.send(said, chat('Bea', 'and now'));
   await expect.poll(() => texts().at(-1)).toBe('and now');
   expect(gifts()).toEqual([10, 20, undefined, undefined, 30, undefined]);
+});
+
+test('a row of gifts that a lost connection cuts counts once, and whole', async () => {
+  const { states, connect, wakeUp, gifts } = await start();
+  const giftDetails = part('Gift', { giftType: 1, giftName: 'Rose', diamondCount: 1 });
+  const roses = (repeatCount: number, repeatEnd: number) => ({
+    type: 'WebcastGiftMessage',
+    fields: { giftId: 5, groupId: '9', repeatCount, repeatEnd, user: viewer('Bea'), giftDetails },
+  });
+  await connect();
+  service.send(roses(30, 0), chat('Cid', 'nice'));
+  await expect.poll(gifts).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(45_000);
+  service.state.first = [chat('Cid', 'more'), roses(50, 1)];
+  wakeUp();
+  await expect.poll(states).toHaveLength(4);
+  await expect.poll(() => gifts().filter(Boolean)).toEqual([50]);
+  service.send(roses(50, 1), chat('Cid', 'wow'));
+  await expect.poll(gifts).toHaveLength(4);
+  expect(gifts().filter(Boolean)).toEqual([50]);
 });
 
 test('EulerStream is asked at its new address, and at the old one where that is missing', async () => {

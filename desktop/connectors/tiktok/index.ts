@@ -98,8 +98,8 @@ export function createTiktok(deps: Deps) {
     if (past && !isNew) return;
     guard('tiktok', 'notes', () => diagnostics.noteDecoded(type, data));
     guard('tiktok', type, () => listeners[type]?.(data));
-    // TikTok tells how many watch every few seconds: that is often enough.
-    guard('tiktok', 'gifts', gifts.countLost);
+    // TikTok tells how many watch every few seconds: that is often enough. An end may be among what was missed.
+    if (!past) guard('tiktok', 'gifts', gifts.countLost);
   }
 
   wake.onWake('tiktok chat', connection.reconnectNow);
