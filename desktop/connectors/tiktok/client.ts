@@ -14,6 +14,8 @@ export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'u
   /** All that TikTok sells. */
   gifts: () => unknown[];
   t: Translate;
+  /** The live is found. Its first messages come before the join is finished. */
+  onFound: () => void;
   onMessage: (message: TikTokMessage) => void;
   /** Only after a finished join: until then the join itself fails. */
   onDrop: () => void;
@@ -22,7 +24,7 @@ export interface LiveClientOptions extends Pick<LibraryOptions, 'addresses' | 'u
 
 /** One try to read one LIVE. Throws for a name that no account can have. */
 export function createTikTokLiveClient(options: LiveClientOptions) {
-  const { username, signApiKey, gifts, onMessage, onDrop, t, silenceMs = SILENCE_MS } = options;
+  const { username, signApiKey, gifts, onFound, onMessage, onDrop, t, silenceMs = SILENCE_MS } = options;
   if (!/^[\w.]+$/.test(username)) throw new Error(username);
 
   const leaving = new AbortController();
@@ -100,6 +102,7 @@ export function createTikTokLiveClient(options: LiveClientOptions) {
     if (!found.id || found.live === false) throw new Error(`@${username} isn't online`);
     room = found;
     isShown = found.live === true;
+    if (!signal.aborted) onFound();
     await connection.connect(found.id);
     if (closed) throw new Error('TikTok closed the connection');
     joined = true;

@@ -2,7 +2,14 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage, ConnectionStatus } from '#shared/records.ts';
 import { t } from '../../../src/i18n/node.ts';
 import { keeperIn, saveAll } from '../../../test/keeper.ts';
-import { chat, part, startTiktok, type TiktokStandIn, UNREADABLE, viewer } from '../../../test/services/tiktok.ts';
+import {
+  chat,
+  part,
+  startTiktok,
+  type TiktokStandIn,
+  UNREADABLE,
+  viewer,
+} from '../../../test/services/tiktok.ts';
 import { newUserData } from '../../../test/store.ts';
 import { createTiktok, type Tiktok } from './index.ts';
 
@@ -50,6 +57,8 @@ async function start() {
     });
   tiktok = open();
   return {
+    seen,
+    statuses,
     async restart() {
       tiktok.stop();
       await saveAll();
@@ -63,7 +72,11 @@ async function start() {
     asked: (path: string) => service.requests.filter(request => request.path === path),
     texts: () => seen.map(({ text }) => text),
     gifts: () => seen.map(({ repeatCount }) => repeatCount),
-    states: () => statuses.map(({ state, reason }) => (reason ? `${state}: ${reason}` : state)),
+    /** A state is told again where TikTok has said more of the live. */
+    states: () =>
+      statuses
+        .map(({ state, reason }) => (reason ? `${state}: ${reason}` : state))
+        .filter((state, at, all) => state !== all[at - 1]),
     error: () => statuses.at(-1)?.error,
     detail: () => statuses.at(-1)?.detail,
     connect: (name = 'ann', signApiKey = '') =>
@@ -231,6 +244,16 @@ test('a new connection brings what the last one missed, and nothing a second tim
   service.send(said, chat('Bea', 'and now'));
   await expect.poll(() => texts().at(-1)).toBe('and now');
   expect(gifts()).toEqual([10, 20, undefined, undefined, 30, undefined]);
+});
+
+test('it is known that a live is on ahead of its first lines', async () => {
+  const { connect, seen, statuses } = await start();
+  service.state.first = [chat('Bea', 'early')];
+  const heard: unknown[] = [];
+  vi.spyOn(seen, 'push').mockImplementation(() => heard.push('line'));
+  vi.spyOn(statuses, 'push').mockImplementation(({ live }) => heard.push(live));
+  await connect();
+  expect(heard).toEqual([undefined, true, 'line', true]);
 });
 
 test('a row of gifts that a lost connection cuts counts once, and whole', async () => {

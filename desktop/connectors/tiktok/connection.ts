@@ -163,6 +163,7 @@ export function createConnection(deps: Deps) {
         signApiKey,
         gifts,
         t,
+        onFound: tell,
         onMessage: message => isCurrent() && onMessage(message),
         onDrop() {
           if (!isCurrent()) return;
