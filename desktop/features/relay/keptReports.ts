@@ -26,7 +26,8 @@ const isWhole = (saved: unknown): saved is AfterStreamReport =>
   isObject(saved) &&
   toNumber(saved.startedAt) > 0 &&
   (!saved.platforms || (isList(saved.platforms) && saved.platforms.every(isObject))) &&
-  (!saved.health || isList(own(saved.health, 'events')));
+  (!saved.health ||
+    (isList(own(saved.health, 'events')) && itemsOf(own(saved.health, 'events')).every(isObject)));
 
 const isRecording = (saved: unknown) =>
   isWhole(saved) &&

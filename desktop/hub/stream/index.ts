@@ -3,7 +3,6 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { isOnAir, type LiveSnapshot, type LiveState, type StreamView } from '#shared/live.ts';
 import { platformIds } from '#shared/platforms/list.ts';
-import { toNumber } from '#shared/settings/rules.ts';
 import { coalesce } from '../../lib/coalesce.ts';
 import type { Keeper } from '../../lib/keeper.ts';
 import type { Store } from '../../store/index.ts';
@@ -22,7 +21,7 @@ import {
   type StreamRecord,
   sentSince,
 } from './record.ts';
-import { afterRestart, leftRunning, type SavedRecord, savedRecord } from './saved.ts';
+import { afterRestart, leftRunning, readSaved, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
 import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
 
@@ -56,16 +55,11 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     name: 'stream.json',
     area: 'stream',
     subject: 'streams',
-    holds: 'object',
+    holds: 'object or null',
     content: () => savedRecord(record, isClosing),
   });
-  const saved = load();
+  const saved = readSaved(file.load());
   let record: StreamRecord = afterRestart(saved, Date.now(), Date.now() - uptime() * 1000);
-
-  function load() {
-    const found = file.load() as SavedRecord | null;
-    return toNumber(found?.stream?.id) > 0 ? found : null;
-  }
 
   const chosen = () => chosenSignal(store, obs().connected);
   const isLiveOn = (known: StreamRecord, id: string, now: number) =>

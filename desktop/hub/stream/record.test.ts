@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { isUnwatched, NO_STREAM, nextRecord, type StreamNews } from './record.ts';
-import { afterRestart, savedRecord } from './saved.ts';
+import { afterRestart, readSaved, savedRecord } from './saved.ts';
 import type { LiveReport, SenderReport } from './signs.ts';
 
 const MINUTE = 60_000;
@@ -305,4 +305,14 @@ it('takes the clock of the PC as it is put right in mid-stream', () => {
   const on = evening().until(120).platform('twitch', true, 0).until(125).sleepUntil(5).until(15);
   expect(on.stands()).toEqual(['live', 0, 0, false]);
   expect(on.platform('twitch', false).until(20).stands()).toEqual(['ended', 0, 15, true]);
+});
+
+it('opens with what is sound of an odd file', () => {
+  for (const odd of [null, {}, { stream: null }, { stream: { id: 5 } }]) expect(readSaved(odd)).toBeNull();
+  const stream = { id: EVENING, startedAt: EVENING, endedAt: 0 };
+  const platforms = { kick: { startedAt: EVENING, endedAt: 0 }, twitch: null };
+  const found = { stream: { ...stream, platforms }, senders: { obs: {} }, fedAt: null };
+  const record = afterRestart(readSaved(found), EVENING);
+  expect([record.stream?.platforms, record.senders]).toEqual([{ kick: platforms.kick }, {}]);
+  expect(nextRecord(record, { type: 'time' }, EVENING + MINUTE).stream?.id).toBe(EVENING);
 });

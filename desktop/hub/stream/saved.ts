@@ -1,3 +1,4 @@
+import { isList, isNumber, isObject, membersOf, own } from '#shared/settings/rules.ts';
 import { byClock } from './byClock.ts';
 import { fedNow } from './fed.ts';
 import { NO_STREAM, type Stream, type StreamRecord } from './record.ts';
@@ -16,6 +17,21 @@ export const savedRecord = (
   { stream, senders, fedAt, at }: StreamRecord,
   isClosed: boolean,
 ): SavedRecord | null => stream && { stream, senders, fedAt, confirmedAt: at, isClosed };
+
+/** Whoever reads an odd part would fail over it, at each start. */
+export function readSaved(found: unknown): SavedRecord | null {
+  const stream = own(found, 'stream');
+  const times = ['id', 'startedAt', 'endedAt'].map(name => own(stream, name));
+  if (!times.every(isNumber) || times[0] === 0) return null;
+  const soundOnes = (part: unknown, isSound: (one: unknown) => boolean) =>
+    Object.fromEntries(Object.entries(membersOf(part)).filter(([, one]) => isSound(one)));
+  return {
+    ...membersOf(found),
+    stream: { ...membersOf(stream), platforms: soundOnes(own(stream, 'platforms'), isObject) },
+    senders: soundOnes(own(found, 'senders'), one => isList(own(one, 'to'))),
+    fedAt: soundOnes(own(found, 'fedAt'), isNumber),
+  } as unknown as SavedRecord;
+}
 
 /** Until they are heard of, they may well send on. */
 function outOfReach({ event: _, ...senders }: StreamRecord['senders'], confirmedAt: number) {
