@@ -102,7 +102,7 @@ export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKno
           .filter(tile => tile !== false)
           .map(({ name, label, tip, write, value = write(now[name]), isAbsolute }) => (
             <StatTile key={name} isMain label={label} tip={tip} value={isLoading ? '…' : value}>
-              {!isLoading && before && (
+              {!isLoading && before && now[name] + before[name] > 0 && (
                 <Compare
                   {...{ write, isAbsolute }}
                   now={now[name]}
