@@ -85,6 +85,26 @@ it('lets what the streamer sends go first, and tells how long that waits', async
   limits.stop();
 });
 
+it('answers the streamer before all others, and holds up nothing that they type', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 1, perSeconds: 600, queueMax: 2 }));
+  const log: string[] = [];
+  const send = (platform: string, name: string, turn = {}) =>
+    void limits.slot(platform, turn).then(() => {
+      log.push(name);
+      limits.markSent(platform);
+    });
+  for (const platform of ['twitch', 'youtube']) {
+    for (const name of ['first', 'bot', 'bot']) send(platform, name);
+    send(platform, 'answer', { isAnswer: true });
+    send(platform, 'typed', { isAhead: true });
+  }
+  await wait(0);
+  expect(log.join(' ')).toBe('first answer typed first');
+  await wait(121_000);
+  expect(log.slice(4)).toEqual(['typed', 'answer']);
+  limits.stop();
+});
+
 it('keeps to Twitch’s own limit with what the streamer sends, too', async () => {
   const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 1 }));
   let sent = 0;

@@ -1,4 +1,5 @@
 import type { PostChatResult } from '#shared/contract/bot.ts';
+import { rolesOf } from '#shared/roles.ts';
 import { own } from '#shared/settings/rules.ts';
 import { fitLine } from '../../platforms/botRules/index.ts';
 import type { Platforms, Sender, SendMeta } from '../../platforms/index.ts';
@@ -19,6 +20,10 @@ const isTyped = ({ kind = 'manual' }: SendMeta) => kind === 'manual';
 /** The viewer whose line it answers. */
 const askerOf = ({ words }: SendMeta) =>
   words !== 'ours' && words.viewer && words.viewer.kind !== 'event' ? words.viewer : null;
+
+/** The streamer has called a command, and waits for what it says. */
+const answersStreamer = ({ words }: SendMeta) =>
+  words !== 'ours' && words.viewer?.kind !== 'event' && rolesOf(words.viewer ?? {}).broadcaster;
 
 /** What a raid brings about by the hundreds. */
 const CROWDED = new Set(['greeting', 'automod']);
@@ -76,6 +81,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     return whileWaiting(meta, isTakenBack =>
       limits.slot(platform, {
         isAhead: isTyped(meta) || meta.isAhead,
+        isAnswer: answersStreamer(meta),
         group: groupOf(meta),
         isPast() {
           const now = openChat(platform, meta);

@@ -14,6 +14,8 @@ const LONGEST_WINDOW_MS = 600_000;
 interface Turn {
   /** The streamer sends it by hand: it waits for the platform alone, and for nothing that the bot says. */
   isAhead?: boolean;
+  /** The answer to what the streamer sent: it comes right behind, and waits for nothing else that the bot says. */
+  isAnswer?: boolean;
   /** What it has in common with others. */
   group?: string;
   /** Nobody wants it any more. */
@@ -28,11 +30,14 @@ interface Lane {
   granted: number[];
   /** When sends ended. */
   sent: number[];
-  /** What the streamer sends stands ahead. */
+  /** What the streamer sends stands ahead, then what answers it. */
   queue: Waiting[];
   wakeUp: (() => void) | null;
 }
 type Rate = Pick<EffectiveRate, 'maxMessages' | 'windowMs'>;
+
+/** Held by the platform alone. */
+const isUrgent = ({ isAhead, isAnswer }: Turn) => Boolean(isAhead || isAnswer);
 
 /** Dropped since nobody wants it any more: nothing has failed. */
 export class NoLongerWanted extends Error {}
@@ -73,7 +78,7 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     takeBack(lane);
     for (let next = lane.queue[0]; next; next = lane.queue[0]) {
       const rate = rateOf(platform);
-      const wait = waitOf(lane, next.isAhead ? rate && platformRate(platform) : rate);
+      const wait = waitOf(lane, isUrgent(next) ? rate && platformRate(platform) : rate);
       if (wait > 0) {
         lane.wakeUp = timers.after(wait, () => drain(platform));
         return;
@@ -92,17 +97,18 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       takeBack(lane);
       const { queue } = lane;
       const { group, isAhead } = turn;
-      const waiting = queue.filter(one => !one.isAhead);
+      const waiting = queue.filter(one => !isUrgent(one));
       if (group && waiting.filter(one => one.group === group).length >= GROUP_MAX) {
         throw new Error(`dropped (${GROUP_MAX} like it are waiting)`);
       }
-      if (!isAhead && rate.queueMax && waiting.length >= rate.queueMax) {
+      if (!isUrgent(turn) && rate.queueMax && waiting.length >= rate.queueMax) {
         if (rate.onDrop === 'newest') throw new Error(`dropped (queue full, max ${rate.queueMax})`);
         queue.splice(queue.indexOf(waiting[0]!), 1);
         waiting[0]!.drop(new Error('dropped (queue full, evicted)'));
       }
       await new Promise<void>((resolve, reject) => {
-        const place = isAhead ? queue.length - waiting.length : queue.length;
+        const isBefore = isAhead ? (one: Turn) => one.isAhead : isUrgent;
+        const place = isUrgent(turn) ? queue.filter(isBefore).length : queue.length;
         queue.splice(place, 0, { ...turn, release: resolve, drop: reject });
         drain(platform);
       });
