@@ -62,6 +62,9 @@ it('cuts texts into words and emotes', () => {
   expect(plainText(kickParts(written))).toBe('hi KEKW!');
   expect(plainWords({ platform: 'kick', text: written })).toBe('hi KEKW!');
   expect(plainWords({ platform: 'twitch', text: written })).toBe(written);
+  // Whoever picks emotes puts no blanks between them.
+  const picked = 'gg[emote:305:KEKW][emote:306:EZ]lol';
+  expect(plainWords({ platform: 'kick', text: picked })).toBe('gg KEKW EZ lol');
 });
 
 it.each([

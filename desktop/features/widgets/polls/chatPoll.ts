@@ -24,8 +24,11 @@ const OPTIONS_MAX = 8;
 /** After a longer pause, nobody waits for the result any more. */
 const LATE_MS = 10 * 60_000;
 
-/** As the poll writes it, "2.", or with other signs that change nothing. "<3" and ":3" mean something else. */
-const NUMBER = /^#?\s*([1-8])(?:\uFE0F?\u20E3)?\s*[.!,。]*$/;
+/**
+ * As the poll writes it, "2.", or with other signs that change nothing. Asian viewers type "number 2", as "2番". "<3" and
+ * ":3" mean something else.
+ */
+const NUMBER = /^[#(]?\s*([1-8])(?:\uFE0F?\u20E3)?\s*[番번号]?[.!,。)]*$/;
 const COMMAND = /^!vote\s+#?([1-8])\b/i;
 /** By vote mode. */
 const VOTES: Partial<Record<string, RegExp[]>> = { number: [NUMBER], command: [COMMAND] };

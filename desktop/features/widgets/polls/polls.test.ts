@@ -43,15 +43,15 @@ function setUp(settings: Partial<typeof DEFAULTS.settings.polls> = {}) {
 }
 
 test.each([
-  ['both', [2, 8, 2]],
-  ['number', [1, 7, 0]],
+  ['both', [2, 12, 2]],
+  ['number', [1, 11, 0]],
   ['command', [1, 1, 2]],
 ])('with vote mode "%s", only votes count', async (voteMode, expected) => {
   const { begin, say, votes, stop } = setUp({ voteMode });
   begin();
   const texts = ' 1 |2|!vote 2|!VOTE  3 please|!vote 3|!vote 10|!vote|4|9|2nd|12|!vote 4|２'.split('|');
   // As the poll on screen writes them, and what only looks like one.
-  texts.push(...'2.|2!|#2|2️⃣|２。|!vote #1|<3|:3|3?|2.5|2 2|3:0'.split('|'));
+  texts.push(...'2.|2!|#2|2️⃣|２。|2番|②|2번|(2)|!vote #1|<3|:3|3?|2.5|2 2|3:0'.split('|'));
   for (const [index, text] of texts.entries()) say(text, { userId: String(index) });
   expect(votes()).toEqual(expected);
   await stop();
