@@ -127,8 +127,8 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     followSession(before, now);
     announce(before, now);
     if (!isDeepStrictEqual(snapshot(), shown)) frame.request();
-    // Whoever has just pressed "Go live" waits for it.
-    if (record.phase !== before.phase) frame.flush();
+    // Whoever has just pressed "Go live" waits for it, and that OBS is back is told at once, too.
+    if (record.phase !== before.phase || record.backAt !== before.backAt) frame.flush();
     const hasMoved = !isDeepStrictEqual(record.stream, before.stream);
     if (hasMoved || !isDeepStrictEqual(record.senders, before.senders)) file.changed();
     if (hasMoved && record.stream) tell('streamMoved', record.stream);

@@ -258,9 +258,8 @@ export function createReport(
       for (const [kind, text] of Object.entries(status.senderTrouble ?? {})) {
         if (text) recording.senderTrouble = { ...recording.senderTrouble, [kind]: text };
       }
-      if (isActive || status.senderTrouble?.relay_lost) {
-        recording.isRelayLost = Boolean(status.senderTrouble?.relay_lost);
-      }
+      // The platforms that it sent to end one after the other, and the picture last.
+      if (status.senderTrouble?.relay_lost) recording.isRelayLost = true;
       if (status.senderTrouble?.obs_lost) recording.droppedSource = recording.sentBy;
       followSignal(recording, status);
       followFeeds(recording, status, at, passed);

@@ -182,6 +182,23 @@ test('a streamer who stops OBS and starts it again has dropped nothing', () => {
   expect(report.current()!.health.events.at(-1)!.type).toBe('obs_back');
 });
 
+test('a relay that was gone in mid-stream is no drop of OBS', () => {
+  const report = createReport(null, () => true);
+  const main = { since: 0, online: false, kbps: 0, holdingSince: 0, ...LIVE };
+  const tell = (at: number, feeds: ReportedStatus['feeds'], relay_lost = '') => {
+    const destination = { id: 'd', platform: 'twitch', name: '', feed: 'main', state: 'live' } as const;
+    return report.update({ feeds, destinations: [destination], senderTrouble: { relay_lost } }, at);
+  };
+  tell(0, { main });
+  tell(2 * MINUTE, { main }, 'Sending stopped.');
+  tell(2 * MINUTE, { main });
+  tell(2 * MINUTE, {});
+  tell(3 * MINUTE, { main });
+  const { obsDrops, health, findings } = tell(5 * MINUTE, {})!;
+  expect([obsDrops, health.events.map(({ type }) => type)]).toEqual([0, ['relay_dropped', 'relay_back']]);
+  expect(findings.map(({ text }) => text)).toEqual(['Sending stopped.']);
+});
+
 test('a platform is reported as it stood at the end, with how it got there', () => {
   const refused: Told = { state: 'failed', error: error('It refuses the key.') };
   const report = stream(
