@@ -4,7 +4,7 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
 
 /** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
-export function simulcastWord({ feeds, destinations, testHold, direct = [] }: Partial<RelayStatus>) {
+export function simulcastWord({ where, feeds, destinations, testHold, direct = [] }: Partial<RelayStatus>) {
   const isNoneOn = destinations?.every(({ enabled }) => !enabled) === true;
   const all = Object.values(feeds ?? {});
   const isHeld = !isNoneOn && all.some(({ holdingSince }) => holdingSince > 0);
@@ -20,6 +20,7 @@ export function simulcastWord({ feeds, destinations, testHold, direct = [] }: Pa
     isTaken,
     report: {
       on,
+      isInCloud: where === 'cloud',
       to: to.map(({ platform }) => platform),
       ...(starts.length > 0 && { since: Math.min(...starts) }),
     },

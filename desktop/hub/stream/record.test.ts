@@ -43,8 +43,11 @@ function evening(first = NO_STREAM) {
       hear({ type: 'sender', sender: 'event', report: { on, to: ['twitch'], isEnd: !on } });
       return told;
     },
-    simulcast(on: boolean, { to = [] as string[], isPrivate = false, isHeld = false, isTaken = true } = {}) {
-      hear({ type: 'simulcast', isPrivate, isHeld, isTaken, report: { on, to } });
+    simulcast(
+      on: boolean,
+      { to = [] as string[], isPrivate = false, isHeld = false, isTaken = true, isInCloud = false } = {},
+    ) {
+      hear({ type: 'simulcast', isPrivate, isHeld, isTaken, report: { on, to, isInCloud } });
       return told;
     },
     about(title: string) {
@@ -265,6 +268,11 @@ it('breaks off with an OBS that nobody stopped, also after viewers have waited f
   expect(brokeOff(direct().restart({ isClosed: false }))).toBe(false);
   expect(brokeOff(ours().sleepUntil(33).restart({ isClosed: false }))).toBe(true);
   expect(brokeOff(ours().sleepUntil(33).restart())).toBe(false);
+  // From the cloud it went on.
+  const inCloud = ours()
+    .simulcast(true, { to: ['kick'], isInCloud: true })
+    .sleepUntil(33);
+  expect(brokeOff(inCloud.restart({ isClosed: false }))).toBe(false);
   // The next one comes from a phone.
   const phone = ours().obs(false, { isLost: true }).simulcast(false).until(60).platform('kick', true, 60);
   expect(phone.stream().brokeOff).toBe(false);

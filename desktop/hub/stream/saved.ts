@@ -54,7 +54,8 @@ export function afterRestart(before: SavedRecord | null, now: number, bootedAt =
   if (saved.isOver) return { ...known, lastOverAt: saved.endedAt };
   const endedAt = saved.endedAt || Math.max(Math.min(confirmedAt, now), startedAt);
   // What sent it from this PC went down together with the app.
-  const isCrash = before.isClosed === false && (senders.simulcast?.on === true || bootedAt > confirmedAt);
+  const hasSentFromHere = senders.simulcast?.on === true && !senders.simulcast.isInCloud;
+  const isCrash = before.isClosed === false && (hasSentFromHere || bootedAt > confirmedAt);
   const stream = {
     ...{ sessionAt: startedAt, countedAt: startedAt, wasTaken: false },
     ...saved,

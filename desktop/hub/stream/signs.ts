@@ -44,6 +44,8 @@ export interface SenderSign extends Sign {
   isCut: boolean;
   /** It stopped, or was lost, and nobody had stopped it. */
   isBroken: boolean;
+  /** It sends from the cloud, whatever becomes of this PC. */
+  isInCloud: boolean;
 }
 
 export interface LiveReport {
@@ -124,17 +126,19 @@ export type SenderReport = Pick<SenderSign, 'on'> &
 
 const NEVER_SENT: SenderSign = {
   ...{ on: false, since: 0, endedAt: 0, to: [] },
-  ...{ isOurs: false, isLost: false, isCut: false, isBroken: false },
+  ...{ isOurs: false, isLost: false, isCut: false, isBroken: false, isInCloud: false },
 };
 
 /** Who sends, after its next report. */
 export function heardSender(known: SenderSign | undefined, report: SenderReport, now: number): SenderSign {
   const before = known ?? NEVER_SENT;
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
-  const { isLost = false, isCut = false, isEnd = false } = report;
+  const { isLost = false, isCut = false, isEnd = false, isInCloud = before.isInCloud } = report;
   // OBS counts nothing while its line is down, and anew afterwards.
   const begunAt = isSure(before) || (before.isLost && isCut) ? before.since : since;
-  if (on) return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut, isBroken: false };
+  if (on) {
+    return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut, isBroken: false, isInCloud };
+  }
   if (!known && isEnd) return { ...before, to, endedAt };
   // What it sent to stays known: these platforms may not have noticed the end.
   const wasOn = before.on || before.isLost;
