@@ -1,11 +1,13 @@
 import { isInWord } from '../censor/spelling.ts';
+import { searchLetters } from '../searchLetters.ts';
 
 type Holds = (text: string, entry: string) => boolean;
 
+/** "beyonce" blocks "Beyoncé", too. */
 function firstWithin(list: readonly string[], texts: readonly string[], holds: Holds): string | null {
-  const lower = texts.map(text => text.toLowerCase());
-  const entries = list.map(entry => entry.trim().toLowerCase()).filter(Boolean);
-  return entries.find(entry => lower.some(text => holds(text, entry))) ?? null;
+  const letters = texts.map(searchLetters);
+  const entries = list.map(entry => entry.trim().toLowerCase()).filter(searchLetters);
+  return entries.find(entry => letters.some(text => holds(text, searchLetters(entry)))) ?? null;
 }
 
 /** "metal" blocks "death metal". */

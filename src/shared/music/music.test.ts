@@ -16,6 +16,8 @@ test.each([
   ['the', 'The Band', true],
   ['$uicideboy$', '$uicideboy$', true],
   ['嵐', '嵐スター', true],
+  ['Beyonce', 'Beyoncé', true],
+  ['\u00AD', 'Anybody', false],
 ])('an artist counts as whole words: "%s" blocks "%s": %s', (entry, artist, isBlocked) =>
   expect(blockedArtist([entry], [artist])).toBe(isBlocked ? entry.toLowerCase() : null),
 );
