@@ -157,6 +157,23 @@ test('the search unfolds the card that it leads to', async () => {
   await page.getByRole('radio', { name: 'Wait their turn' }).waitFor();
 });
 
+test('a button above the page is found, and a line of a long list that the pre-stream check names', async () => {
+  const page = await openWindow();
+  await page.getByRole('main').getByRole('heading').first().waitFor();
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('tests locked');
+  await page.getByRole('option', { name: 'Tests locked' }).waitFor();
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toMatch(/^Test(s locked| mode)$/);
+  await page.evaluate(() => {
+    const detail = { tab: 'obsSources', section: 'TTS audio' };
+    dispatchEvent(new CustomEvent('sendaro:open-tab', { detail }));
+  });
+  // Its advice stands beside it, out of sight.
+  await expect.poll(focused).toBe('TTS audio');
+});
+
 test('the keyboard selects the open page alone, and goes on typing in a new row', async () => {
   const page = await browser.open(server.address);
   await openTab(page, 'wheel');

@@ -65,7 +65,7 @@ test("every page is found in the streamer's language and in English, with a plac
   for (const words of ['change title', 'stream title'])
     expect(find(words), words).toMatchObject({ tab: 'streamInfo', section: 'Title, category and tags' });
   expect(find('sign in')).toMatchObject({ tab: 'account' });
-  expect(find('tests locked')).toMatchObject({ tab: 'home', section: 'Tests locked' });
+  expect(find('tests locked')).toMatchObject({ tab: 'obsSources', section: 'Tests locked' });
   expect(scorePaletteEntries(index, 'discord link')).toContainEqual(
     expect.objectContaining({ tab: 'sendaroBotCommands' }),
   );

@@ -9,14 +9,19 @@ const RETRY_MS = 150;
 const TRIES = 15;
 const FLASH_MS = 2000;
 
-const NAMED = 'h1, h2, h3, h4, label, span, div, button';
+const NAMED = 'h1, h2, h3, h4, label, b, span, div, button';
 
-/** `data-found-as` is for what changes its words. */
 function find(root: ParentNode, texts: readonly string[]) {
-  const isIt = ({ childElementCount, textContent, dataset: { foundAs = textContent } }: HTMLElement) =>
-    childElementCount <= 2 && texts.includes(foundAs.trim().toLowerCase());
+  const isIt = (element: Element) =>
+    element.childElementCount <= 2 && texts.includes(element.textContent.trim().toLowerCase());
   return [...root.querySelectorAll<HTMLElement>(NAMED)].find(isIt);
 }
+
+/** A button above the page, by a name that stays while its words change. */
+const findInBar = (texts: readonly string[]) =>
+  [...document.querySelectorAll<HTMLElement>('.app-bar [data-found-as]')].find(({ dataset }) =>
+    texts.includes(String(dataset.foundAs).toLowerCase()),
+  );
 
 const FOLD = 'button[aria-expanded="false"]:not([aria-haspopup])';
 
@@ -34,8 +39,7 @@ function reveal(text: string, onFound: (hit: HTMLElement) => void) {
   function look() {
     tries += 1;
     const page = document.querySelector('main');
-    const bar = document.querySelector('.app-bar');
-    const hit = (page && find(page, texts)) ?? (bar && find(bar, texts));
+    const hit = (page && find(page, texts)) ?? findInBar(texts);
     const card = hit?.closest<HTMLElement>('.ui-card');
     const folded = unfoldCard(card);
     if (!hit || (folded && !folded.contains(hit))) {

@@ -8,6 +8,8 @@ const sourcesPage: PageRecord = {
   keywords: 'obs browser sources docks link url address overlay copy profile',
   searchIcon: 'external',
   load: () => import('./sources/ObsSourcesPage.tsx'),
+  // The button above the page, which Home lacks during the first steps.
+  alsoCalled: { 'Tests locked': msg('Tests locked') },
   tutorial: 'add-an-overlay-to-obs',
 };
 

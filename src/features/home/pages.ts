@@ -12,7 +12,5 @@ export default {
   alsoCalled: {
     'Go live': msg('Go live / End stream'),
     'Run pre-stream check': msg('Pre-stream check'),
-    // In the top bar.
-    'Tests locked': msg('Tests locked'),
   },
 } satisfies PageRecord;

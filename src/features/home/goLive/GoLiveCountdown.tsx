@@ -129,7 +129,7 @@ export function GoLiveCountdown({ where, onFound, onStart, onClose }: GoLiveCoun
           {warns > 0 && (
             <p className="golive-warns">
               <TriangleAlert size={14} aria-hidden="true" />
-              {tp(warns, '{count} thing worth a look below', '{count} things worth a look below')}
+              {tp(warns, '{count} thing worth a look', '{count} things worth a look')}
             </p>
           )}
           <div className="sd-line">
