@@ -18,6 +18,7 @@ test.each([
 
 test.each([
   ['@N0va', 'N0va'],
+  ['＠N0va', 'N0va'],
   ['https://www.twitch.tv/n0va?ref=x', 'n0va'],
   ['twitch.tv/n0va thanks!', 'n0va thanks!'],
   ['youtube.com/@Sarah.Plays/live', 'Sarah.Plays'],

@@ -23,7 +23,7 @@ export function channelNameFromUrl(text: string): string {
 const STARTS = queryPlatforms().flatMap(({ channelAddress }) => channelAddress ?? []);
 const SITES = STARTS.map(start => start.replace('@', ''));
 
-/** Whom somebody means who types "Ann", "@Ann" or the address of Ann's channel. Other words stay as they are. */
+/** Whom somebody means who types "Ann", "@Ann", wide as on a Japanese keyboard, or the address of Ann's channel. Other words stay as they are. */
 export function namedViewer(typed: unknown): string {
   const text = toText(typed).trim();
   const address = text
@@ -31,7 +31,7 @@ export function namedViewer(typed: unknown): string {
     .replace(/^(?:www|m)\./i, '')
     .toLowerCase();
   const isChannel = SITES.some(site => address.startsWith(site) && address !== site);
-  return isChannel ? channelNameFromUrl(text) : text.replace(/^@/, '');
+  return isChannel ? channelNameFromUrl(text) : text.replace(/^[@＠]/, '');
 }
 
 /** How a name stands behind "https://twitch.tv/" and its like; any other text as it is. */

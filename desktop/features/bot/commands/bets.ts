@@ -1,3 +1,4 @@
+import { asCalled } from '#shared/commandWords.ts';
 import { cut, toNumber } from '#shared/settings/rules.ts';
 import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
@@ -69,7 +70,7 @@ export function createBets(data: Data) {
       const option = optionOf(running(), number, 'pick an option');
       const person = personOf(bettor);
       const balance = getPoints(bettor);
-      const amount = Math.trunc(amountText.toLowerCase() === 'all' ? balance : toNumber(amountText));
+      const amount = Math.trunc(asCalled(amountText) === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
       if (amount > balance) throw new Error(`you only have ${balance}`);
       for (const other of options) {

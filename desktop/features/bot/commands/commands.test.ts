@@ -353,7 +353,7 @@ it('plays for points within the streamer’s limits', async () => {
   const { points } = store.settings.sendaroBot;
   expect(await type('!gamble 5')).toBe('Gambling is disabled.');
   points.gambling.enabled = true;
-  expect(await type('!gamble all')).toBe('@ann you only have 0 points.');
+  expect(await type('!gamble ＡＬＬ')).toBe('@ann you only have 0 points.');
   bot.data.setPoints(on('ann'), 25_000);
   const dice = vi.spyOn(Math, 'random').mockReturnValue(0.449);
   expect(await type('!gamble ALL')).toBe('🎉 @ann won 10000 points! Balance: 35000.');

@@ -55,7 +55,7 @@ it('shares the pot among those who were right, by what they staked', () => {
   const huge = 9_000_000_000_000_000;
   Object.assign(balances, { ann: huge, bob: 1, cleo: 2 });
   bets.openBet('a|b');
-  bets.placeBet('ann', 2, 'all');
+  bets.placeBet('ann', 2, 'ＡＬＬ');
   bets.placeBet('bob', 1, 'all');
   bets.placeBet('cleo', 1, 'all');
   expect(bets.resolveBet(1).paid).toBe(huge + 3);

@@ -1,3 +1,4 @@
+import { asCalled } from '#shared/commandWords.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
@@ -31,7 +32,7 @@ export function createGames({ store, data, askTwitch, cross }: Deps) {
   ): number | string {
     const { minBet, maxBet } = rules();
     const balance = getPoints(id);
-    const isAll = typed.toLowerCase() === 'all';
+    const isAll = asCalled(typed) === 'all';
     if (isAll && balance <= 0) return `@${name} you only have ${balance} ${currency}.`;
     const asked = isAll ? balance : amountOf(typed);
     const wanted = asked > 0 ? asked : usual;
