@@ -17,9 +17,10 @@ const line = (text: string, fields: object = {}) =>
 function open(options: { startsEmpty?: true } = {}) {
   const listeners = new Map<FrameType, (frame: Frame) => void>();
   let lastId = 0;
+  const live = createSlices<Live>(START, draw => draw());
   const feed = createFeed(
     {
-      live: createSlices<Live>(START, draw => draw()),
+      live,
       nextId: () => ++lastId,
       onFrame(type, listener) {
         listeners.set(type, listener as (frame: Frame) => void);
@@ -34,6 +35,7 @@ function open(options: { startsEmpty?: true } = {}) {
   );
   const send = (type: FrameType, fields: object) => listeners.get(type)!({ type, ...fields } as Frame);
   return {
+    live,
     feed,
     send,
     hello: (config: Partial<Record<keyof HelloConfig, unknown>>) => send('hello', { config }),
@@ -48,6 +50,17 @@ test('what was said before is judged by the settings that come with it', () => {
   const { hello, texts } = open();
   const recentChat = [line('1'), line('2'), line('spam', { user: 'Bob' }), line('3')];
   hello({ recentChat, settings: { maxMessages: 2, mutedUsers: ['Bob'] } });
+  expect(texts()).toEqual(['2', '3']);
+});
+
+test('a raid pushes out nothing that somebody reads, further back', () => {
+  const { live, feed, say, texts } = open();
+  live.settings.change(settings => ({ ...settings, maxMessages: 2 }));
+  say(line('question'), line('1'));
+  feed.hold(true);
+  say(line('2'), line('3'));
+  expect(texts()).toEqual(['question', '1', '2', '3']);
+  feed.hold(false);
   expect(texts()).toEqual(['2', '3']);
 });
 

@@ -54,6 +54,9 @@ export type FeedRow = ShownMessage & {
   _cameAt?: number;
 };
 
+/** While somebody reads further back. */
+const MOST_HELD = 1000;
+
 interface FeedOptions {
   /** How many rows are kept. */
   limit: (settings: Settings) => number;
@@ -79,6 +82,9 @@ export function createFeed(
 ) {
   const { rows } = createSlices({ rows: [] as readonly FeedRow[] });
   const isCopy = createOwnLines();
+  let isHeld = false;
+  const newest = (list: readonly FeedRow[], settings: Settings) =>
+    list.slice(-Math.max(limit(settings), isHeld ? MOST_HELD : 0));
 
   function add(messages: readonly ShownMessage[], settings: Settings, missed = false) {
     let list = rows.now();
@@ -92,7 +98,7 @@ export function createFeed(
       if (!takes(message, settings, missed)) continue;
       const row = { ...message, id: page.nextId(), _backfill: missed, _cameAt: Date.now() };
       onRow?.(row);
-      list = [...list, row].slice(-limit(settings));
+      list = newest([...list, row], settings);
     }
     rows.change(() => list);
   }
@@ -127,6 +133,11 @@ export function createFeed(
 
   return {
     rows: rows as Derived<readonly FeedRow[]>,
+    /** What comes meanwhile pushes no row out: somebody reads further back. */
+    hold(holds: boolean) {
+      isHeld = holds;
+      if (!isHeld) rows.change(list => newest(list, settingsNow()));
+    },
     /** Its time is over, or the streamer doesn't want to see it. */
     hide: (id: number) => keep(row => row.id !== id),
     /** The streamer had it removed here, before its platform says so. */

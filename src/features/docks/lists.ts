@@ -8,7 +8,7 @@ export function createDockLists(page: Page) {
     chat: createFeed(page, {
       limit: ({ docks }) => Math.max(1, docks.chatMaxMessages),
       takes: isSaid,
-    }).rows,
+    }),
     events: createFeed(page, {
       startsEmpty: true,
       limit: ({ docks }) => Math.max(1, docks.alertsMaxHistory),

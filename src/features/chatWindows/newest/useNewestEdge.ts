@@ -51,7 +51,8 @@ export function useNewestEdge<Box extends HTMLElement>(rows: readonly FeedRow[],
     isAway: readTo !== null,
     unread: readTo === null ? 0 : rows.filter(({ id, _backfill }) => id > readTo && !_backfill).length,
     onScroll: look,
-    jump: () => list.current?.scrollTo({ top: 0, behavior: 'smooth' }),
+    // A slower way would end short of the rows that come during it.
+    jump: () => list.current?.scrollTo({ top: 0, behavior: 'instant' }),
   };
 }
 export type NewestEdge = Pick<ReturnType<typeof useNewestEdge>, 'isAway' | 'unread' | 'jump'>;

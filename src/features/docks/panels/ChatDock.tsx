@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { valueWords } from '#shared/amountWords.ts';
 import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
@@ -64,8 +64,13 @@ function Line({ row }: { row: FeedRow }) {
 
 /** Every chat in one list. It stays at the newest line until the streamer reads further back. */
 export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
-  const rows = useSyncExternalStore(chat.subscribe, chat.shown);
+  const rows = useSyncExternalStore(chat.rows.subscribe, chat.rows.shown);
   const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows);
+  const { isAway } = edge;
+  useEffect(() => {
+    chat.hold(isAway);
+    return () => chat.hold(false);
+  }, [chat, isAway]);
   if (rows.length === 0)
     return (
       <p className="sd-hint sd-empty">
