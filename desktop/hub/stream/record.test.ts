@@ -162,6 +162,14 @@ it('ends a stream in the evening whose end the PC slept through', () => {
   expect(nap.stands()).toEqual(['live', 0, 0, false]);
 });
 
+it('goes on when Sendaro is opened anew in mid-stream, and OBS has its line back at once', () => {
+  const kick = { to: ['kick'] };
+  const told = evening().obs(true, { isOurs: true }).simulcast(true, kick).until(30).sleepUntil(31).restart();
+  expect(told.obs(true, { isOurs: true, isCut: true }).stands()).toEqual(['live', 0, 0, false]);
+  expect(told.obs(true, { isOurs: true }).stands()).toEqual(['live', 0, 0, false]);
+  expect(told.simulcast(true, { ...kick, isTaken: false }).stands()).toEqual(['live', 0, 0, false]);
+});
+
 it('is private until the simulcast says otherwise, and begins only then', () => {
   const told = evening().simulcast(false, { isPrivate: true });
   expect(told.stands()[0]).toBe('off');

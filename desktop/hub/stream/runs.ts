@@ -24,8 +24,8 @@ export interface Run {
 }
 
 /** A stream that runs goes on while a platform is connected to anew. */
-const mayBeSeen = ({ isPrivate, isTaken, stream }: StreamRecord) =>
-  !isPrivate && (isTaken || (stream?.endedAt === 0 && stream.wasTaken));
+const goesOn = ({ stream }: StreamRecord) => stream?.endedAt === 0 && stream.wasTaken;
+const mayBeSeen = (record: StreamRecord) => !record.isPrivate && (record.isTaken || goesOn(record));
 
 /** Viewers have what OBS sends, although nobody else says so. */
 function isObsSeen(record: StreamRecord, now: number) {
@@ -35,7 +35,7 @@ function isObsSeen(record: StreamRecord, now: number) {
   // Once it has come in, the simulcast knows better since when.
   const isIn = simulcast !== undefined && isSure(simulcast);
   if (!obs.isCut) {
-    const isOnItsWay = now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
+    const isOnItsWay = !goesOn(record) && now - Math.max(obs.since, watchedSince) < ON_ITS_WAY_MS;
     return !isIn && !isOnItsWay && mayBeSeen(record);
   }
   // The stream that ran comes back with OBS's line.
