@@ -33,12 +33,16 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     stopped.length > 0 &&
     stopped.length === enabled.length &&
     onAir.every(({ key }) => stopped.some(({ platform }) => platform === key));
-  /** A video counts as live from its first second, and no platform has it by then. */
+  /**
+   * A video counts as live from its first second, and a stream that is back goes on: no platform has it by then, whatever
+   * those say that still show the one before.
+   */
+  const comesTo = inState('connecting', ...(isVideo ? ['waiting'] : []));
   const isNowhereYet =
     phase === 'live' &&
-    onAir.length === 0 &&
+    comesTo.length > 0 &&
     inState('live').length === 0 &&
-    inState('connecting', ...(isVideo ? ['waiting'] : [])).length > 0;
+    onAir.every(({ key }) => comesTo.some(({ platform }) => platform === key));
   /** No platform takes it, or none gets it, and Home says why. */
   const isRefused =
     phase === 'connecting' && (inputs.isPassedBy || inState('failed', 'reconnecting').length > 0);
@@ -59,8 +63,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isUnseen,
     /** Since the streamer has stopped every platform for this stream. */
     isStopped,
+    isNowhereYet,
     // A test that has just ended is private for a moment more.
-    isConnecting: !isRefused && (phase === 'connecting' || phase === 'private' || isNowhereYet),
+    isConnecting: !isRefused && (phase === 'connecting' || phase === 'private' || (isVideo && isNowhereYet)),
     isOnAir: !isTest && (isOnAir(phase) || isObsLost || isRefused),
     /** Not by this PC, whose network it doesn't need. */
     isSentElsewhere: phone || endsInCloud !== null || Boolean(obs?.elsewhere),

@@ -5,7 +5,7 @@ import { spanText } from '../../../../i18n/times.ts';
 import { BEFORE_STREAM, readyView } from './before.ts';
 import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
-import { onAirView } from './onAir.ts';
+import { connectingText, onAirView } from './onAir.ts';
 import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
 
 export { destinationNames } from './facts.ts';
@@ -98,7 +98,7 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           on: true,
           dot: 'starting',
           title: t('Going live'),
-          sub: t('Connecting to your platforms. This usually takes a few seconds.'),
+          sub: connectingText(),
           secondary: canStop ? stopButton(t('Stop going live'), t('Click again to stop')) : undefined,
         }
       : null,

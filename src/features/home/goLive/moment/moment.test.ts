@@ -113,6 +113,14 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { key: 'starting', secondary: expect.objectContaining({ act: 'stop' }) },
   ],
   [
+    'a stream is back, and its platforms still show what they had',
+    {
+      ...{ phase: 'live', liveMs: 65_000, obs: sending(), onAir: [kick] },
+      ...relay({ destinations: [to('Twitch', 'connecting'), to('Kick', 'connecting')] }, true),
+    },
+    { key: 'live', timer: '1:05', sub: expect.stringMatching(/^Connecting to your platforms/) },
+  ],
+  [
     'a stream runs that OBS control may not end',
     { phase: 'live', onAir: [twitch], readyChat: [twitch], quiet: true, liveMs: 3_723_000 },
     {

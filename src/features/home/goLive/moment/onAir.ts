@@ -6,7 +6,10 @@ import { type Facts, namesOf } from './facts.ts';
 import { troubleOf } from './troubles.ts';
 import type { MomentView } from './types.ts';
 
-function calmSentence({ inState, watchable, onAir, quiet, readyChat }: Facts) {
+export const connectingText = () => t('Connecting to your platforms. This usually takes a few seconds.');
+
+function calmSentence({ inState, watchable, onAir, isNowhereYet, quiet, readyChat }: Facts) {
+  if (isNowhereYet) return connectingText();
   const live = inState('live');
   // A phone may stream to one more.
   const others = onAir.filter(({ key }) => !live.some(({ platform }) => platform === key));
