@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { listedWord } from '#shared/wordLists.ts';
-import { capitalsIn } from './capitals.ts';
+import { isShouting } from './capitals.ts';
 import { hasForeignLink } from './links.ts';
 
 export type AutoModSettings = Settings['sendaroBot']['autoMod'];
@@ -21,11 +21,6 @@ export const RULE_LABEL = {
 export type ModRule = keyof typeof RULE_LABEL;
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
-
-function isShouting(text: string, { minLength, percent }: AutoModSettings['blockCaps']) {
-  const { capitals, letters } = capitalsIn(text);
-  return letters >= minLength && capitals * 100 >= letters * percent;
-}
 
 /** Each symbol counts once, the blanks between them never. An emoji is longer than a letter, unless all are symbols. */
 function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
