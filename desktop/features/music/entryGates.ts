@@ -24,6 +24,10 @@ export function audienceRefusal(audience: string, roles: Roles): MusicEventKind 
   return null;
 }
 
+/** Of a song, the part of a second that players leave out included: 5:00.7 passes a limit of 5:00. 0 is no limit. */
+export const longestMs = (maxDurationSec: number) =>
+  maxDurationSec > 0 ? maxDurationSec * 1000 + 999 : Number.POSITIVE_INFINITY;
+
 /** Each answers undefined while there is room. 0 is no limit. */
 export const LIMITS = {
   cooldown({ cooldownMs }: Music, counts: Counts, viewer: Viewer, at?: number): Refusal | undefined {

@@ -11,7 +11,7 @@ import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { viewerOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
-import { limitRefusal } from './entryGates.ts';
+import { limitRefusal, longestMs } from './entryGates.ts';
 import type { MusicEvents } from './events.ts';
 import type { Settle } from './redemptions.ts';
 import type { Asker, Requests } from './requests.ts';
@@ -82,14 +82,12 @@ export function createPlay(deps: Deps) {
     }
     const [pick] = candidates;
     if (!pick) throw new Refused('notFound', { query });
-    const lengthOf = ({ durationMs }: Track) => Math.floor(durationMs / 1000);
-    const mostSec = isStreamer || maxDurationSec <= 0 ? Number.POSITIVE_INFINITY : maxDurationSec;
-    const maxMs = mostSec * 1000 + 999;
+    const maxMs = isStreamer ? Number.POSITIVE_INFINITY : longestMs(maxDurationSec);
     const track =
-      (lengthOf(pick) > mostSec && findShorterVersion(candidates, { maxMs, allowExplicit })) || pick;
-    const tooLong = lengthOf(track) > mostSec && {
-      max: clockTime(mostSec * 1000),
-      length: clockTime(lengthOf(track) * 1000),
+      (pick.durationMs > maxMs && findShorterVersion(candidates, { maxMs, allowExplicit })) || pick;
+    const tooLong = track.durationMs > maxMs && {
+      max: clockTime(maxDurationSec * 1000),
+      length: clockTime(track.durationMs),
     };
     return { track, tooLong };
   }
