@@ -1,5 +1,5 @@
 import { publicView, sanitize } from '#shared/relay/destinations.ts';
-import { MAX_SCHEDULES, sanitizeSchedule } from '#shared/relay/schedules.ts';
+import { MAX_SCHEDULES, sanitizeSchedule } from '#shared/relay/videoStartTimes.ts';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import {
   group,

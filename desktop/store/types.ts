@@ -1,6 +1,6 @@
 import type { Leaves } from '#shared/flatten.ts';
 import type { PublicDestination, RelayDestination } from '#shared/relay/destinations.ts';
-import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { VideoSchedule } from '#shared/relay/videoStartTimes.ts';
 import type { Edit, Place } from '#shared/settings/edits.ts';
 import type { Settings, SettingsPatch, SettingsTree } from '#shared/settings/index.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { sanitizeSchedule } from '#shared/relay/schedules.ts';
+import { sanitizeSchedule } from '#shared/relay/videoStartTimes.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type Sendaro, startSendaro } from '../services/sendaro.ts';

@@ -3,7 +3,7 @@ import type { VideoStart, VideoStatus } from '#shared/contract/video.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { ceilingOfMain } from '#shared/relay/ceilings.ts';
 import { type OutputFormat, USUAL_OUTPUT } from '#shared/relay/output.ts';
-import { MAX_SCHEDULES, newSchedule, sanitizeSchedule } from '#shared/relay/schedules.ts';
+import { MAX_SCHEDULES, newSchedule, sanitizeSchedule } from '#shared/relay/videoStartTimes.ts';
 import { isList, toNumber } from '#shared/settings/rules.ts';
 import type { Emit } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
@@ -13,7 +13,7 @@ import type { StreamInfoEditor } from '../streamInfo/index.ts';
 import { MOST_VIDEOS } from './entries.ts';
 import { createLibrary } from './library.ts';
 import { createPlayback, type Wish } from './playback.ts';
-import { createTimetable } from './timetable.ts';
+import { createScheduledVideos } from './scheduledVideos.ts';
 import { createTitles } from './titles.ts';
 import { createVideoCheck, sayItem } from './videoCheck.ts';
 
@@ -112,7 +112,7 @@ export function createVideo(deps: Deps) {
     neededSound,
     isInUse: video => playback.uses(video),
     publish,
-    onRemoved: id => timetable.forgetVideo(id),
+    onRemoved: id => scheduled.forgetVideo(id),
   });
   const itemsFor = createVideoCheck({ library, t });
 
@@ -151,7 +151,7 @@ export function createVideo(deps: Deps) {
     notify,
     publish,
   });
-  const timetable = createTimetable({
+  const scheduled = createScheduledVideos({
     ...deps,
     playback,
     mustWait: () => relay.isEnabled() && (!relay.isRunning() || relay.awaitsTest()),
@@ -160,7 +160,7 @@ export function createVideo(deps: Deps) {
   });
 
   async function schedule(wish: Wish, startAt: number, { days, tz }: Asked) {
-    timetable.checkRoom();
+    scheduled.checkRoom();
     const made = newSchedule({ ...wish, startAt, days, tz });
     const { items } = await check(wish);
     // By then OBS may have stopped, and a download be there.
@@ -168,7 +168,7 @@ export function createVideo(deps: Deps) {
       ({ level, id }) => level === 'fix' && id !== 'video-obs' && !id.startsWith('video-down-'),
     );
     if (first) throw new Error(sayItem(first));
-    timetable.add(made);
+    scheduled.add(made);
   }
 
   /** The single start that older versions could plan. */
@@ -184,7 +184,7 @@ export function createVideo(deps: Deps) {
     stop: playback.stop,
     skip: playback.skip,
     setQueue: playback.setQueue,
-    cancelSchedule: timetable.cancel,
+    cancelSchedule: scheduled.cancel,
 
     /** Now, or at a set time. One that repeats is always kept, also when it begins right away. */
     async start(body: Asked) {
@@ -210,10 +210,10 @@ export function createVideo(deps: Deps) {
     isOn: playback.isOn,
     onMainFeed(isActive: boolean) {
       if (!isActive) playback.onFeedEnded();
-      if (isOpen) timetable.onRelay();
+      if (isOpen) scheduled.onRelay();
     },
     status(): VideoStatus {
-      const schedules = timetable.sorted();
+      const schedules = scheduled.sorted();
       return {
         library: library.all().map(library.view),
         ...playback.status(),
@@ -230,11 +230,11 @@ export function createVideo(deps: Deps) {
       takeOldPlan();
       void titles.restore();
       await guard('video', 'looking at the library', library.start);
-      if (isOpen) timetable.start();
+      if (isOpen) scheduled.start();
     },
     async shutdown() {
       isOpen = false;
-      timetable.stop();
+      scheduled.stop();
       await Promise.all([playback.shutdown(), library.stop()]);
     },
   };

@@ -1,7 +1,7 @@
 import type { VideoStart, VideoStatus } from '#shared/contract/video.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { fitsOutput, type OutputFormat } from '#shared/relay/output.ts';
-import { MAX_STOP_AFTER_MIN } from '#shared/relay/schedules.ts';
+import { MAX_STOP_AFTER_MIN } from '#shared/relay/videoStartTimes.ts';
 import type { RelayVideo } from '#shared/settings/signIns.ts';
 import type { Emit } from '../../hub/index.ts';
 import { messageOf } from '../../lib/messageOf.ts';

@@ -1,7 +1,7 @@
 /** Recorded videos and songs that stream in place of the streaming program, now or at a set time. */
 import type { OutputFormat } from '../relay/output.ts';
 import type { RelayCheckItem } from '../relay/rules/index.ts';
-import type { VideoSchedule } from '../relay/schedules.ts';
+import type { VideoSchedule } from '../relay/videoStartTimes.ts';
 import type { VideoStorage } from './cloudRelay.ts';
 import type { Told } from './relay.ts';
 

@@ -4,7 +4,7 @@
  */
 import type { RelayDestination } from '../relay/destinations.ts';
 import type { OutputFormat } from '../relay/output.ts';
-import type { VideoSchedule } from '../relay/schedules.ts';
+import type { VideoSchedule } from '../relay/videoStartTimes.ts';
 
 export const SCHEMA_VERSION = 6;
 

@@ -1,7 +1,7 @@
 import { CalendarClock } from 'lucide-react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
-import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { VideoSchedule } from '#shared/relay/videoStartTimes.ts';
 import { ConfirmButton, Notice, SectionCard } from '../../../components/controls/index.ts';
 import { comma, formatDateTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';

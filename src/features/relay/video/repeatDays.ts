@@ -1,4 +1,4 @@
-import type { VideoSchedule } from '#shared/relay/schedules.ts';
+import type { VideoSchedule } from '#shared/relay/videoStartTimes.ts';
 import { zoneOk } from '#shared/zonedTime.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { formatDate, formatTime, t } from '../../../i18n/index.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { sanitizeSchedule, type VideoSchedule } from '#shared/relay/schedules.ts';
-import { createTimetable, type Timetable } from './timetable.ts';
+import { sanitizeSchedule, type VideoSchedule } from '#shared/relay/videoStartTimes.ts';
+import { createScheduledVideos, type ScheduledVideos } from './scheduledVideos.ts';
 
 const EIGHT = Date.parse('2024-03-25T20:00Z');
 const MINUTE = 60_000;
@@ -9,7 +9,7 @@ let schedules: VideoSchedule[];
 let mustWait: boolean;
 let busy: boolean;
 let told: string[];
-let timetable: Timetable;
+let scheduled: ScheduledVideos;
 
 const schedule = (id: string, startAt: number, days: number[] = []) =>
   sanitizeSchedule({ id, ids: [id], startAt, days }) as VideoSchedule;
@@ -17,7 +17,7 @@ const schedule = (id: string, startAt: number, days: number[] = []) =>
 beforeEach(() => {
   vi.useFakeTimers({ now: EIGHT });
   [schedules, mustWait, busy, told] = [[], false, false, []];
-  timetable = createTimetable({
+  scheduled = createScheduledVideos({
     store: {
       get relay() {
         return { videoSchedules: schedules } as never;
@@ -41,14 +41,14 @@ beforeEach(() => {
     publish: () => {},
   });
   return () => {
-    timetable.stop();
+    scheduled.stop();
     vi.useRealTimers();
   };
 });
 
 test('the sooner of two starts, the other is skipped, and each moves on', async () => {
   schedules = [schedule('b', EIGHT - 1), schedule('a', EIGHT - MINUTE, [1]), schedule('c', EIGHT + MINUTE)];
-  timetable.start();
+  scheduled.start();
   await vi.advanceTimersByTimeAsync(1000);
   expect(told).toEqual([
     'plays a',
@@ -67,22 +67,22 @@ test('the sooner of two starts, the other is skipped, and each moves on', async 
 test('a start that the closed app missed by minutes waits for the relay', async () => {
   mustWait = true;
   schedules = [schedule('a', EIGHT - 5 * MINUTE)];
-  timetable.start();
+  scheduled.start();
   await vi.advanceTimersByTimeAsync(MINUTE);
   expect([told, schedules.length]).toEqual([[], 1]);
   mustWait = false;
-  timetable.onRelay();
+  scheduled.onRelay();
   await vi.advanceTimersByTimeAsync(0);
   expect([told[0], schedules.length]).toEqual(['plays a', 0]);
 });
 
 test('after ten minutes it says why: the app was closed, or the relay never came', async () => {
   schedules = [schedule('a', EIGHT - 15 * MINUTE)];
-  timetable.start();
+  scheduled.start();
   await vi.advanceTimersByTimeAsync(0);
   expect(told).toEqual(["later: Your scheduled video didn't start: this PC or the app was off at eight."]);
   mustWait = true;
-  timetable.add(schedule('b', EIGHT));
+  scheduled.add(schedule('b', EIGHT));
   await vi.advanceTimersByTimeAsync(11 * MINUTE);
   // The start itself finds out what is wrong.
   expect(told[1]).toBe('plays b');
@@ -90,6 +90,6 @@ test('after ten minutes it says why: the app was closed, or the relay never came
 
 test('a video that is gone leaves the schedules, and an empty one goes with it', () => {
   schedules = [{ ...schedule('a', EIGHT), ids: ['x', 'y'] }, schedule('y', EIGHT)];
-  timetable.forgetVideo('y');
+  scheduled.forgetVideo('y');
   expect(schedules.map(({ ids }) => ids)).toEqual([['x']]);
 });

@@ -1,5 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { afterRun, MAX_SCHEDULES, type VideoSchedule } from '#shared/relay/schedules.ts';
+import { afterRun, MAX_SCHEDULES, type VideoSchedule } from '#shared/relay/videoStartTimes.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import type { Store } from '../../store/index.ts';
 import type { Playback } from './playback.ts';
@@ -23,7 +23,7 @@ interface Deps {
 }
 
 /** Starts video streams at their set times, while the app is open. */
-export function createTimetable(deps: Deps) {
+export function createScheduledVideos(deps: Deps) {
   const { store, playback, mustWait, notify, leaveWord, say, t, publish } = deps;
   let timer: NodeJS.Timeout | undefined;
   let isOpen = false;
@@ -119,4 +119,4 @@ export function createTimetable(deps: Deps) {
     },
   };
 }
-export type Timetable = ReturnType<typeof createTimetable>;
+export type ScheduledVideos = ReturnType<typeof createScheduledVideos>;

@@ -7,7 +7,7 @@ import {
   nextRun,
   sanitizeSchedule,
   type VideoSchedule,
-} from './schedules.ts';
+} from './videoStartTimes.ts';
 
 const BERLIN = 'Europe/Berlin';
 const at = (text: string) => Date.parse(text);
