@@ -1,6 +1,6 @@
 import type { EventList } from '../../features/widgets/eventList.ts';
 import type { Labels } from '../../features/widgets/labels/index.ts';
-import type { Wheel } from '../../features/widgets/wheel.ts';
+import type { Wheel } from '../../features/widgets/wheelSpin.ts';
 import type { Store } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
 

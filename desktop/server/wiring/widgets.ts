@@ -6,7 +6,7 @@ import { createGoals } from '../../features/widgets/goals/index.ts';
 import { createLabels } from '../../features/widgets/labels/index.ts';
 import { createPolls } from '../../features/widgets/polls/index.ts';
 import { createStreamTimers } from '../../features/widgets/timers/index.ts';
-import { createWheel } from '../../features/widgets/wheel.ts';
+import { createWheel } from '../../features/widgets/wheelSpin.ts';
 import { createEarlySupport, unlessTest } from '../../hub/index.ts';
 import { guard } from '../../lib/guard.ts';
 import { mountGoalRoutes } from '../routes/goals.ts';

@@ -2,7 +2,7 @@ import type { CustomScenes } from '../../widgets/customScenes.ts';
 import type { Goals } from '../../widgets/goals/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
 import type { StreamTimers } from '../../widgets/timers/index.ts';
-import type { Wheel } from '../../widgets/wheel.ts';
+import type { Wheel } from '../../widgets/wheelSpin.ts';
 import { ON_SCREEN } from '../expand.ts';
 import { numberOr } from '../numberOr.ts';
 import { choicesOf } from './choicesOf.ts';

@@ -12,7 +12,7 @@ import type { ObsStream } from '../../obs/index.ts';
 import type { Speech } from '../../speech/index.ts';
 import type { Polls } from '../../widgets/polls/index.ts';
 import type { StreamTimers } from '../../widgets/timers/index.ts';
-import type { Wheel } from '../../widgets/wheel.ts';
+import type { Wheel } from '../../widgets/wheelSpin.ts';
 
 /** The simulcast that sends the stream, on this PC or in the cloud. */
 export interface DeckRelay {

@@ -10,7 +10,7 @@ import { isPreview, useOverlay } from '../../../overlay/useOverlay.ts';
 import { usePageSize } from '../../../overlay/usePageSize.ts';
 import { LABEL_AT, slicesOf } from './geometry.ts';
 import { createWheelSounds } from './sounds.ts';
-import { useSpin } from './useSpin.ts';
+import { useShownWheel } from './useShownWheel.ts';
 import { WheelDisc, WheelFrame, type WheelLook } from './WheelDisc.tsx';
 
 const KINDS = ['wheel'];
@@ -79,7 +79,7 @@ function Winner({ label, look, room, below }: PillProps) {
 export default function WheelOverlay() {
   const [sounds] = useState(createWheelSounds);
   useEffect(() => sounds.stop, [sounds]);
-  const { spin, start, land } = useSpin();
+  const { spin, start, land } = useShownWheel();
   const section = useOverlay(({ wheel }) => wheel, {
     frames: {
       async wheelSpin(frame, { overlay }) {

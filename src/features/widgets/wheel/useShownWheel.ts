@@ -21,7 +21,7 @@ const FADE_MS = 400;
 const PATIENCE_MS = 3000;
 
 /** One spin after the other, each from where the last one came to rest. Null while nothing is shown. */
-export function useSpin() {
+export function useShownWheel() {
   const [spin, setSpin] = useState<Spin | null>(null);
   const steps = useRef<ReturnType<typeof setTimeout>[]>([]);
   const angle = useRef(0);

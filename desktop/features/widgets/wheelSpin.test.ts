@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
-import { createWheel } from './wheel.ts';
+import { createWheel } from './wheelSpin.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
