@@ -8,7 +8,7 @@ import { FUN_KEYS } from './keys/fun.ts';
 import { HIGHLIGHT_KEYS } from './keys/highlights.ts';
 import { OBS_KEYS } from './keys/obs.ts';
 import { PLATFORM_KEYS } from './keys/platform.ts';
-import { SOUND_KEYS } from './keys/sound.ts';
+import { SPEECH_AND_MUSIC_KEYS } from './keys/speechAndMusic.ts';
 import { STREAM_KEYS } from './keys/stream.ts';
 
 export { actionOf, sceneOf } from './chosen.ts';
@@ -23,7 +23,7 @@ const ALL_KEYS = {
   ...OBS_KEYS,
   ...CHAT_KEYS,
   ...HIGHLIGHT_KEYS,
-  ...SOUND_KEYS,
+  ...SPEECH_AND_MUSIC_KEYS,
   ...FUN_KEYS,
 };
 export type KeyId = keyof typeof ALL_KEYS;

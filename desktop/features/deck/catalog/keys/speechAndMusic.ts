@@ -3,7 +3,7 @@ import type { DeckKeys } from '../keySpec.ts';
 import { saying, switched, unavailable } from '../readings.ts';
 
 /** Chat read aloud, and the songs that viewers ask for. */
-export const SOUND_KEYS = {
+export const SPEECH_AND_MUSIC_KEYS = {
   ttsskip: {
     group: 'tts',
     name: msg('Skip TTS'),
