@@ -1,9 +1,7 @@
-import { Square } from 'lucide-react';
-import { ConfirmButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { toast } from '../../services/toast.ts';
 import type { RelayState } from '../relay/index.ts';
-import { endCloudStream } from './endStream.ts';
+import { EndStreamButton } from './EndStreamButton.tsx';
 import type { PhoneSessionState } from './session.ts';
 import { appWords, sessionWords } from './wording.ts';
 
@@ -33,18 +31,7 @@ export function StatusCard({ relay, session, now }: StatusCardProps) {
       </div>
       {session.kind !== 'offline' && (
         <div className="phone-end">
-          <ConfirmButton
-            className="ui-btn-danger"
-            confirmClassName="phone-armed"
-            ariaLabel={t('End the stream on every platform now')}
-            confirmTitle={t('Tap again: end on every platform')}
-            confirmContent={t('Tap again: end on every platform')}
-            disabled={relay.isBusy}
-            onConfirm={() => endCloudStream(relay)}
-          >
-            <Square size={13} fill="currentColor" aria-hidden="true" />
-            {t('End stream now')}
-          </ConfirmButton>
+          <EndStreamButton relay={relay} />
           <p className="sd-hint">
             {isHolding
               ? t('Ends now instead of waiting for your phone to come back.')

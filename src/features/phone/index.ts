@@ -1,2 +1,2 @@
-export { endCloudStream } from './endStream.ts';
+export { endCloudStream } from './endCloudStream.ts';
 export { isInCloud } from './session.ts';
