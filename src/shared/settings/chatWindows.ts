@@ -1,5 +1,6 @@
 /** The windows that show chat to the streamer: in VR, on the desktop, and the dashboards beside them. */
 
+import { BADGE_COLORS } from './badgeColors.ts';
 import { cleanTitleArray } from './chatOverlay.ts';
 import { makeDefaultQuickCommands, sanitizeQuickCommands } from './quickCommands.ts';
 import { everyPlatform, isObject, type Kept, type Switches, strict } from './rules.ts';
@@ -25,7 +26,6 @@ function sanitizeEventTypesByPlatform(value: unknown): EventOverrides | undefine
   );
 }
 
-const tint = (color: string) => ({ enabled: true, color });
 const chime = (enabled: boolean, preset: string, volume: number) => ({ enabled, preset, volume });
 
 const look = {
@@ -55,16 +55,7 @@ const look = {
   bubbleShadow: false,
   badgeTintBackground: false,
   badgeTintOpacity: 0.35,
-  badgeTints: {
-    moderator: tint('#25f4ee'),
-    fansClub: tint('#f472b6'),
-    topGifter: tint('#ffd166'),
-    userGrade: tint('#60a5fa'),
-    subscriber: tint('#38bdf8'),
-    newSubscriber: tint('#38bdf8'),
-    vip: tint('#f472b6'),
-    broadcaster: tint('#fb7185'),
-  },
+  badgeTints: BADGE_COLORS,
   textShadow: false,
   textShadowStrength: 4,
   textOutline: false,
