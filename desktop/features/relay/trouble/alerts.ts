@@ -2,17 +2,15 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import type { NoticeLink } from '#shared/contract/notifications.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { lateNow } from '#shared/relay/dropWords.ts';
 import { nameWithPlatform, relayPlatformLabel } from '#shared/relay/presets.ts';
 import type { Emit } from '../../../hub/index.ts';
 import { guard } from '../../../lib/guard.ts';
 import type { Notifications } from '../../../notices/notifications.ts';
 import type { RelayEvent } from '../channel/index.ts';
 import { createDrops, type Sent } from './drops.ts';
+import { createWeakUpload } from './weakUpload.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
-/** A weak line comes and goes. */
-const UPLOAD_CALM_MS = 60_000;
 const KEPT_OUT = 'local:keptout';
 const UNSEEN = 'local:unseen';
 const PRIVATE = 'local:private';
@@ -57,8 +55,7 @@ interface Deps {
 /** Passes on what happens to a stream: to the streamer, the bell and the streamer's actions. */
 export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
   const shown = new Set<string>();
-  let uploadCalmAt = 0;
-  let late: NonNullable<ReturnType<typeof lateNow>> = ['', ''];
+  const weakUpload = createWeakUpload();
 
   function notify(text: string, tone: Alert['tone']) {
     console.log(`[relay] told the streamer (${tone}): ${text.slice(0, 300)}`);
@@ -146,9 +143,8 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     line(destinations: readonly Sent[], isLive: boolean) {
       if (isLive) drops.look(destinations);
       else drops.forget();
-      const now = lateNow(destinations);
-      if (now) [late, uploadCalmAt] = [now, Date.now() + UPLOAD_CALM_MS];
-      state(UPLOAD, isLive && Date.now() < uploadCalmAt, () => [t(late[0]), t(late[1])]);
+      const [title, advice] = (isLive && weakUpload(destinations)) || ['', ''];
+      state(UPLOAD, title !== '', () => [t(title), t(advice)]);
     },
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
