@@ -7,11 +7,11 @@ import { createI18n } from './app/i18n.ts';
 import { createLinks } from './app/links.ts';
 import { watchMemory } from './app/memoryRecord.ts';
 import { keepLinksInside } from './app/noBrowser.ts';
+import { quitInOrder } from './app/quit.ts';
 import { rightClickMenu } from './app/rightClickMenu.ts';
 import { createRunMarker } from './app/runMarker.ts';
 import { createStartLog, type StartLog } from './app/startLog.ts';
 import { trustWhomThisPcTrusts } from './app/systemTrust.ts';
-import { createUnsavedQuestion } from './app/unsavedQuestion.ts';
 import { moveFormerFolder } from './app/userDataFolder.ts';
 import { createWindowPlaces } from './app/windowPlaces.ts';
 import { createWindows } from './app/windows.ts';
@@ -108,7 +108,6 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   process.on('exit', keeper.saveAtOnce);
   const store = createStore({ keeper, shell, build, recordSync: crashLogger.recordSync });
   const i18n = createI18n({ shell, settings: () => store.settings });
-  const unsaved = createUnsavedQuestion({ keeper, shell, t: i18n.t });
   const links = createLinks({ shell, port: build.PORT });
   const windowKey = randomBytes(32).toString('base64url');
   const places = createWindowPlaces(keeper);
@@ -131,7 +130,6 @@ function createApp({ shell, switches, build, startLog }: Parts) {
   let isRead = false;
   let server: Server | null = null;
   let started = false;
-  let quitting = false;
 
   function openLogs() {
     crashLogger.init();
@@ -179,7 +177,18 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       record => crashLogger.record('perf', record),
       () => shell.windows().length,
     );
-    quitInOrder(stopMemory);
+    const quit = quitInOrder({
+      shell,
+      switches,
+      windows,
+      keeper,
+      store,
+      crashLogger,
+      runMarker,
+      t: i18n.t,
+      server: () => server,
+      stopMemory,
+    });
     const served = Promise.withResolvers<void>();
     if (!switches.noWindow) {
       const window = windows.showMain(served.promise);
@@ -197,7 +206,7 @@ function createApp({ shell, switches, build, startLog }: Parts) {
       trustWhomThisPcTrusts(),
       untilFree(shell.paths.userData(), tellOfHeldFile).then(unlockSecrets),
     ]);
-    if (quitting) return;
+    if (quit.hasBegun()) return;
     startLog.did('server code');
     removeLeftovers(shell.paths.userData());
     store.init();
@@ -262,61 +271,6 @@ function createApp({ shell, switches, build, startLog }: Parts) {
     } catch (error) {
       console.warn('[updater] init failed:', (error as Error).message);
     }
-  }
-
-  /** Whether an update installs is decided first: it depends on the stream, which the server's stop ends. */
-  function quitInOrder(stopMemory: () => void) {
-    let stopped: Promise<void> | undefined;
-    let shuttingDown = false;
-
-    function close() {
-      server?.updates.beforeClose();
-      stopped ??= server?.stop();
-    }
-
-    shell.on('shutdown', () => {
-      // Every window tells of it.
-      if (shuttingDown) return;
-      shuttingDown = true;
-      console.log('[power] Windows is shutting down');
-      // An installer that is cut off halfway would break the app.
-      server?.updates.beforeClose({ shutdown: true });
-      // macOS still lets the app quit, or stay when another one objects. Windows ends it without another word.
-      if (shell.mac) return;
-      // Also when a quit has begun: what would end last has no time to wait for its turn.
-      stopped = server?.stop({ atOnce: true });
-      store.flushNow();
-      keeper.saveAtOnce();
-      runMarker.quitCleanly();
-    });
-    shell.on('allWindowsClosed', () => {
-      // On macOS the overlays in OBS stay served until the app itself quits, and so do they without a main window.
-      if (shell.mac || switches.noWindow) return;
-      if (unsaved.holdsBack(shell.quit, () => void windows.showMain())) return;
-      close();
-      shell.quit();
-    });
-    // A key, another program or the Dock may still ask for one: the app would stay for it, with all else stopped.
-    shell.on('windowCreated', window => {
-      if (quitting) setImmediate(() => window.isDestroyed() || window.destroy());
-    });
-    shell.on('beforeQuit', refuse => {
-      if (refuse && unsaved.holdsBack(shell.quit)) return refuse();
-      quitting = true;
-      stopMemory();
-      close();
-    });
-    shell.on('willQuit', hold => {
-      const end = async () => {
-        await Promise.all([stopped, server?.close()]);
-        store.flushNow();
-        await keeper.flush();
-        keeper.saveAtOnce();
-        runMarker.quitCleanly();
-        await crashLogger.end();
-      };
-      hold(end());
-    });
   }
 
   return {
