@@ -64,6 +64,20 @@ test('one sign-in opens the channel page, and what was typed outlives one that r
   });
 });
 
+test('the link that confirms an address can be sent again, also after it failed', async () => {
+  const { channelPage } = sendaro;
+  Object.assign(channelPage, { emailVerified: false, page: { ...channelPage.page, enabled: false } });
+  await page.reload();
+  await openTab(page, 'channelPage');
+  await page.route('**/account/verify-email', route => route.fulfill({ status: 500, json: {} }));
+  await press('Send the link again');
+  await see(/^The email wasn't sent/);
+  await page.unroute('**/account/verify-email');
+  await press('Send the link again');
+  await see('Sent: check your inbox.');
+  expect(channelPage.mailsSent).toBe(1);
+});
+
 test('a choice about notices that could not be saved shows as it was', async () => {
   const row = page.locator('[data-notify-kind=drop]');
   const pill = (name: string) => row.getByRole('button', { name, exact: true });

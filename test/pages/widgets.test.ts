@@ -388,3 +388,19 @@ test('what a sub adds to a timer counts once it is typed whole', async () => {
     await app.stop();
   }
 });
+
+test('a label whose text was emptied has its usual words back', async () => {
+  const app = await startApp();
+  try {
+    const page = await browser.open(app.address);
+    await openTab(page, 'labels');
+    const box = page.getByRole('textbox', { name: 'Latest follow text' });
+    const saved = async () => (await app.request('GET /api/config')).settings.labels.templates.latestFollow;
+    await box.fill('Hi {value}');
+    await expect.poll(saved).toBe('Hi {value}');
+    await box.fill('');
+    await expect.poll(saved).toBe(DEFAULTS.settings.labels.templates.latestFollow);
+  } finally {
+    await app.stop();
+  }
+});

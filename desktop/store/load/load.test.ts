@@ -119,12 +119,14 @@ test('old template tokens become brace tokens, and what only looks like one stay
     music: { chatEvents: { types: { queued: { template: '%track% by %ARTIST% for %who%, 100%' } } } },
     sendaroBot: {
       ads: { startTemplate: 'Ad break starting (%arg%s) — back shortly!' },
+      customCommands: [{ name: '!hug', response: '%user% hugs %arg%' }],
       timers: [{ id: 't', messages: ['Hi %user%'] }, 'odd'],
       autoMod: { escalation: { steps: [{ action: 'delete', message: '%reason%' }] } },
     },
   });
   expect(music.chatEvents.types.queued?.template).toBe('{track} by {artist} for %who%, 100%');
   expect(sendaroBot.ads.startTemplate).toBe(DEFAULTS.settings.sendaroBot.ads.startTemplate);
+  expect(sendaroBot.customCommands).toMatchObject([{ response: '{user} hugs {args}' }]);
   expect(sendaroBot.timers).toMatchObject([{ id: 't', messages: ['Hi {user}'] }, 'odd']);
   expect(sendaroBot.autoMod.escalation.steps).toEqual([{ action: 'delete', message: '{reason}' }]);
 });
