@@ -8,6 +8,7 @@ const CHECKS = {
   'format and lint': ['biome', 'check', '--error-on-warnings', '--max-diagnostics=40', '.'],
   boundaries: ['node', 'scripts/boundaries.mjs'],
   'platforms by name': ['node', 'scripts/platformIds.ts'],
+  'overlays in an older OBS': ['node', 'scripts/overlaySheets.ts'],
   texts: ['node', 'scripts/texts/index.ts'],
 };
 

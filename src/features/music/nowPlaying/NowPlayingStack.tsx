@@ -81,6 +81,7 @@ export function NowPlayingStack({ settings, state, chat }: NowPlayingStackProps)
       className="music-stack"
       data-bottom={!isAtTop || undefined}
       data-right={settings.position.endsWith('right') || undefined}
+      data-ends={staying.length === 0 || undefined}
     >
       {rows.map(row => {
         const { track, playing, isLeaving } = row;
