@@ -1,9 +1,9 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { createChatServer } from './chatServer.ts';
+import { type Connection, createConnection, TIMES } from './connection.ts';
 import type { KnownChannels } from './knownChannels.ts';
 import { createPictures } from './pictures.ts';
-import { createReader, type Reader, TIMES } from './reader.ts';
 import type { KickSite } from './site.ts';
 
 export { follow } from './events.ts';
@@ -37,7 +37,7 @@ export function createKickChat({
 }: Deps) {
   const chatServer = createChatServer(addresses);
   const pictureOf = createPictures(site);
-  let reading: Reader | null = null;
+  let reading: Connection | null = null;
   let letSleep = () => {};
 
   function reconnectNow() {
@@ -65,7 +65,7 @@ export function createKickChat({
         console.log('[kick] PC woke up; reconnecting chat');
         reconnectNow();
       });
-      reading = createReader({
+      reading = createConnection({
         slug,
         site,
         chatServer,

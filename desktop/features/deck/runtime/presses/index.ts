@@ -7,7 +7,7 @@ import { chatPresses } from './chat.ts';
 import { funPresses } from './fun.ts';
 import { obsPresses } from './obs.ts';
 import { done, type Press, type Pressed, refused } from './press.ts';
-import { soundPresses } from './sound.ts';
+import { speechAndMusicPresses } from './speechAndMusic.ts';
 import { streamPresses } from './stream.ts';
 
 /** What a press of each key does. One that fails says why. */
@@ -17,7 +17,7 @@ export function createPresses(handed: Handed, state: ReadState) {
     ...streamPresses(handed, state),
     ...obsPresses(handed, state),
     ...chatPresses(handed),
-    ...soundPresses(handed),
+    ...speechAndMusicPresses(handed),
     ...funPresses(handed),
   };
 

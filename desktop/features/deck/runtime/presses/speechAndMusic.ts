@@ -6,7 +6,7 @@ import { requireOwnVoice, skipSpoken } from '../skipSpoken.ts';
 import { done, type Press, refused } from './press.ts';
 
 /** Chat read aloud, and music. */
-export function soundPresses({ keeper, store, saveSettings, speech, music, t }: Handed) {
+export function speechAndMusicPresses({ keeper, store, saveSettings, speech, music, t }: Handed) {
   /** Those that the key had silenced when it alone knew. */
   const silencedOnce = itemsOf(
     keeper.file({ name: 'deck-read-aloud.json', area: 'deck', holds: 'list', content: () => [] }).load(),

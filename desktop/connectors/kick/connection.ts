@@ -49,7 +49,7 @@ const isRefusal = (code: number) => code >= 4000 && code <= 4099;
 const isForGood = (code: number) => (code >= 3500 && code <= 3999) || (code >= 4500 && code <= 4999);
 
 /** Reads one channel until it is stopped. Nothing that a request or socket brings later leaves here then. */
-export function createReader(deps: Deps) {
+export function createConnection(deps: Deps) {
   const { slug, site, chatServer, knownChannels, pictureOf, followsAreNamed, onStream, onChat, onStatus } =
     deps;
   const { t, times } = deps;
@@ -205,4 +205,4 @@ export function createReader(deps: Deps) {
     },
   };
 }
-export type Reader = ReturnType<typeof createReader>;
+export type Connection = ReturnType<typeof createConnection>;
