@@ -38,7 +38,7 @@ function whyCut(name: string, response: string) {
 const KEPT = 'That reply would set off what is kept for the streamer.';
 
 /** How moderators change the streamer's own commands from chat. */
-export function createOwnCommands({ store, custom }: Deps) {
+export function createEditCommands({ store, custom }: Deps) {
   /** Of two commands with one word, only the first ever answers. */
   function whoAnswers(name: string, platform: string) {
     const answers = (command: Command) =>

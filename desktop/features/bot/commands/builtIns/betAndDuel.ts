@@ -12,7 +12,7 @@ interface Deps {
 const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
 
 /** Games that viewers play against each other. */
-export function createBettingCommands({ store, bets, duels }: Deps) {
+export function createBetAndDuel({ store, bets, duels }: Deps) {
   const isOn = () => store.settings.sendaroBot.points.betting.enabled;
 
   /** What moderators do with a bet, by its first word. */

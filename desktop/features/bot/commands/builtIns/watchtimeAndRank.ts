@@ -16,7 +16,7 @@ interface Deps {
 const hoursOf = (seconds: number) => seconds / 3600;
 
 /** How long viewers have watched, and what they have become by it. */
-export function createStandingCommands({ store, data, topPoints, maySay }: Deps) {
+export function createWatchtimeAndRank({ store, data, topPoints, maySay }: Deps) {
   return {
     watchtime(call) {
       const target = targetOf(call);

@@ -20,7 +20,7 @@ const OFF = 'Gambling is disabled.';
 const happens = (percent: number) => Math.random() * 100 < percent;
 
 /** Games that a viewer plays alone. */
-export function createGames({ store, data, askTwitch, cross }: Deps) {
+export function createGambling({ store, data, askTwitch, cross }: Deps) {
   const { getPoints, addPoints } = data;
   const rules = () => store.settings.sendaroBot.points.gambling;
 
