@@ -53,7 +53,13 @@ export async function startBrowser() {
     executablePath,
     // As on Windows, where scrollbars take room from the page.
     ignoreDefaultArgs: ['--hide-scrollbars'],
-    args: ['--autoplay-policy=no-user-gesture-required', '--disable-gpu', `--disable-features=${LEFT_OUT}`],
+    args: [
+      '--autoplay-policy=no-user-gesture-required',
+      '--disable-gpu',
+      // Letters as wide as on Windows and a Mac: Linux narrows some.
+      '--font-render-hinting=none',
+      `--disable-features=${LEFT_OUT}`,
+    ],
   });
 
   const errors: Error[] = [];
