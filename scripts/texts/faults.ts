@@ -40,6 +40,10 @@ const ENDS: readonly [name: string, of: RegExp, kept: RegExp][] = [
   ['full stop at the end', /[^.]\.$/, /[.。]$/],
 ];
 
+/** A line may end at an ordinary blank, and "6" stands above "%" then. */
+const TORN_UNIT =
+  /[\d}] (?:%|ms|s|min|h|[KMGT]B|[KMG]o|[kM]bps|Mb\/s|k?Hz|fps|px|dk|sn|sa|мс|мин|ч|[КМГ]Б|[кМ]бит\/с)(?!['’\p{L}\p{N}])/u;
+
 const found = (text: string, pattern: RegExp) =>
   [...text.matchAll(pattern)]
     .map(([match]) => match)
@@ -55,6 +59,7 @@ function faultsOfText(language: string, key: string, text: unknown, form = 'othe
   const mayNameOne = form === 'one' && ONE_IS_ONE.has(language);
   const counted = mayNameOne && !text.includes('{count}') ? english.replace('{count}', '') : english;
   const strange = strangeLetter(language, key, text);
+  const torn = TORN_UNIT.exec(text)?.[0];
   return [
     ...KEPT.filter(([, pattern]) => found(counted, pattern) !== found(text, pattern)).map(
       ([name, pattern]) =>
@@ -64,6 +69,7 @@ function faultsOfText(language: string, key: string, text: unknown, form = 'othe
       ([name]) => `lost its ${name}`,
     ),
     ...(strange ? [`has a strange letter: ${strange}`] : []),
+    ...(torn ? [`needs a no-break blank (U+00A0) in "${torn}"`] : []),
   ];
 }
 

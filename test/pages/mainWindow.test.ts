@@ -260,7 +260,7 @@ test('the smallest window shows every text whole, and the controls beside the lo
         typed =>
           [...document.querySelectorAll<HTMLElement>('.app-frame *')]
             // The sample chat and the small pictures of it are cut as they are on stream.
-            .filter(one => !one.closest('.stage-chat, .style-picture'))
+            .filter(one => !one.closest('.stage-chat, .sd-picture'))
             .filter(one => [...one.childNodes].some(node => node.nodeType === Node.TEXT_NODE))
             .filter(one => getComputedStyle(one).overflow !== 'visible')
             .filter(one => one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1)
@@ -276,7 +276,7 @@ test('the smallest window shows every text whole, and the controls beside the lo
         return (
           [...document.querySelectorAll('main button')]
             // A choice with many parts scrolls sideways.
-            .filter(one => !one.closest('.stage-chat, .style-picture, [data-layout="scroll"]'))
+            .filter(one => !one.closest('.stage-chat, .sd-picture, [data-layout="scroll"]'))
             .filter(one => one.getBoundingClientRect().right > panel.right)
             .map(one => one.ariaLabel ?? one.textContent)
         );
@@ -307,7 +307,7 @@ const notWhole = (page: Page) =>
   page.evaluate(() => {
     // The sample chat and the small pictures of it are cut as they are on stream.
     const parts = [...document.querySelectorAll<HTMLElement>('.app-frame *')].filter(
-      one => one.checkVisibility() && !one.closest('.stage-chat, .style-picture'),
+      one => one.checkVisibility() && !one.closest('.stage-chat, .sd-picture'),
     );
     const isLonger = (one: Element) =>
       one.scrollWidth > one.clientWidth + 1 || one.scrollHeight > one.clientHeight + 1;

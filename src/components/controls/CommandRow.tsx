@@ -27,7 +27,7 @@ export function CommandRow({
 }: CommandRowProps) {
   return (
     <div className="sd-command">
-      <code>{cmd}</code>
+      <span className="ui-label">{cmd}</span>
       <input
         className="ui-input"
         aria-label={cmd}

@@ -32,6 +32,7 @@ export { focusOn, useNewRow } from './newRow.ts';
 export * from './notes.tsx';
 export { unfoldCard, useOpenCards } from './openCards.ts';
 export { PickList } from './PickList.tsx';
+export { PictureChoice } from './PictureChoice.tsx';
 export { PlatformIcon } from './PlatformIcon.tsx';
 export { PlatformTogglePills } from './PlatformTogglePills.tsx';
 export type * from './props.ts';

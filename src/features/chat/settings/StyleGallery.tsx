@@ -3,6 +3,7 @@ import './gallery.css';
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, memo, useEffect, useRef, useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
+import { PictureChoice } from '../../../components/controls/index.ts';
 import { isWhatsNewFresh } from '../../../components/updates/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useLatest } from '../../../services/useLatest.ts';
@@ -55,11 +56,10 @@ interface TileProps {
 }
 
 const Tile = ({ style: { id, name }, settings, isOnStream, isNew, onPoint, onClick }: TileProps) => (
-  // biome-ignore lint/a11y/useSemanticElements: a native radio button couldn't hold the picture.
-  <button
-    type="button"
+  <PictureChoice
+    picture={<Picture styleId={id} settings={settings} />}
+    isChosen={isOnStream}
     role="radio"
-    className="style-choice"
     aria-checked={isOnStream}
     aria-label={t(name)}
     tabIndex={isOnStream ? 0 : -1}
@@ -69,19 +69,9 @@ const Tile = ({ style: { id, name }, settings, isOnStream, isNew, onPoint, onCli
     onBlur={() => onPoint(null)}
     onClick={onClick}
   >
-    <span className="style-picture">
-      <Picture styleId={id} settings={settings} />
-      {isOnStream && (
-        <span className="style-check">
-          <Check size={12} strokeWidth={3} aria-hidden="true" />
-        </span>
-      )}
-    </span>
-    <span className="style-name">
-      {t(name)}
-      {isNew && <i className="style-new" title={t('New [badge]')} />}
-    </span>
-  </button>
+    {t(name)}
+    {isNew && <i className="style-new" title={t('New [badge]')} />}
+  </PictureChoice>
 );
 
 /** Every look of the chat as a small picture. Pointing at one tries it in the preview, a click puts it on stream. */
@@ -125,7 +115,7 @@ export function StyleGallery({ settings, onChoose, onPeek }: StyleGalleryProps) 
         </b>
         <p aria-live="polite">{hint()}</p>
       </header>
-      <div className="style-grid" role="radiogroup" aria-label={t('Chat style')} onKeyDown={onKeyDown}>
+      <div className="sd-pictures" role="radiogroup" aria-label={t('Chat style')} onKeyDown={onKeyDown}>
         {CHAT_STYLES.map((style: ChatStyle) => (
           <Tile
             key={style.id}

@@ -136,7 +136,7 @@ export function Drawer() {
   return (
     <div className="control-drawer">
       <Section title={t('Style preset')}>
-        <StylePresets change={change} />
+        <StylePresets settings={settings} change={change} />
       </Section>
       <Section title={t('Anchor')}>
         <Field label={t('Newest at')}>

@@ -20,9 +20,7 @@ export function StyleCards({ section }: WindowCardsProps) {
   return (
     <>
       <SectionCard title={t('Style preset')}>
-        <div className="sd-line">
-          <StylePresets change={change} />
-        </div>
+        <StylePresets settings={settings} change={change} />
         <MutedText>{t('One-click looks. Tweak below afterwards.')}</MutedText>
       </SectionCard>
       <SectionCard title={t('Easy to read')}>

@@ -82,19 +82,21 @@ export function StateCard() {
           {cooldownMs > 0 ? seconds(cooldownMs, Math.round) : t('none')}
         </Chip>
       </div>
-      <Viewers
-        title={t('Active cooldowns')}
-        emptyText={t('None right now.')}
-        rows={state.cooldowns.map(({ user, remainingMs }) => ({
-          user,
-          value: seconds(remainingMs, Math.ceil),
-        }))}
-      />
-      <Viewers
-        title={t('Queued by user')}
-        emptyText={t('Nobody has a song queued.')}
-        rows={state.perUserQueues.map(({ user, count }) => ({ user, value: String(count) }))}
-      />
+      <div className="music-waiting">
+        <Viewers
+          title={t('Active cooldowns')}
+          emptyText={t('None right now.')}
+          rows={state.cooldowns.map(({ user, remainingMs }) => ({
+            user,
+            value: seconds(remainingMs, Math.ceil),
+          }))}
+        />
+        <Viewers
+          title={t('Queued by user')}
+          emptyText={t('Nobody has a song queued.')}
+          rows={state.perUserQueues.map(({ user, count }) => ({ user, value: String(count) }))}
+        />
+      </div>
     </SectionCard>
   );
 }

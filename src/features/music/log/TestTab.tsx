@@ -7,15 +7,17 @@ import { TrialCard } from './TrialCard.tsx';
 /** Why a viewer's song didn't go in. */
 export default function TestTab() {
   return (
-    <div className="panel-columns">
-      <div>
-        <StateCard />
-        <InspectorCard />
+    <>
+      <div className="panel-columns">
+        <div>
+          <StateCard />
+          <InspectorCard />
+        </div>
+        <div>
+          <TrialCard />
+        </div>
       </div>
-      <div>
-        <TrialCard />
-        <EventLogCard />
-      </div>
-    </div>
+      <EventLogCard />
+    </>
   );
 }

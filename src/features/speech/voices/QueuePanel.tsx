@@ -45,7 +45,7 @@ export function QueuePanel() {
         </ConfirmButton>
         <button
           type="button"
-          className="ui-btn-danger ui-btn-sm"
+          className={queue.length > 0 ? 'ui-btn-danger ui-btn-sm' : 'ui-btn-secondary ui-btn-sm'}
           title={t('Stop the current clip and drop everything waiting')}
           onClick={() => order('stop')}
         >
