@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { sentences } from '#shared/sentences.ts';
 import { Written } from '#shared/written.ts';
 import { LOCKED } from '../lib/files.ts';
 import type { Keeper, Stuck, Subject } from '../lib/keeper.ts';
@@ -51,12 +52,12 @@ function reasons(stuck: readonly Stuck[], t: Translate) {
 export function unsavedWords(stuck: readonly Stuck[], t: Translate): string | null {
   if (stuck.length === 0) return null;
   const what = listed(stuck.map(({ subject }) => t(NAMES[subject])));
-  const sentences = [
+  const said = [
     t('Not saved yet: {what}.', { what }),
     ...reasons(stuck, t),
     t('Leave Sendaro open: everything is saved as soon as that is over.'),
   ];
-  return sentences.filter(Boolean).join(' ');
+  return sentences(said);
 }
 
 /** Nobody would see that a full disk takes nothing, nor that a file was damaged and gave way to its copy. */
@@ -102,7 +103,7 @@ export function tellOfKeptFiles(
     ];
     add({
       title: t('Damaged or missing files'),
-      body: body.filter(Boolean).join(' '),
+      body: sentences(body),
       category: 'alert',
       dedupKey: DAMAGED,
     });

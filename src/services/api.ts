@@ -1,5 +1,6 @@
 import type { Answer, Body, Failure, PathParams, Query, RouteKey } from '#shared/contract/index.ts';
 import { pathPart } from '#shared/pathPart.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { Place } from '#shared/settings/edits.ts';
 import { t } from '../i18n/index.ts';
 import { APP_BASE } from './address.ts';
@@ -176,7 +177,7 @@ export function warnSettingsNotSaved(detail = '') {
   if (now - warnedAt < WARN_EVERY) return;
   warnedAt = now;
   if (detail) tellNotSaved(detail);
-  else toast.error(`${t('That change was not saved.')} ${appNotRunningText()}`);
+  else toast.error(sentences([t('That change was not saved.'), appNotRunningText()]));
 }
 const tellNotSaved = (detail: string) => toast.error(t('That change was not saved: {detail}', { detail }));
 

@@ -10,13 +10,20 @@ export const toPlatforms = (platform?: PlatformId): Lack['way'] => ({
   go: () => tell('sendaro:open-connections', { platform }),
 });
 
-/** From which chats a feature hears, of those that are chosen for it, and what is missing while there is none. */
+/**
+ * From which chats a feature hears, of those that are chosen for it, and what is missing while there is none.
+ * `whileOthers`: what helps somebody who is connected elsewhere, in place of another sign-in.
+ */
 export function whoFeeds(
   chosen: Readonly<Partial<Record<PlatformId, boolean>>>,
   connected: readonly PlatformId[],
+  whileOthers?: (names: string) => Lack,
 ): { names: string; lacks: readonly Lack[] } {
   const fed = connected.filter(id => chosen[id]);
   if (fed.length > 0) return { names: formatList(fed.map(platformLabel)), lacks: [] };
+  if (whileOthers && connected.length > 0) {
+    return { names: '', lacks: [whileOthers(formatList(connected.map(platformLabel)))] };
+  }
   const waiting = (Object.keys(chosen) as PlatformId[]).filter(id => chosen[id]);
   if (waiting.length === 0) {
     return { names: '', lacks: [{ says: t('No platform is chosen. Switch one on below.') }] };

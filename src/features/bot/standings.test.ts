@@ -72,6 +72,12 @@ test.each([
     { points, enabled: false },
     'success: Viewers who chat on Twitch earn points > Turn on bot',
   ],
+  [
+    loyaltyStanding,
+    ['kick'],
+    { points: { ...points, platforms: { twitch: false } } },
+    'warning: Currency is on, but nobody can earn it yet > Turn on Twitch and Kick',
+  ],
   [raidsAdsStanding, ['kick'], {}, 'warning: Raid and ad replies are paused > Choose a chat'],
 ] as const)('%o, signed in to %j', (standing, signedIn, bot, expected) => {
   const { tone, says, lacks } = standing(ground(signedIn, bot as Partial<BotSettings>));

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
+import { sentences } from '#shared/sentences.ts';
 import {
   CollapsibleCard,
   Field,
@@ -67,7 +68,7 @@ function readAnswer({
     t("Switched off, since their replies use something that Sendaro Bot doesn't have: {commands}.", {
       commands: off.join(comma()),
     });
-  return { ok: !rest && !unusable, text: [done, rest, unusable].filter(Boolean).join(' ') };
+  return { ok: !rest && !unusable, text: sentences([done, rest, unusable]) };
 }
 
 /** Brings a streamer's commands over from another chat bot. */

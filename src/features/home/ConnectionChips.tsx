@@ -1,5 +1,6 @@
 import { Plus, TriangleAlert } from 'lucide-react';
 import { isTipService } from '#shared/platforms/list.ts';
+import { sentences } from '#shared/sentences.ts';
 import { PlatformIcon } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import { useLive } from '../../live/index.tsx';
@@ -117,11 +118,17 @@ export function NeedsYouCard({ needy, healthy }: Record<'needy' | 'healthy', rea
   const ofKind = (wanted: HomeConnectionRow['kind']) => needy.filter(({ kind }) => kind === wanted);
   const expired = ofKind('expired');
   const platforms = labelsOf;
-  const sentences = [
+  const said = [
     expired.length > 1 &&
-      `${t('{platforms} need you to sign in again.', { platforms: platforms(expired) })} ${t('Their chat and events have stopped.')}`,
+      sentences([
+        t('{platforms} need you to sign in again.', { platforms: platforms(expired) }),
+        t('Their chat and events have stopped.'),
+      ]),
     expired.length === 1 &&
-      `${t('{platform} login expired.', { platform: platforms(expired) })} ${t('Its chat and events have stopped.')}`,
+      sentences([
+        t('{platform} login expired.', { platform: platforms(expired) }),
+        t('Its chat and events have stopped.'),
+      ]),
     ...ofKind('permission').map(({ label }) =>
       t('{platforms} needs one more permission for new features. Chat is still working.', {
         platforms: label,
@@ -137,7 +144,7 @@ export function NeedsYouCard({ needy, healthy }: Record<'needy' | 'healthy', rea
       <TriangleAlert size={18} aria-hidden="true" />
       <div>
         <h2 className="ui-section-title">{t('Needs you')}</h2>
-        <p>{sentences.filter(Boolean).join(' ')}</p>
+        <p>{sentences(said)}</p>
       </div>
       <button
         type="button"

@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import './relay.css';
 import { useState } from 'react';
 import { Notice, NoticeButton } from '../../components/controls/index.ts';
@@ -35,7 +36,7 @@ export function OfflineBanner({ relay }: { relay: RelayState }) {
       <b>
         {isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('The relay is not answering. Retrying…')}
       </b>
-      <span className="sd-hint">{details.filter(Boolean).join(' ')}</span>
+      <span className="sd-hint">{sentences(details)}</span>
     </Notice>
   );
 }

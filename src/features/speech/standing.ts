@@ -1,4 +1,5 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { type Lack, type Standing, standsOff, standsOn, whoFeeds } from '../../components/page/index.ts';
@@ -38,7 +39,7 @@ export function voiceLack(
   const advice = whySilent(voice, settings.nativeTts, lost)?.[1];
   return advice
     ? {
-        says: `${t("Your default voice can't speak.")} ${advice}`,
+        says: sentences([t("Your default voice can't speak."), advice]),
         way: wayTo('ttsVoices', t('Go to Voices'), tab),
       }
     : null;
@@ -83,7 +84,10 @@ export function speechStanding(facts: Facts): Standing {
   const summary = summaryOf(settings);
   if (!summary) return standsOff(t('Nothing is read out yet.'));
   const chats = Object.fromEntries(enabledChats(settings.tts).map(chat => [chat, true]));
-  const whoCanChat = whoFeeds(chats, connected).lacks;
+  const whoCanChat = whoFeeds(chats, connected, others => ({
+    says: t("Chat on {platforms} isn't read out yet.", { platforms: others }),
+    way: wayTo('ttsAudience', t('Go to Who gets read'), facts.tab),
+  })).lacks;
   const silent = [...whoCanChat, voice, serviceLack(facts)].filter(lack => lack !== null);
   const lacks = source ? [...silent, source] : silent;
   return silent.length > 0 || speakerBot === 'down'

@@ -3,6 +3,7 @@ import type { AfterStreamReport, ReportPlatform } from '../contract/relayReport.
 import { fill } from '../fill.ts';
 import { msg } from '../msg.ts';
 import type { Translate, TranslateCount } from '../platforms/capabilities.ts';
+import { sentences } from '../sentences.ts';
 import { capitalize } from '../streamApps/index.ts';
 
 /** A reader's language. The relay keeps its reports in English, and pages say the same sentences in the reader's. */
@@ -36,7 +37,8 @@ export const senderName = ({ t }: Pick<Words, 't'>, sender: string) =>
 /** "3 minutes", "1.5 hours" */
 export function longSpan({ formatNumber }: Words, ms: number) {
   const write = (value: number, unit: string) =>
-    formatNumber(value, { style: 'unit', unit, unitDisplay: 'long' });
+    // "6 秒" reads like a table.
+    formatNumber(value, { style: 'unit', unit, unitDisplay: 'long' }).replace(/ (?=\p{Script=Han})/u, '');
   const seconds = Math.round(ms / 1000);
   if (seconds < 60) return write(seconds, 'second');
   const minutes = Math.round(seconds / 60);
@@ -70,7 +72,10 @@ export function brokeOff(
   if (goneMs > 0) what = t('{who} stopped sending {often}, and viewers had no picture for {time}.', span);
   if (heldMs > 0) what = t('{who} stopped sending {often}, and your BRB screen covered {time}.', span);
   if (isExplained) return what;
-  return `${what} ${t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted.")}`;
+  return sentences([
+    what,
+    t("It sends to this PC, so that wasn't your internet: most likely it closed, crashed or was restarted."),
+  ]);
 }
 
 type LateNow = Pick<RelayDestinationStatus, 'state' | 'behindMs'>;
@@ -149,5 +154,5 @@ export function keptDropping(words: Words, platforms: readonly Dropped[], where?
   const advice = t(
     'Check that nothing else streams to the same stream key, and if it keeps happening, tell us with Report a bug so we can look at it.',
   );
-  return [what, where ?? blame(words, platforms, worst), advice].filter(Boolean).join(' ');
+  return sentences([what, where ?? blame(words, platforms, worst), advice]);
 }

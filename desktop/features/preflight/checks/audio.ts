@@ -1,5 +1,6 @@
 import { msg, verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
 import { inARow } from '#shared/written.ts';
@@ -126,7 +127,7 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
     } else {
       const cable = t("This is a virtual cable: you'll only hear TTS if it's sent to your headphones.");
       const detail = [volume ?? t('Volume set on the device'), CABLE.test(name) && cable];
-      add('pass', t('TTS plays on "{name}"', { name }), { detail: detail.filter(Boolean).join(' ') });
+      add('pass', t('TTS plays on "{name}"', { name }), { detail: sentences(detail) });
     }
 
     if (!usual || usual.name === name) return;
@@ -141,7 +142,7 @@ export async function checkAudio(deps: AudioDeps, facts: Facts, add: Add) {
       t('Set your {os} default output to the device you listen on, or pick the same device for TTS.', { os }),
     ];
     add('warn', t('Notification sounds and TTS play on different devices'), {
-      detail: detail.filter(Boolean).join(' '),
+      detail: sentences(detail),
       fix: mixer,
     });
   }

@@ -1,4 +1,5 @@
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { Add } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
 
@@ -25,7 +26,7 @@ export function checkPrograms({ t }: { t: Translate }, { settings, programs }: F
     } else if (programs.has(program) || programs.has(`${program}.exe`)) {
       add('pass', t('{name} is open', words), { detail: neededFor });
     } else {
-      const detail = [neededFor, t('Open it before you go live.')].filter(Boolean).join(' ');
+      const detail = sentences([neededFor, t('Open it before you go live.')]);
       const fix = path ? ({ action: 'launchApp', id, label: t('Open it') } as const) : null;
       add('fail', t("{name} isn't open", words), { detail, fix });
     }

@@ -1,6 +1,7 @@
 import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import {
   audienceWord,
@@ -63,7 +64,7 @@ export async function checkSpeech(deps: SpeechDeps, facts: Facts & { audible: bo
     }
     const found = t('Connected. Voices found: {count}.', { count: voices?.length ?? 0 });
     const using = voice && t('Using "{voice}".', { voice });
-    const detail = isSpeakerBot ? [found, using].filter(Boolean).join(' ') : '';
+    const detail = isSpeakerBot ? sentences([found, using]) : '';
     add('pass', t('{engine} is ready', { engine }), { detail });
     return true;
   }

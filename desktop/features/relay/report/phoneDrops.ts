@@ -1,4 +1,5 @@
 import type { ReportEvent } from '#shared/contract/relayReport.ts';
+import { sentences } from '#shared/sentences.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import type { Reported } from './findings.ts';
 import { duration, listed, times } from './wording.ts';
@@ -92,5 +93,5 @@ export function phoneDropText(report: Reported, app: string) {
       `The last time it didn't come back, so your viewers saw the BRB screen until the stream ended. If you were done, stop the stream in ${app} (or press End stream now on the Phone streaming page) so your platforms end right away.`,
     );
   }
-  return text.join(' ');
+  return sentences(text);
 }

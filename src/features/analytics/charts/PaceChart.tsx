@@ -1,7 +1,6 @@
 import './charts.css';
-import { Fragment } from 'react';
+import { type CSSProperties, Fragment } from 'react';
 import type { TimelineRow } from '#shared/contract/streamAnalytics.ts';
-import { clamp } from '#shared/settings/rules.ts';
 import { t } from '../../../i18n/index.ts';
 import { durationText, HOUR } from '../formats.ts';
 import { type BusiestMinute, markersOf } from './markers.ts';
@@ -62,10 +61,12 @@ export function PaceChart(props: PaceChartProps) {
             <Fragment key={kind}>
               <span
                 className="stats-marker"
-                style={{
-                  left: `${clamp(index / (rows.length - 1), 0.12, 0.88) * 100}%`,
-                  top: Math.max(0, yOf(values[index]!) - MARKER_ABOVE),
-                }}
+                style={
+                  {
+                    '--at': index / (rows.length - 1),
+                    top: Math.max(0, yOf(values[index]!) - MARKER_ABOVE),
+                  } as CSSProperties
+                }
               >
                 {text}
               </span>

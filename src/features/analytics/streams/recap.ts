@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { platformName } from '../formats.ts';
 import type { Stream } from '../stream.ts';
@@ -62,7 +63,7 @@ function platformSentence({ chatsByPlatform }: Stream) {
 /** How a stream went, in a few sentences. */
 export function recapText(stream: Stream, usual: UsualPace | null) {
   const { isLive, firstTimeChatters: newcomers } = stream;
-  const sentences = [
+  const said = [
     isLive && t('Live now: these numbers update as you go.'),
     chatSentence(stream, usual),
     platformSentence(stream),
@@ -73,5 +74,5 @@ export function recapText(stream: Stream, usual: UsualPace | null) {
         '{count} people chatted for the first time.',
       ),
   ];
-  return sentences.filter(Boolean).join(' ');
+  return sentences(said);
 }

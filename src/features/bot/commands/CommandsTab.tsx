@@ -2,6 +2,7 @@ import { Fragment, memo, useState } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import { speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { offInLoyalty } from '#shared/offInLoyalty.ts';
+import { sentences } from '#shared/sentences.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { newId } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommands, everywhere } from '#shared/settings/sendaroBot/commands.ts';
@@ -238,7 +239,7 @@ function More() {
     body: (
       <SwitchLine
         label={t('Real follow check')}
-        description={`${t('For commands only followers can use.')} ${t(WHO_FOLLOWS)}`}
+        description={sentences([t('For commands only followers can use.'), t(WHO_FOLLOWS)])}
         checked={bot.strictFollowerCheck}
         onChange={strictFollowerCheck => patch({ strictFollowerCheck })}
       />

@@ -12,12 +12,10 @@ import { type BotSettings, useBot, useBotEdits } from '../useBot.ts';
 import { Balances } from './balances.tsx';
 import { Ranks } from './Ranks.tsx';
 import { Store } from './Store.tsx';
-import { loyaltyStanding } from './standing.ts';
+import { EARN_ON, loyaltyStanding } from './standing.ts';
 
 type Points = BotSettings['points'];
 type NumberOf<Section> = { [Key in keyof Section]: Section[Key] extends number ? Key : never }[keyof Section];
-
-const EARN_ON = ['twitch', 'tiktok', 'kick', 'youtube'] as const;
 
 const Columns = ({ children }: { children: ReactNode }) => <div className="bot-columns">{children}</div>;
 

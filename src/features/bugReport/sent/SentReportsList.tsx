@@ -1,6 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { BugReportView } from '#shared/contract/bugReports.ts';
+import { sentences } from '#shared/sentences.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import type { PillTone } from '../../../components/controls/props.ts';
 import { Collapse } from '../../../components/motion/index.ts';
@@ -33,7 +34,7 @@ function fixText({ fixIn, fixedAt, note }: BugReportView) {
     fixIn === 'site' && t("It's live on the website."),
     note,
   ];
-  return parts.filter(Boolean).join(' ');
+  return sentences(parts);
 }
 
 interface SentReportsListProps {

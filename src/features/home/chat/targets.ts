@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { longestLine, platformLabel, slashCommandIn } from '#shared/platforms/list.ts';
+import { sentences } from '#shared/sentences.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
 import { type HomeConnectionRow, SENDABLE_PLATFORMS } from '../connectionRows.ts';
@@ -70,7 +71,7 @@ const cutText = ({ key, label: platform }: HomeConnectionRow) =>
 function sentText({ to, failed, cut }: Sent) {
   const whole = to.filter(row => !cut.includes(row));
   const sent = whole.length > 0 ? [t('Sent to {platforms}.', { platforms: labelsOf(whole) })] : [];
-  return [...sent, ...cut.map(cutText), ...failed.map(failedText)].join(' ');
+  return sentences([...sent, ...cut.map(cutText), ...failed.map(failedText)]);
 }
 
 /** "YouTube follows in 40 s" */
@@ -84,7 +85,7 @@ export const lateText = ({ row, at }: Late) =>
 function typedText(line: string, chosen: Rows) {
   const command = slashCommandIn(line);
   const note = t('{command} does nothing from here: viewers would read it as a line of chat.', { command });
-  return [...(command ? [note] : []), ...cutIn(chosen, line).map(cutText)].join(' ');
+  return sentences([...(command ? [note] : []), ...cutIn(chosen, line).map(cutText)]);
 }
 
 interface StatusFacts {
@@ -125,7 +126,7 @@ export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: 
   }
   const main = t('Sends to {platforms}.', { platforms: labelsOf(sendTargets) });
   return {
-    text: [main, readOnlyNote, skippedNote].filter(Boolean).join(' '),
+    text: sentences([main, readOnlyNote, skippedNote]),
     isWarning: Boolean(skippedNote),
   };
 }

@@ -1,6 +1,7 @@
 import { clockTime } from '#shared/clockTime.ts';
 import type { ReportPlatform } from '#shared/contract/relayReport.ts';
 import { neverTookStream } from '#shared/relay/reportTrouble.ts';
+import { sentences } from '#shared/sentences.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import type { Wording } from '../wording/tone.ts';
 
@@ -35,14 +36,14 @@ export function platformReportLine(platform: ReportPlatform, totalMs: number): W
       lastError && t('Last error: {error}', { error: lastError }),
       late,
     ];
-    return { text: parts.filter(Boolean).join(' '), tone: 'warning' };
+    return { text: sentences(parts), tone: 'warning' };
   }
   if (late) return { text: late, tone: 'warning' };
   if (platform.cut && !stoppedByHand) {
     const text = t('Live for {live} of {total}.', { live: time, total: clockTime(totalMs) });
     if (platform.cut !== 'failed') return { text, tone: 'muted' };
     const error = lastError && t('Last error: {error}', { error: lastError });
-    return { text: [text, error].filter(Boolean).join(' '), tone: 'warning' };
+    return { text: sentences([text, error]), tone: 'warning' };
   }
   if (stoppedByHand) return { text: t('Stopped by you after {time}.', { time }), tone: 'muted' };
   return { text: t('Live with no drops.'), tone: 'success' };

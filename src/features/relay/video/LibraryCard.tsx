@@ -1,6 +1,7 @@
 import { Link, Plus, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { VideoStatus } from '#shared/contract/video.ts';
+import { sentences } from '#shared/sentences.ts';
 import { IconButton, Notice } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { byteSize } from '../../../i18n/byteSize.ts';
@@ -72,7 +73,7 @@ function PlaylistBar({ relay, video, library }: Omit<LibraryCardProps, 'uploads'
         )
       }
     >
-      {text.filter(Boolean).join(' ')}
+      {sentences(text)}
     </Notice>
   );
 }

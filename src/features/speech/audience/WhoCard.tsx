@@ -1,5 +1,6 @@
 import { Heart, SlidersHorizontal, Star, Users } from 'lucide-react';
 import { useState } from 'react';
+import { sentences } from '#shared/sentences.ts';
 import {
   audiencesOf,
   type CommonAudience,
@@ -53,7 +54,7 @@ function PerChat() {
           />
         </div>
       ))}
-      <p className="sd-hint">{notes.filter(Boolean).join(' ')}</p>
+      <p className="sd-hint">{sentences(notes)}</p>
     </div>
   );
 }

@@ -1,6 +1,6 @@
-import { verbatim } from '#shared/msg.ts';
 import type { SceneElement } from '#shared/settings/customScenes.ts';
 import { Sample } from '../../../../components/page/index.ts';
+import { t } from '../../../../i18n/index.ts';
 import { placeOf } from '../place.ts';
 import { newSceneElement } from './edits.ts';
 import { LayerContent } from './SceneCanvas.tsx';
@@ -10,7 +10,7 @@ const layers = (): SceneElement[] => [
   { ...newSceneElement('text'), ...{ x: 41, y: 30, width: 36, height: 9, fontSize: 64, fontWeight: 800 } },
   {
     ...newSceneElement('text'),
-    ...{ x: 41, y: 40, width: 36, height: 7, fontSize: 40, text: verbatim('just followed') },
+    ...{ x: 41, y: 40, width: 36, height: 7, fontSize: 40, text: t('just followed!') },
   },
   { ...newSceneElement('emoji'), x: 72, y: 28, width: 9, height: 16 },
 ];

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { CloudIngest, SrtlaIngest } from '#shared/contract/cloudRelay.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { PhoneApp } from '#shared/streamApps/index.ts';
 import { QrCode } from '../../../../components/qrCode/index.ts';
 import { BoldText } from '../../../../components/widgets/index.ts';
@@ -66,7 +67,10 @@ function TypedMoblinSteps({ relay, app, srt }: PhoneStepsProps) {
           />
         </div>,
         <BoldText key="codec">
-          {`${t("In the stream's video settings, set the codec to {codec}.", { codec: bold('H.264') })} ${otherSettingsText()}`}
+          {sentences([
+            t("In the stream's video settings, set the codec to {codec}.", { codec: bold('H.264') }),
+            otherSettingsText(),
+          ])}
         </BoldText>,
         <PhoneGoLive key="live" relay={relay} app={app} typed />,
       ]}

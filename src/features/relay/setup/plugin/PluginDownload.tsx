@@ -66,7 +66,7 @@ function PluginDownloadDialog({ open, onClose, info }: DialogProps) {
             step(
               t('Click Install, then open OBS'),
               t('The Sendaro panel is on the right of OBS. Press {signin} there.', {
-                signin: bold('Sign in with your browser'),
+                signin: bold(t('Sign in with your browser')),
               }),
             ),
           ]}

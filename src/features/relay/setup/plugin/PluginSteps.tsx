@@ -193,10 +193,12 @@ export function PluginSignInStep({ flow }: { flow: Flow }) {
             })}
           </BoldText>,
           isOther && (
-            <BoldText key="out">{t('Press {button} in that dock.', { button: bold('Sign out') })}</BoldText>
+            <BoldText key="out">
+              {t('Press {button} in that dock.', { button: bold(t('Sign out')) })}
+            </BoldText>
           ),
           <BoldText key="in">
-            {t('Press {button}, then approve it there.', { button: bold('Sign in with your browser') })}
+            {t('Press {button}, then approve it there.', { button: bold(t('Sign in with your browser')) })}
           </BoldText>,
         ]}
       />

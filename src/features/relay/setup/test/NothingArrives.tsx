@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import './test.css';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
@@ -63,7 +64,7 @@ const pluginRows = ({ isCopy }: Flow, button: Row['button']): Row[] => [
       <BoldText>
         {t(
           'Press {button} in the dock and approve it in the browser that opens. Use this same Sendaro account.',
-          { button: bold('Sign in with your browser') },
+          { button: bold(t('Sign in with your browser')) },
         )}
       </BoldText>
     ),
@@ -75,7 +76,7 @@ const pluginRows = ({ isCopy }: Flow, button: Row['button']): Row[] => [
         {isCopy
           ? t('In OBS, Settings → Stream → Service must be Twitch.')
           : t('Press {button} in the Sendaro dock, then {start} again.', {
-              button: bold('Point OBS at Sendaro'),
+              button: bold(t('Point OBS at Sendaro')),
               start: bold(t('Start Streaming')),
             })}
       </BoldText>
@@ -100,7 +101,7 @@ const pasteRows = (button: Row['button']): Row[] => [
     question: t('OBS says "No config URL available"'),
     answer: (
       <BoldText>
-        {`${t('Open {place} in OBS.', { place: bold(t('Settings → Stream')) })} ${untickEnhanced()}`}
+        {sentences([t('Open {place} in OBS.', { place: bold(t('Settings → Stream')) }), untickEnhanced()])}
       </BoldText>
     ),
   },

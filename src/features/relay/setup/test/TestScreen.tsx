@@ -52,8 +52,8 @@ function WrongKey({ test, flow, goTo }: PartProps) {
         ? t(
             'Open the {dock} dock, press {out}, then {in} with this same account. Then press {start} again.',
             {
-              ...{ dock: bold('Docks → Sendaro'), out: bold('Sign out'), start },
-              in: bold('Sign in with your browser'),
+              ...{ dock: bold('Docks → Sendaro'), out: bold(t('Sign out')), start },
+              in: bold(t('Sign in with your browser')),
             },
           )
         : t('Copy the stream key again, paste it into {app}, then press {start} again.', {
