@@ -11,12 +11,13 @@ const nativeTts = { ...defaults.nativeTts, aliases: [free] };
 test.each<[string, Partial<Settings>, readonly PlatformId[], 'ok' | 'unreached' | 'down', string]>([
   ['no chat is chosen', { tts: defaults.tts }, ['twitch'], 'ok', 'neutral: Nothing is read out yet.'],
   ['all is there', {}, ['twitch'], 'ok', 'success: Reading everyone on Twitch, with balanced cleanup.'],
+  ['the chat is not connected', {}, [], 'ok', "warning: Chat isn't read out right now. > Open Platforms"],
   [
-    'the chat is not connected',
+    'the only chat that comes in is not chosen',
     {},
     ['kick'],
     'ok',
-    "warning: Chat isn't read out right now. > Open Platforms",
+    "warning: Chat isn't read out right now. > Go to Who gets read",
   ],
   [
     'no voice is there',
