@@ -273,6 +273,15 @@ test('a name in capitals keeps to its line, however wide it is', async () => {
   }
 });
 
+test('an Arabic message ends on the left, whatever stands above it', async () => {
+  const page = await openOverlay('alertbox');
+  say(event('resub', { user: 'Ann', text: 'شكرا لك!' }));
+  const ways = page.locator('.alert-words [dir]');
+  await expect
+    .poll(() => ways.evaluateAll(all => all.map(one => getComputedStyle(one).direction)))
+    .toEqual(['ltr', 'ltr', 'rtl']);
+});
+
 test('a platform keeps its letters on a Turkish page', async () => {
   const page = await openOverlay('alertbox');
   await page.evaluate(() => document.documentElement.setAttribute('lang', 'tr'));

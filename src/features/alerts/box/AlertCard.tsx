@@ -120,6 +120,7 @@ export function AlertCard({ card }: { card: Card }) {
         <div
           ref={fitted.ref}
           className="alert-title fitted"
+          dir="auto"
           style={{
             ...fitted.size,
             color: look.titleColor || undefined,
@@ -138,7 +139,14 @@ export function AlertCard({ card }: { card: Card }) {
             letterSpacing: look.messageLetterSpacing,
           }}
         >
-          {lines.map((words, index) => words && <p key={index}>{words}</p>)}
+          {lines.map(
+            (words, index) =>
+              words && (
+                <p key={index} dir="auto">
+                  {words}
+                </p>
+              ),
+          )}
         </div>
         {look.showValue && isNews(value, message) && <div className="alert-value amount">{value}</div>}
       </div>

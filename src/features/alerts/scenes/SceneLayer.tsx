@@ -52,6 +52,7 @@ export function SceneText({ layer, context, width, whenEmpty = '' }: ContentProp
       ref={ref}
       className={`scene-text fitted ${layer.textShadow ? 'over-game' : ''}`}
       lang={lang}
+      dir="auto"
       style={{
         '--size': sized(layer.fontSize),
         '--least': sized(LEAST),
