@@ -6,6 +6,7 @@ import { dirname, join, normalize } from 'node:path';
 
 const TOO_NEW: readonly [what: RegExp, instead: string][] = [
   [/:has\(/, 'Let the component say it with a class or a data attribute.'],
+  [/\d(r?lh|[dsl]v[hw])\b/, 'Take "em", or "vh" and "vw".'],
   [
     /(?<!@supports[^{]*)\dcq(w|h|i|b|min|max)\b(?![^{}]*@supports not \(width: 1cq)/,
     'Say right below it, in "@supports not (width: 1cqw)", what holds without it.',
