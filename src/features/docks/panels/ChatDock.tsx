@@ -1,4 +1,4 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { memo, useEffect, useSyncExternalStore } from 'react';
 import { valueWords } from '#shared/amountWords.ts';
 import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
@@ -26,7 +26,7 @@ const Badges = ({ badges }: { badges: readonly unknown[] }) =>
       return url && <img key={index} src={url} alt={name} title={name} referrerPolicy="no-referrer" />;
     });
 
-function Line({ row }: { row: FeedRow }) {
+const Line = memo(({ row }: { row: FeedRow }) => {
   const { avatarUrl, platform, badges = [] } = row;
   const user = isEvent(row) ? giverName(row.user ?? '', t) : row.user;
   const channel = toText(row.sourceChannelName);
@@ -60,7 +60,7 @@ function Line({ row }: { row: FeedRow }) {
       </div>
     </li>
   );
-}
+});
 
 /** Every chat in one list. It stays at the newest line until the streamer reads further back. */
 export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
