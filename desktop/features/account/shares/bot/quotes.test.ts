@@ -48,3 +48,28 @@ test('an older list that comes after a newer one doesn’t stay', async () => {
   await expect.poll(() => here).toEqual(['one', 'two']);
   expect(answers).toHaveLength(3);
 });
+
+test('what is damaged among the quotes that wait keeps none of the others back', async () => {
+  const sent: unknown[] = [];
+  let state = { ...START, quotesMet: true, addedQuotes: [null, { text: 'one' }], deletedQuotes: [null, 7] };
+  const { pull } = createBotQuotes({
+    cloud: {
+      status: () => ({ signedIn: true }),
+      async forward({ body }: { body: object }) {
+        sent.push(body);
+        return { status: 200, body: { quotes: [{ num: 1, text: 'one' }] } };
+      },
+    } as never,
+    quotes: { listQuotes: () => [], replaceQuotes: () => {}, setQuoteRemote: () => {} },
+    agreement: {
+      now: () => state,
+      change(patch: object) {
+        state = { ...state, ...patch };
+      },
+    } as never,
+    jobs: createJobs('test'),
+  });
+  await pull();
+  expect(sent).toEqual([{ quotes: [{ text: 'one' }] }]);
+  expect(state).toMatchObject({ addedQuotes: [], deletedQuotes: [] });
+});

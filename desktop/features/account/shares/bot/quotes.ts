@@ -1,4 +1,4 @@
-import { isList, isText, own, toNumber, toText } from '#shared/settings/rules.ts';
+import { isList, isText, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
 import type { CloudAccount } from '../../../../connectors/cloudLink/index.ts';
 import type { Jobs } from '../../../../lib/inTurn.ts';
 import type { BotAgreement } from './state.ts';
@@ -63,14 +63,23 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
     return { status: answer.status, list: isGood ? list : null };
   }
 
+  /** What the file holds of it, which may be damaged. */
+  function missed() {
+    const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+    return {
+      quotesMet,
+      addedQuotes: itemsOf(addedQuotes).filter((quote): quote is AddedQuote => isText(own(quote, 'text'))),
+      deletedQuotes: itemsOf(deletedQuotes).filter(isText),
+    };
+  }
   /** The account has yet to hear of quotes, which its list would wipe out here. */
   const isPending = () => {
-    const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+    const { quotesMet, addedQuotes, deletedQuotes } = missed();
     return !quotesMet || addedQuotes.length + deletedQuotes.length > 0;
   };
   /** For the next meeting, where only what was done last to a text counts. */
   function remember(list: 'addedQuotes' | 'deletedQuotes', quote: AddedQuote | string) {
-    const { addedQuotes, deletedQuotes } = agreement.now();
+    const { addedQuotes, deletedQuotes } = missed();
     const text = isText(quote) ? quote : quote.text;
     const others = {
       addedQuotes: addedQuotes.filter(other => plain(other.text) !== plain(text)),
@@ -84,7 +93,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
   const merge = () =>
     jobs.add('merging the quotes', async () => {
       if (!isSignedIn()) return;
-      const { quotesMet, addedQuotes, deletedQuotes } = agreement.now();
+      const { quotesMet, addedQuotes, deletedQuotes } = missed();
       const fresh = quotesMet ? addedQuotes : quotes.listQuotes();
       const { list } = await ask('POST', `${PATH}/merge`, { quotes: fresh });
       if (!list) return;
@@ -94,7 +103,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
         if (num > 0 && deleted.has(plain(own(quote, 'text')))) await ask('DELETE', `${PATH}/${num}`);
       }
       // Others may have joined them meanwhile.
-      const now = agreement.now();
+      const now = missed();
       agreement.change({
         quotesMet: true,
         addedQuotes: now.addedQuotes.filter(quote => !addedQuotes.includes(quote)),
@@ -123,7 +132,7 @@ export function createBotQuotes({ cloud, quotes, agreement, jobs }: Deps) {
       return { num };
     },
     async remove({ id, text }) {
-      const { quotesMet, addedQuotes } = agreement.now();
+      const { quotesMet, addedQuotes } = missed();
       // The account may know another one by the number that this has here.
       const isNumbered = quotesMet && !addedQuotes.some(quote => plain(quote.text) === plain(text));
       const { status, list } = isSignedIn() && isNumbered ? await ask('DELETE', `${PATH}/${id}`) : NO_ANSWER;
