@@ -33,7 +33,7 @@ export function createSavedTotals(
   const file = keep(path);
 
   function load(saved: unknown, into: Records, people: People) {
-    const version = toNumber(own(saved, 'version')) || 1;
+    const version = toNumber(own(saved, 'content')) || toNumber(own(saved, 'version')) || 1;
     for (const [key, value] of Object.entries(membersOf(own(saved, 'users')))) {
       const viewer = readViewerStats(value);
       if (viewer && !(version === 1 && people.isSimulatorUser(viewer))) into.put(key, viewer);

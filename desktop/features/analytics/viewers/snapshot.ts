@@ -8,6 +8,8 @@ const BLOCK_VIEWERS = 200;
  * last did, nor what their Super Chats were worth.
  */
 export const SNAPSHOT_VERSION = 3;
+/** What the second one knows as its own: it takes all others for the first, and counts people again or not at all. */
+const READ_AS = 2;
 
 /** All viewers as they are at this moment, however long writing them takes: whoever changes one says so first. */
 export function takeSnapshot(
@@ -25,7 +27,12 @@ export function takeSnapshot(
     },
     *blocks(): Generator<Uint8Array> {
       const encode = (text: string) => Buffer.from(text);
-      const start = JSON.stringify({ version: SNAPSHOT_VERSION, ...about, userCount: keys.length });
+      const start = JSON.stringify({
+        version: READ_AS,
+        content: SNAPSHOT_VERSION,
+        ...about,
+        userCount: keys.length,
+      });
       yield encode(`${start.slice(0, -1)},"users":{`);
       for (let from = 0; from < keys.length; from += BLOCK_VIEWERS) {
         const block = keys.slice(from, from + BLOCK_VIEWERS);

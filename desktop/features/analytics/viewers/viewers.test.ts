@@ -147,7 +147,7 @@ it('tells who wrote for the first time ever, also who had only watched before, a
 
   // An older version knew when somebody was first seen, and no more: the logs tell, as far as they are there.
   const path = join(folder(), 'aggregate.json');
-  const old = readFileSync(path, 'utf8').replaceAll(/"firstChat":\d+,|"version":\d,/g, '');
+  const old = readFileSync(path, 'utf8').replaceAll(/"firstChat":\d+,|"(?:version|content)":\d,/g, '');
   writeFileSync(path, old);
   expect(newcomers(await start())).toEqual(['Ann', 'Bob']);
   writeFileSync(path, old);
@@ -157,8 +157,9 @@ it('tells who wrote for the first time ever, also who had only watched before, a
 
 it.each([
   // The first version of the totals kept nothing of who is named like a test.
-  ['first', { 'twitch:5': undefined }, /"(?:firstChat|lastChat|superchatsTotal|version)":[\d.]+,/g],
-  ['second', {}, /"(?:lastChat|superchatsTotal)":[\d.]+,/g],
+  ['first', { 'twitch:5': undefined }, /"(?:firstChat|lastChat|superchatsTotal|version|content)":[\d.]+,/g],
+  // It reads today's too, and counts people again in those of any other number.
+  ['second', {}, /"(?:lastChat|superchatsTotal|content)":[\d.]+,/g],
 ])('completes the totals of the %s version from the logs, once', async (_, missing, added) => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 5) });
   const HOUR = 3_600_000;
@@ -183,11 +184,9 @@ it.each([
   await first.flush();
 
   const path = join(folder(), 'aggregate.json');
-  const { version, users, ...about } = JSON.parse(readFileSync(path, 'utf8').replaceAll(added, ''));
-  writeFileSync(
-    path,
-    JSON.stringify({ ...about, ...(version && { version: 2 }), users: { ...users, ...missing } }),
-  );
+  const { users, ...about } = JSON.parse(readFileSync(path, 'utf8').replaceAll(added, ''));
+  expect([undefined, 2]).toContain(about.version);
+  writeFileSync(path, JSON.stringify({ ...about, users: { ...users, ...missing } }));
   for (let starts = 0; starts < 2; starts++) {
     const again = await start();
     expect(stats(again)).toEqual(known);
@@ -250,8 +249,8 @@ it('knows again whom older versions took for tests', async () => {
   for (const message of [cheer, line({ user: 'Ann', userId: '7' })]) first.send(message);
   await first.flush();
   const path = join(folder(), 'aggregate.json');
-  const { version: _, users, ...about } = JSON.parse(readFileSync(path, 'utf8'));
-  writeFileSync(path, JSON.stringify({ ...about, users: { 'twitch:7': users['twitch:7'] } }));
+  const { flushedAt, users } = JSON.parse(readFileSync(path, 'utf8'));
+  writeFileSync(path, JSON.stringify({ flushedAt, users: { 'twitch:7': users['twitch:7'] } }));
 
   for (let starts = 0; starts < 2; starts++) {
     const { getUser, flush } = await start();
