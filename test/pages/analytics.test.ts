@@ -188,6 +188,17 @@ test('the page knows by itself when a stream begins, and when it is over', async
     body: { app: { version: '1.0.0', packaged: true, sandbox: false }, settings: DEFAULTS.settings },
   }));
   server.answer('GET /api/stream-analytics/sessions', () => ({ body: { ok: true, sessions } }));
+  const newcomers = ['Ann', 'Bob', 'Cid', 'Dan', 'Eve', 'Fay'].map(user => ({
+    platform: 'twitch',
+    user,
+    firstAt: 1,
+  }));
+  server.answer('GET /api/stream-analytics/chat-breakdown', ({ query }) => ({
+    body: {
+      firstTimersByPlatform: { twitch: newcomers.length },
+      firstTimers: newcomers.slice(0, Number(query.get('limit'))),
+    },
+  }));
   const offline = { ok: true, connected: false };
   server.answer('GET /api/platform-analytics/all', () => ({
     body: { twitch: offline, youtube: offline, kick: offline, oldestFetchedAt: 0 },
@@ -213,6 +224,8 @@ test('the page knows by itself when a stream begins, and when it is over', async
   await shown.locator('strong', { hasText: '37' }).waitFor();
   // It belongs to the range from its first minute on.
   await shown.getByText('1 stream and 40 chats.').waitFor();
+  await shown.getByRole('button', { name: 'See all 6' }).click();
+  await shown.getByRole('button', { name: 'Fay' }).waitFor();
   sessions = [{ ...createTally().result(), ...stream, endedAt: Date.now() }];
   tell(false);
   await shown.getByRole('heading', { name: 'Last stream' }).waitFor();

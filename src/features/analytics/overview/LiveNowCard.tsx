@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { MutedText, SectionCard, StatusPill } from '../../../components/controls/index.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
@@ -10,25 +11,35 @@ import { People, PersonRow } from '../parts/people.tsx';
 import { StatTile, StatTiles } from '../parts/StatTile.tsx';
 import { hoursLive, type Stream, supportOf, totalOf } from '../stream.ts';
 import { usualPaceAmong } from '../usualPace.ts';
-import { AllViewers } from './PeopleCard.tsx';
 import { paceSentences } from './pace.ts';
 import { useNewFollowers } from './useNewFollowers.ts';
 import { WatchingNow } from './WatchingNow.tsx';
 
 const GREETED = 4;
+const GREETED_MOST = 2000;
 
 /** Who writes in this chat for the first time, the newest first. */
 function Newcomers({ stream }: { stream: Stream }) {
-  const breakdown = useStreamPart(stream, query =>
-    apiRequest('GET /api/stream-analytics/chat-breakdown', {
-      query: { ...query, limit: String(GREETED), newest: '1' },
-    }),
+  const [most, setMost] = useState(GREETED);
+  const breakdown = useStreamPart(
+    stream,
+    query =>
+      apiRequest('GET /api/stream-analytics/chat-breakdown', {
+        query: { ...query, limit: String(most), newest: '1' },
+      }),
+    String(most),
   );
   const count = totalOf(breakdown.value?.firstTimersByPlatform ?? {});
   return (
     <SectionCard
       title={t('Say hi: first time in your chat')}
-      action={count > GREETED && <AllViewers>{t('See all {n}', { n: formatNumber(count) })}</AllViewers>}
+      action={
+        count > most && (
+          <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => setMost(GREETED_MOST)}>
+            {t('See all {n}', { n: formatNumber(count) })}
+          </button>
+        )
+      }
     >
       <Loaded of={breakdown}>
         {({ firstTimers }) =>

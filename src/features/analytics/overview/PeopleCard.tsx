@@ -9,12 +9,6 @@ import { People, PersonRow } from '../parts/people.tsx';
 import { StatTile } from '../parts/StatTile.tsx';
 import type { Labels } from './ranges.ts';
 
-export const AllViewers = ({ children }: { children: string }) => (
-  <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab(VIEWERS_TAB)}>
-    {children}
-  </button>
-);
-
 /** Why what was given there may be missing. */
 export const membershipsLeftOut = () =>
   t("YouTube memberships aren't counted, since each channel sets their price.");
@@ -33,7 +27,14 @@ export function PeopleCard({ people, labels, hasRegulars, withMembers }: PeopleC
   const { supporters, regulars, newcomers, cameBack } = people;
   if (supporters.length + regulars + newcomers === 0) return null;
   return (
-    <SectionCard title={t('Your people')} action={<AllViewers>{t('All viewers')}</AllViewers>}>
+    <SectionCard
+      title={t('Your people')}
+      action={
+        <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => openTab(VIEWERS_TAB)}>
+          {t('All viewers')}
+        </button>
+      }
+    >
       <div className="overview-people">
         <div>
           <h3 className="overview-share-head ui-label">

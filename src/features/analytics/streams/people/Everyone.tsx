@@ -3,10 +3,11 @@ import { formatNumber, t, tp } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
-import { People, PersonRow } from '../../parts/people.tsx';
+import { LongList } from '../../parts/LongList.tsx';
+import { PersonRow } from '../../parts/people.tsx';
 import type { Stream } from '../../stream.ts';
 
-const LISTED = '500';
+const LISTED = '2000';
 
 /** Who wrote, the most eager first. */
 export function Everyone({ stream }: { stream: Stream }) {
@@ -27,16 +28,16 @@ export function Everyone({ stream }: { stream: Stream }) {
                 '{count} unique chatters · ranked by chat count',
               )}
             </p>
-            <People>
-              {rows.map((one, index) => (
+            <LongList rows={rows}>
+              {(one, index) => (
                 <PersonRow
                   key={`${one.platform}:${one.userId || one.user}`}
                   {...one}
                   lead={one.isNoViewer ? '–' : formatNumber(index + 1)}
                   end={tp(one.chats, '{count} msg', '{count} msgs')}
                 />
-              ))}
-            </People>
+              )}
+            </LongList>
           </>
         )
       }

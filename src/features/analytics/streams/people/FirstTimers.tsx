@@ -5,11 +5,12 @@ import { apiRequest } from '../../../../services/api.ts';
 import { useStreamPart } from '../../data.ts';
 import { clockText } from '../../formats.ts';
 import { Loaded } from '../../parts/Loaded.tsx';
-import { People, PersonRow } from '../../parts/people.tsx';
+import { LongList } from '../../parts/LongList.tsx';
+import { PersonRow } from '../../parts/people.tsx';
 import { PlatformShares } from '../../parts/shares.tsx';
 import { type Stream, totalOf } from '../../stream.ts';
 
-const LISTED = '500';
+const LISTED = '2000';
 
 /** Who wrote for the first time ever, and what. */
 export function FirstTimers({ stream }: { stream: Stream }) {
@@ -31,8 +32,8 @@ export function FirstTimers({ stream }: { stream: Stream }) {
               )}
             </p>
             <PlatformShares counts={firstTimersByPlatform} />
-            <People>
-              {firstTimers.map(one => (
+            <LongList rows={firstTimers}>
+              {one => (
                 <PersonRow
                   key={`${one.platform}:${one.userId || one.user}`}
                   {...one}
@@ -44,8 +45,8 @@ export function FirstTimers({ stream }: { stream: Stream }) {
                     </p>
                   )}
                 </PersonRow>
-              ))}
-            </People>
+              )}
+            </LongList>
           </>
         )
       }
