@@ -210,6 +210,19 @@ test.each(['alertbox', 'alerts'])(
   },
 );
 
+test.each(['alertbox', 'alerts'])(
+  'what waits on "%s" when the app is started anew is still shown',
+  async view => {
+    const page = await openOverlay(view);
+    say(...['Ann', 'Bob', 'Cyd'].map(user => event('follow', { user })));
+    await expect.poll(() => title(page)).toEqual(['Ann']);
+    server.send({ type: 'hello', buildId: 'two', config: {} });
+    await expect.poll(() => title(page)).toEqual(['Bob']);
+    await pass(page, 7500);
+    expect(await title(page)).toEqual(['Cyd']);
+  },
+);
+
 test('a scene and an alert that come together play one after the other', async () => {
   const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
   const page = await openOverlay('alerts', {

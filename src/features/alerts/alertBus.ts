@@ -86,6 +86,10 @@ export function createAlertQueue() {
       return true;
     },
 
+    /** What those of the source are about that wait. */
+    waitingOf: (source: string) =>
+      waiting.flatMap(item => (item.source === source && item.about ? [item.about] : [])),
+
     /** Drops what waits, of one source or of all. What is on screen stays. */
     clearQueue,
     /** Drops what waits and is about something that is gone. */

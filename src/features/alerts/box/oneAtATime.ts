@@ -83,5 +83,6 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
       leave(shown);
     },
     clear,
+    waiting: () => waiting.map(({ event }) => event),
   };
 }
