@@ -155,6 +155,8 @@ test('a phone that the cloud had before is there again after a while with this P
   const sources = () => [sendaro.relay.status.ingestSource, app.store.settings.relay.ingestSource];
   Object.assign(sendaro.relay.status, { ingestSource: 'phone' });
   await app.request('POST /api/settings', { relay: { ingestSource: 'phone' } });
+  // With platforms left, the switch would ask first.
+  await says(/your stream goes to no platform yet/);
   const choose = (name: string) => dialog().getByRole('radio', { name, exact: true }).click();
   await choose('This PC');
   await expect.poll(sources).toEqual(['phone', 'obs']);
