@@ -153,6 +153,15 @@ test('of several chats, one that is slow or closed holds nothing up', async () =
   ]);
 });
 
+test('a closed chat is a failure only for whoever has named it', async () => {
+  const postChat: PostChat = async () => ({ ok: false, error: 'no active live chat', notOpen: true });
+  const steps = createChatSteps({ store, postChat, chatTargets: () => ['youtube'] });
+  await run(steps, { type: 'send_chat', text: 'hi' }, { platform: 'timer' });
+  expect(notices).toEqual([]);
+  await run(steps, { type: 'send_chat', text: 'hi', platform: 'youtube' }, { platform: 'timer' });
+  expect(notices).toHaveLength(1);
+});
+
 test('the title of a song is judged as the words of others, whatever the action answers', async () => {
   const judged: unknown[] = [];
   const postChat: PostChat = async (_, text, { words }) => {
