@@ -176,6 +176,18 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => alerts().at(-1) === 'OBS closed or crashed, so your stream ended.');
     obs.open();
     await reached(now => now.obsConnected);
+
+    // Whoever closes it knows.
+    const { length } = alerts();
+    await stream();
+    await liveAll();
+    obs.close();
+    await reached(now => !now.obsConnected);
+    await crash();
+    await reached(now => now.destinations.every(({ state }) => state === 'waiting'));
+    expect(alerts()).toHaveLength(length);
+    obs.open();
+    await reached(now => now.obsConnected);
   });
 
   test('a platform can be left out of one stream', async () => {

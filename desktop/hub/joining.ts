@@ -81,6 +81,8 @@ export interface Moments {
   pageClosed(kind: string): void;
   obsConnected(): void;
   obsStreamEnded(): void;
+  /** The streamer closes it, and has been asked about the stream that ends so. */
+  obsCloses(): void;
   /** Its line broke, and it tries again. */
   obsStreamDropped(): void;
   /** Every setting of OBS may be another one now. */

@@ -190,6 +190,9 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
       stream.onObsEvent('StreamStateChanged', { outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
       if (word === 'STOPPED') gate.tell({ type: 'stopped', feeds: ['main'], at: Date.now() });
     },
+    obsCloses() {
+      if (isLinked()) stream.onObsEvent('ExitStarted', {});
+    },
     beginTest: () =>
       gate.tell({ type: 'test', until: Date.now() + 180_000, isLive: simulcast.sendsTo.size > 0 }),
     goLive: () => gate.tell({ type: 'goLive' }),

@@ -86,6 +86,14 @@ export function createEvening(setup: Setup) {
       app?.obsSays('STOPPED');
       await pass(3 * SECOND);
     },
+    /** The streamer closes it, and agrees that its stream ends so. */
+    async closeObs() {
+      app?.obsCloses();
+      endObs(false);
+      obs.isOpen = false;
+      await app?.followLink();
+      await pass(3 * SECOND);
+    },
     async crash() {
       endObs(true);
       obs.isOpen = false;

@@ -32,7 +32,17 @@ const evening = fc.array(
     { weight: 4, arbitrary: does('start', 'stop') },
     {
       weight: 3,
-      arbitrary: does('loseLine', 'getLine', 'giveUp', 'crash', 'openObs', 'closeApp', 'openApp', 'sleep'),
+      arbitrary: does(
+        'loseLine',
+        'getLine',
+        'giveUp',
+        'crash',
+        'closeObs',
+        'openObs',
+        'closeApp',
+        'openApp',
+        'sleep',
+      ),
     },
     { weight: 3, arbitrary: does('beginTest', 'goLive', 'turnObs', 'usePhone') },
     { weight: 2, arbitrary: does('switchOnOrOff', 'refuseOrTake', 'endThere') },

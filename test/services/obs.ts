@@ -94,6 +94,13 @@ export async function startObs() {
       for (const socket of server.sockets) socket.terminate();
       for (const output of [state.stream, state.record, state.virtualCam]) output.active = false;
     },
+    /** The streamer closes it, and has agreed that its stream ends so. */
+    close() {
+      tell('ExitStarted', {});
+      server.trouble('/', { status: 503 });
+      for (const socket of server.sockets) socket.close(1001);
+      for (const output of [state.stream, state.record, state.virtualCam]) output.active = false;
+    },
     /** Other scenes, which the streamer has picked. */
     load,
     /** Its WebSocket server is there before its scenes are. */

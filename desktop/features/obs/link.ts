@@ -63,6 +63,7 @@ export function createObsLink({ store, obs, stream, broadcast, tell, t }: Deps) 
     if (type === 'StreamStateChanged' && data.outputState === 'OBS_WEBSOCKET_OUTPUT_STOPPED') {
       tell('obsStreamEnded');
     }
+    if (type === 'ExitStarted') tell('obsCloses');
     if (type === 'CurrentProfileChanged') tell('obsProfileChanged');
   }
 

@@ -177,6 +177,16 @@ test.each([
   expect(types()[2]).toBe('obs_stream_started');
 });
 
+test('whoever closes OBS in mid-stream ends the stream', async () => {
+  await connect();
+  await stream.start();
+  await until(() => stream.getStatus().active);
+  obs.close();
+  await until(() => !stream.getStatus().connected);
+  expect(types()).toEqual(['obs_stream_started', 'obs_stream_stopped']);
+  expect(shown.find(({ active }, index) => !active && shown[index - 1]?.active)?.connected).toBe(true);
+});
+
 test('an OBS that comes back streaming after its end was told has begun anew', async () => {
   listed = true;
   await connect();

@@ -203,6 +203,12 @@ export function createObsStream(deps: Deps) {
         // Until it is known where it goes, it may be a private test.
         if (state.isOn() && !state.now().sendsTo) void poll();
         else schedule();
+      } else if (type === 'ExitStarted' && state.now().active) {
+        // It says nothing of its stream any more, and has asked the streamer about it.
+        dropPoll();
+        state.outputChanged('STOPPING');
+        state.outputChanged('STOPPED');
+        publish();
       } else if (type === 'CurrentProgramSceneChanged') {
         if (state.sceneChanged(toText(data.sceneName))) publish();
       } else if (type === 'VendorEvent' && data.vendorName === 'sendaro-vertical') {

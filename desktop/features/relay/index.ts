@@ -376,6 +376,8 @@ export function createRelay(deps: Deps) {
       lostStreams.obsEndTold();
       return moments.ended();
     },
+    /** Viewers may still be held: it may be opened again at once. */
+    onObsCloses: lostStreams.obsEndTold,
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
     /** When OBS's own stream breaks off, viewers are held, which they are told of, or have never seen it. */
     coversDrops: () => feeder.isPointed() && (gate.isPrivate() || engine.isProtected()),

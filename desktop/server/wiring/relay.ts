@@ -172,6 +172,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       obsConnected: relay.onObsChange,
       obsProfileChanged: relay.onObsChange,
       obsStreamEnded: relay.onObsStreamEnded,
+      obsCloses: relay.onObsCloses,
       obsStreamDropped() {
         // It would promise that OBS comes back by itself.
         const isKeptOut = Boolean(relay.getStatus().keptOut);
