@@ -499,6 +499,13 @@ it('tells since when what is sent has had its line: until it comes in, nobody is
   live.noteSender('obs', { on: true });
   wait(1000);
   expect([steadyFor(), Date.now() - live.view().startedAt]).toEqual([1000, 21 * MINUTE + 1000]);
+  // It gave up, and something else streams.
+  live.noteSender('obs', { on: true, isCut: true });
+  live.noteSender('obs', { on: false });
+  live.set('tiktok', { live: true });
+  wait(MINUTE);
+  live.noteSender('obs', { on: false });
+  expect(steadyFor()).toBe(MINUTE + 1000);
   stop();
 });
 

@@ -119,7 +119,7 @@ function hear(record: StreamRecord, news: StreamNews, now: number) {
       delete platforms[news.platform];
       break;
     case 'sender':
-      if (senders[news.sender]?.isCut && !news.report.isCut) record.backAt = now;
+      if (senders[news.sender]?.isCut && news.report.on && !news.report.isCut) record.backAt = now;
       senders[news.sender] = heardSender(senders[news.sender], news.report, now);
       record.isStarting = news.isStarting ?? record.isStarting;
       break;
