@@ -10,6 +10,7 @@ export { StreamView } from './dialog/StreamView.tsx';
 export { OfflineBanner } from './OfflineBanner.tsx';
 export { ReportCard } from './report/ReportCard.tsx';
 export type { Report } from './report/report.ts';
+export { isIncoming } from './setup/frame/feedFormat.ts';
 export { SetupGuide } from './setup/index.tsx';
 export { isFed } from './setup/knownSource.ts';
 export { leftOut, receivingPlaces } from './setup/pieces/index.ts';

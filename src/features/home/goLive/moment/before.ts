@@ -226,7 +226,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 
 /** Nothing does. */
 export function readyView(facts: Facts): MomentView {
-  const { relayOn, relay, enabled, obs, isObsConnected, phone, who, startWord, isAllClear } = facts;
+  const { relayOn, relay, enabled, obs, isObsConnected, isObsApp, phone, who, startWord, isAllClear } = facts;
   const isNoneEnabled = relayOn && relay !== null && enabled.length === 0;
   const isTestWaiting = relayOn && relay?.testHold === true;
   const target = !relayOn && isObsConnected ? obs?.sendsTo : null;
@@ -241,6 +241,8 @@ export function readyView(facts: Facts): MomentView {
         : t('You can go live, but something below needs a look first.');
     }
     if (phone && !relayOn) return t('Go live from your phone. Your chat shows up here.');
+    // OBS is only what is taken for granted.
+    if (isObsApp && !relayOn) return t('Go live as you always do. Your chat shows up here.');
     return phone
       ? t('Start the stream on your phone to go live')
       : t('Press {start} in {who} to go live', { start: startWord, who });

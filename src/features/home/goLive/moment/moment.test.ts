@@ -121,15 +121,25 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { key: 'live', timer: '1:05', sub: expect.stringMatching(/^Connecting to your platforms/) },
   ],
   [
-    'a stream runs that OBS control may not end',
+    'a stream runs, and nobody here knows from where',
     { phase: 'live', onAir: [twitch], readyChat: [twitch], quiet: true, liveMs: 3_723_000 },
     {
       key: 'live',
       timer: '1:02:03',
       sub: 'On Twitch. Chat lands below the moment someone says hi.',
       secondary: undefined,
-      note: 'End the stream in OBS',
+      note: undefined,
     },
+  ],
+  [
+    'a stream comes in that OBS control may not end',
+    { phase: 'live', ...relay({ destinations: live }, true) },
+    { key: 'live', secondary: undefined, note: 'End the stream in OBS' },
+  ],
+  [
+    'somebody has their platform connected, and no OBS',
+    { readyChat: [twitch] },
+    { key: 'ready', sub: 'Go live as you always do. Your chat shows up here.' },
   ],
   [
     'no chat is connected that could land',

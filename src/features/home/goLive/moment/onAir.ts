@@ -1,6 +1,6 @@
 import { clockTime } from '#shared/clockTime.ts';
 import { t } from '../../../../i18n/index.ts';
-import { destinationName } from '../../../relay/index.ts';
+import { destinationName, isIncoming } from '../../../relay/index.ts';
 import { endElsewhere, endStream } from './buttons.ts';
 import { type Facts, namesOf } from './facts.ts';
 import { troubleOf } from './troubles.ts';
@@ -33,10 +33,10 @@ function calmSentence({ inState, watchable, onAir, isNowhereYet, quiet, readyCha
 }
 
 export function onAirView(facts: Facts): MomentView {
-  const { isHeld, isRefused, inState, relay, liveMs, isObsConnected, canEnd, isObsLost } = facts;
-  const { phone, enabled, endsInCloud } = facts;
-  // Else it comes from a place that nobody here knows.
-  const isWhereKnown = phone || !isObsConnected || endsInCloud !== null;
+  const { isHeld, isRefused, inState, relay, obs, liveMs, canEnd, isObsLost, isLinkLost, phone, enabled } =
+    facts;
+  // Else it may as well come from a phone that nobody has told of.
+  const isWhereKnown = phone || isLinkLost || obs?.active || isIncoming(relay);
   const shared = {
     on: true,
     title: isRefused ? t('Nobody sees your stream') : t('Live'),
