@@ -48,7 +48,7 @@ interface HubFields {
   /** Which of the streamer's accounts the record came from; empty for the first one. */
   channelId?: string;
   channelName?: string;
-  /** The first line of a viewer in this run. */
+  /** A viewer's first line that the app knows: true for who is new, false for who was there before it. */
   firstTimeChatter?: boolean;
   /** The app has said this itself. */
   automatedEcho?: boolean;

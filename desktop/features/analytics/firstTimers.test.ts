@@ -23,6 +23,7 @@ it('marks a viewer without a history once, on each platform', () => {
     line({ user: 'Known elsewhere' }),
   ];
   for (const message of lines) tag(message);
-  const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter ?? false);
-  expect(tagged).toEqual([false, false, true, false, false, true, ...Array(6).fill(false)]);
+  const tagged = lines.map(({ firstTimeChatter }) => firstTimeChatter);
+  const [none, known] = [undefined, Array(4).fill(false)];
+  expect(tagged).toEqual([none, none, true, none, none, true, ...known, none, false]);
 });

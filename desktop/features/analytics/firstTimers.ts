@@ -38,7 +38,8 @@ export function createFirstTimers({ isNewcomer, isBot, isRegular }: Deps) {
     const viewer = id || user;
     if (message.kind === 'event' || message.simulated || !viewer) return;
     if (!isNewHere(`${message.platform}:${viewer}`.toLowerCase())) return;
-    if (isKnownHere(message) || isBot(message) || isRegular(message)) return;
-    if (isNewcomer(message.platform, viewer, user)) message.firstTimeChatter = true;
+    if (isBot(message) || !isNewcomer(message.platform, viewer, user)) return;
+    // The log says so too: all lists of newcomers go by it.
+    message.firstTimeChatter = !isKnownHere(message) && !isRegular(message);
   };
 }

@@ -27,6 +27,8 @@ export interface MetricsEventRow {
   /** How many at once, and what was paid. Older rows only have `v`. */
   q?: number;
   money?: MoneyAmount;
+  /** Their first line that was logged, of somebody who isn't new: they were there before the app, or on another PC. */
+  known?: true;
   /** Of the whole text, which is kept cut. */
   len?: number;
   text?: string;

@@ -241,7 +241,9 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   first.live('twitch', true, startedAt);
   first.hear({ type: 'about', title: 'Hello', category: '' });
   for (let index = 0; index < 20; index++) {
-    first.send(line({ user: `v${index % 4}`, text: `gg ${index}`, firstTimeChatter: index < 4 }));
+    first.send(
+      line({ user: `v${index % 4}`, text: `gg ${index}`, firstTimeChatter: index < 4 || undefined }),
+    );
   }
   first.send(event('gift', { user: 'Bob', value: '5x' }));
   const note = join(home.userData, 'metrics', 'open-session.json');

@@ -184,7 +184,9 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
       const known = id || (isNobody(user) ? '' : records.lookupIdByName(message.platform, user));
       const [at, order] = [Date.now(), now()];
       const row = rowOf(message, at, known);
-      return order > at ? { ...row, order } : row;
+      if (order > at) row.order = order;
+      if (message.firstTimeChatter === false) row.known = true;
+      return row;
     },
     record(row: MetricsEventRow) {
       if (!row.u && !row.id) return;

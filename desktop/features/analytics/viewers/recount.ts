@@ -5,6 +5,7 @@ import { listEventLogs, readMonth } from './eventLog.ts';
 import type { Records } from './everybody.ts';
 import { CLOCK_STEP_MS, orderOf } from './rowClock.ts';
 import { paidIn } from './rowEvent.ts';
+import { firstChatOf } from './viewerStats.ts';
 import type { People } from './whoIsNoViewer.ts';
 
 interface Part {
@@ -68,7 +69,7 @@ export async function completeOlder(records: Records, { version, isNamedLikeTest
     viewer.superchatsTotal += superchats;
     if (!lastChat) continue;
     // Whoever was kept by name at first is found twice.
-    if (!first.has(viewer) && viewer.firstSeen >= logsSince) viewer.firstChat = row.at;
+    if (!first.has(viewer) && viewer.firstSeen >= logsSince) viewer.firstChat = firstChatOf(row);
     // Whoever has written since the save is known better.
     if (viewer.lastChat <= part.to) {
       viewer.lastChat = first.has(viewer) ? Math.max(viewer.lastChat, lastChat) : lastChat;

@@ -83,6 +83,11 @@ function keepName(viewer: ViewerStats, name: string) {
 /** 0 is no time. */
 const earlier = (one: number, other: number) => (one && other ? Math.min(one, other) : one || other);
 
+/** Before all that the app knows. */
+const LONG_AGO = 1;
+/** When somebody wrote for the first time whose first row this is. */
+export const firstChatOf = ({ at, known }: MetricsEventRow) => (known ? LONG_AGO : at);
+
 /** Rows may come in any order: after a crash the log's last ones are counted beside new ones. */
 export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel: string) {
   const { at, u, id } = row;
@@ -99,7 +104,7 @@ export function applyToViewer(viewer: ViewerStats, row: MetricsEventRow, channel
   viewer.bitsTotal += added.bits;
   viewer.superchatsTotal += added.superchatsValue;
   if (added.chats > 0) {
-    viewer.firstChat = earlier(viewer.firstChat, at);
+    viewer.firstChat = earlier(viewer.firstChat, firstChatOf(row));
     viewer.lastChat = Math.max(viewer.lastChat, at);
   }
   add(viewer.chatsByChannel, channel, added.chats);

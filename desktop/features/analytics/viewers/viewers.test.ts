@@ -135,10 +135,13 @@ it('tells who wrote for the first time ever, also who had only watched before, a
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 5) });
   const from = Date.now() + 1000;
   const first = await start();
-  for (const user of ['Ann', 'Old']) first.send(event('join', { user, userId: user }));
+  for (const user of ['Ann', 'Old', 'Regular']) first.send(event('join', { user, userId: user }));
   first.send(line({ user: 'Old', userId: 'Old' }));
   vi.setSystemTime(from);
   for (const user of ['Ann', 'Old', 'Bob', 'Nightbot']) first.send(line({ user, userId: user }));
+  // Has points from another PC of the streamer.
+  first.send(line({ user: 'Regular', userId: 'Regular', firstTimeChatter: false }));
+  first.send(line({ user: 'Regular', userId: 'Regular' }));
   const newcomers = ({ newcomersOf }: ViewerMetrics) =>
     [...newcomersOf(from, from + 1000).values()].map(({ user }) => user);
   expect(newcomers(first)).toEqual(['Ann', 'Bob']);
