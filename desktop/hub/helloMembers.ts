@@ -7,7 +7,7 @@ import type { ChatBuffers } from './chatBuffers.ts';
 import type { ConnectionStatuses } from './connectionStatus.ts';
 import type { Outbound } from './outbound/index.ts';
 import type { StreamKeeper } from './stream/index.ts';
-import type { SupporterCount } from './supporterCount.ts';
+import type { StreamTotalsKeeper } from './streamTotals.ts';
 
 type OwnMembers = {
   [Member in Exclude<keyof HelloConfig, 'settings' | keyof HelloFeatures>]: () => HelloConfig[Member];
@@ -25,12 +25,12 @@ interface Deps {
   statuses: ConnectionStatuses;
   outbound: Outbound;
   buffers: ChatBuffers;
-  supporters: Pick<SupporterCount, 'now'>;
+  totals: Pick<StreamTotalsKeeper, 'now'>;
 }
 
 /** What the hub itself tells in the first frame. All members are read when a page connects. */
 export const createHelloMembers = (deps: Deps): OwnMembers => {
-  const { build, store, platforms, live, audience, statuses, outbound, buffers, supporters } = deps;
+  const { build, store, platforms, live, audience, statuses, outbound, buffers, totals } = deps;
   return {
     app: build.appInfo,
     platforms: platforms.snapshot,
@@ -45,6 +45,6 @@ export const createHelloMembers = (deps: Deps): OwnMembers => {
     autoModLog: outbound.autoMod.newest,
     recentChat: buffers.recent,
     recentChatAfter: buffers.recentAfter,
-    supporterCount: supporters.now,
+    streamTotals: totals.now,
   };
 };

@@ -32,7 +32,7 @@ import { createQuietly, type NoteFail } from './quietly.ts';
 import { createSavedChat, FRESH_MS } from './savedChat.ts';
 import { createSockets } from './sockets.ts';
 import { createStream } from './stream/index.ts';
-import { createSupporterCount } from './supporterCount.ts';
+import { createStreamTotals } from './streamTotals.ts';
 import { createTiktokLive } from './tiktokLive.ts';
 
 export type { OwnStep } from './chat/ownSteps.ts';
@@ -96,7 +96,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     return mayGoOn ? stream.startedAt : Number.POSITIVE_INFINITY;
   });
   const buffers = createChatBuffers(savedChat);
-  const supporters = createSupporterCount({ keeper, stream: () => live.stream(), recent: buffers.recent });
+  const totals = createStreamTotals({ keeper, stream: () => live.stream(), recent: buffers.recent });
   const audience = createAudience({
     broadcast,
     likesTtlMs,
@@ -134,7 +134,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
       streamOnline: audience.beginStream,
       shown(message) {
         if (message.kind === 'moderation') posting.takeBack(removalOf(message));
-        else supporters.add(message);
+        else totals.add(message);
       },
       streamInfoSet: ({ title, category }) => live.noteAbout(title, category),
       streamDoubted: platform => adapter(platform)?.askStream?.(),
@@ -202,7 +202,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     statuses,
     outbound,
     buffers,
-    supporters,
+    totals,
   });
 
   return {
@@ -262,7 +262,7 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
     /** Brings back what was on screen before the restart, and starts the hub's clocks. */
     start() {
       buffers.restore(savedChat.load());
-      supporters.load();
+      totals.load();
       audience.start();
       live.start();
     },

@@ -36,12 +36,20 @@ it('brings the last real chat back after a restart', async () => {
   expect(saved('recent-chat.json')).toEqual([]);
 });
 
-it('goes on counting who gives in a stream, whatever pages are sent and however often the app starts', async () => {
+it('goes on counting what is said and given in a stream, whatever pages are sent and however often the app starts', async () => {
   const give = ({ hub }: Awaited<ReturnType<typeof startHub>>, times: number) => {
-    for (let index = 0; index < times; index++) hub.onChat(event('follow', { user: `v${index}` }));
+    for (let index = 0; index < times; index++) {
+      hub.onChat(line({ text: `line ${index}`, timestamp: Date.now() }));
+      hub.onChat(event('reward', { user: `v${index}`, rewardTitle: 'Hydrate' }));
+    }
   };
   const counted = async ({ openPage }: Awaited<ReturnType<typeof startHub>>) =>
-    (await openPage()).config.supporterCount;
+    (await openPage()).config.streamTotals;
+  const all = (count: number) => ({
+    supporters: count,
+    lines: { twitch: count },
+    redeems: { Hydrate: count },
+  });
   const before = await startHub({ home });
   const since = Date.now();
   before.hub.onChat(event('follow', { user: 'Yesterday', timestamp: since - 1 }));
@@ -51,13 +59,15 @@ it('goes on counting who gives in a stream, whatever pages are sent and however 
   give(before, 300);
   before.hub.onChat(event('follow', { simulated: true }));
   before.hub.onChat(event('join'));
-  expect(await counted(before)).toBe(302);
+  before.hub.onChat(line({ simulated: true }));
+  before.hub.onChat(line({ sourceChannelId: '9' }));
+  expect(await counted(before)).toEqual(all(302));
   await before.stop();
 
   const after = await startHub({ home });
   after.hub.live.setStream('kick', { live: true, viewerCount: 1, startedAt: since });
   give(after, 1);
-  expect(await counted(after)).toBe(303);
+  expect(await counted(after)).toEqual(all(303));
   await after.stop();
 });
 

@@ -1,3 +1,4 @@
+import { isLineOfStream, redeemedTitle, type StreamTotals } from '#shared/streamTotals.ts';
 import type { FeedRow } from '../../live/feed.ts';
 
 const SECONDS = 60;
@@ -21,15 +22,19 @@ export function createStreamCounts() {
 
   const add = (counts: Map<string, number>, key: string) => void counts.set(key, (counts.get(key) ?? 0) + 1);
 
-  function countLine({ platform, simulated, sourceChannelId }: FeedRow) {
-    // Another streamer's viewers make this stream no livelier.
-    if (!simulated && !sourceChannelId) add(platforms, platform);
+  /** The app has counted all, and this window what it was there for: a connection may have been away. */
+  function hear(counts: Map<string, number>, told: Record<string, number>) {
+    for (const [key, count] of Object.entries(told)) counts.set(key, Math.max(counts.get(key) ?? 0, count));
   }
-  function countSupport({ id, platform, type, rewardTitle }: FeedRow) {
-    firstOfStream = Math.min(firstOfStream, id);
+
+  function countLine(row: FeedRow) {
+    if (isLineOfStream(row)) add(platforms, row.platform);
+  }
+  function countSupport(row: FeedRow) {
+    firstOfStream = Math.min(firstOfStream, row.id);
     supporters += 1;
-    const title = String(rewardTitle ?? '').trim();
-    if (platform === 'twitch' && type === 'reward' && title) add(redeems, title);
+    const title = redeemedTitle(row);
+    if (title) add(redeems, title);
   }
 
   return {
@@ -41,11 +46,10 @@ export function createStreamCounts() {
     redeems: () => [...redeems].sort(([, one], [, other]) => other - one),
 
     addLine(row: FeedRow) {
-      const { timestamp, simulated, sourceChannelId } = row;
       lines += 1;
       if (!isPast(row)) countLine(row);
-      if (simulated || sourceChannelId) return;
-      const second = Math.floor((Number(timestamp) || Date.now()) / 1000);
+      if (!isLineOfStream(row)) return;
+      const second = Math.floor((Number(row.timestamp) || Date.now()) / 1000);
       const slot = recent[second % SECONDS]!;
       if (slot.second < second) Object.assign(slot, { second, count: 0 });
       if (slot.second === second) slot.count += 1;
@@ -55,9 +59,12 @@ export function createStreamCounts() {
       if (!isPast(row)) countSupport(row);
     },
 
-    /** What the app has counted: a window that opens late gets only the newest of them. */
-    hearSupporters(count: number) {
-      supporters = Math.max(supporters, count);
+    /** A window that opens late gets only the newest of what was said and given. */
+    hearTotals(totals: StreamTotals | null) {
+      if (!totals) return;
+      supporters = Math.max(supporters, totals.supporters);
+      hear(platforms, totals.lines);
+      hear(redeems, totals.redeems);
     },
 
     linesPerMinute() {

@@ -76,14 +76,21 @@ test('counts go on where the list has no more room, and begin anew with the next
   expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
 });
 
-test('a window that opens late counts all who gave, as the app tells', () => {
+test('a window that opens late counts all that was said and given, as the app tells', () => {
   const { log, say, send } = open();
-  const hello = (supporterCount: number) => send('hello', { config: { supporterCount } });
-  hello(1492);
-  say('Dan', { kind: 'event', type: 'follow' });
+  const hello = (supporters: number, twitch: number, Hydrate: number) =>
+    send('hello', { config: { streamTotals: { supporters, lines: { twitch }, redeems: { Hydrate } } } });
+  hello(1492, 8000, 33);
+  say('Dan', { kind: 'event', type: 'reward', rewardTitle: 'Hydrate' });
+  say('Dan');
   // The connection was lost for a moment.
-  hello(1493);
-  expect(log.counts.supporters()).toBe(1493);
+  hello(1493, 8004, 34);
+  const { counts } = log;
+  expect([counts.supporters(), counts.platforms(), counts.redeems()]).toEqual([
+    1493,
+    [['twitch', 8004]],
+    [['Hydrate', 34]],
+  ]);
 });
 
 test('a stream has what came since it began, and nothing of the private test before it', () => {

@@ -41,7 +41,7 @@ export function createStreamLog(page: Page) {
   });
 
   // After the list, which takes what the same frame holds of them.
-  page.onFrame('hello', ({ config }) => counts.hearSupporters(config.supporterCount ?? 0));
+  page.onFrame('hello', ({ config }) => counts.hearTotals(config.streamTotals));
 
   /** To be read out, tests too: whoever tries an alert wants to hear it. */
   const heard = createFeed(page, { limit: () => KEPT_SUPPORT, takes: isSupporter });

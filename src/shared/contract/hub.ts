@@ -3,6 +3,7 @@ import type { RegistrySnapshot } from '../platforms/capabilities.ts';
 import type { PlatformId } from '../platforms/ids.ts';
 import type { ChatLine, ConnectionStatus, MoneyAmount, PlatformEvent } from '../records.ts';
 import type { SettingsTree } from '../settings/index.ts';
+import type { StreamTotals } from '../streamTotals.ts';
 import type { ModStep } from './bot.ts';
 import type { FacebookReaderStatus } from './facebook.ts';
 import type { MusicLogEntry, NowPlayingState, SongRequestView } from './music.ts';
@@ -194,8 +195,8 @@ export interface HelloConfig extends HelloFeatures {
    * are likes and joins, which it never holds.
    */
   recentChatAfter: number | null;
-  /** How often viewers have given in this stream, also those that `recentChat` has no more room for. */
-  supporterCount: number | null;
+  /** Of this stream, also what `recentChat` has no more room for. */
+  streamTotals: StreamTotals | null;
 }
 
 export interface HubRoutes {
