@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -18,6 +18,7 @@ const MINUTE = 60_000;
 const EVENING = Date.UTC(2026, 0, 31, 20);
 
 let home: ReturnType<typeof newUserData>;
+let homes: (typeof home)[];
 let record: StreamRecord;
 let logged: string[];
 let bell: string[];
@@ -26,6 +27,7 @@ let running: { stop(): Promise<void> }[];
 
 beforeEach(() => {
   home = newUserData();
+  homes = [home];
   record = NO_STREAM;
   logged = [];
   bell = [];
@@ -37,7 +39,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   for (const { stop } of running) await stop();
-  home.remove();
+  for (const { remove } of homes) remove();
 });
 
 const questions: Record<string, (...asked: never[]) => unknown> = { ...logs };
@@ -99,6 +101,14 @@ async function start() {
   const app = { ...streams, send, hear, live, watch, stop, written, allUsers };
   running.push(app);
   return app;
+}
+/** The next start finds what is on disk by now: in this process, the killed one goes on saving to its own folder. */
+function kill() {
+  const { userData } = home;
+  home = newUserData();
+  homes.push(home);
+  cpSync(userData, home.userData, { recursive: true, filter: path => !path.endsWith('.tmp') });
+  record = afterRestart(savedRecord(record, true), Date.now());
 }
 const online = event('stream_online', { user: 'ねこ' });
 
@@ -246,15 +256,12 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
     );
   }
   first.send(event('gift', { user: 'Bob', value: '5x' }));
-  const note = join(home.userData, 'metrics', 'open-session.json');
-  await expect.poll(() => readFileSync(note, 'utf8')).toContain('Hello');
+  const note = () => readFileSync(join(home.userData, 'metrics', 'open-session.json'), 'utf8');
+  await expect.poll(note).toContain('Hello');
   await first.written();
-  const killed = () => {
-    record = afterRestart(savedRecord(record, true), Date.now());
-  };
 
   pass(1);
-  killed();
+  kill();
   const second = await start();
   expect(second.getCurrent()).toBeNull();
   second.send(line({ platform: 'tiktok', user: 'v0', text: 'still here' }));
@@ -265,11 +272,11 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   second.live('twitch', true, startedAt);
   await expect.poll(second.getCurrent).toMatchObject({ id: 1, chats: 21, uniqueChatters: 5, title: 'Hello' });
   expect(told()).toHaveLength(1);
-  await expect.poll(() => JSON.parse(readFileSync(note, 'utf8')).at).toBeGreaterThan(resumedAt);
+  await expect.poll(() => JSON.parse(note()).at).toBeGreaterThan(resumedAt);
   await second.written();
 
   pass(1);
-  killed();
+  kill();
   const third = await start();
   pass(4);
   third.hear({ type: 'time' });
