@@ -29,7 +29,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   viewers: Pick<
     ViewerMetrics,
-    'folder' | 'rowTime' | 'ready' | 'newcomersOf' | 'names' | 'people' | 'getDefaultChannel'
+    'folder' | 'rowTime' | 'ready' | 'newcomersOf' | 'isFirstChat' | 'names' | 'people' | 'getDefaultChannel'
   >;
   /** Asks the logs beside the main thread. */
   ask: Ask;
@@ -77,6 +77,7 @@ export function createStreamAnalytics(deps: Deps) {
     },
     onCounted: deps.onCounted,
     isOwnOrBot: row => viewers.people().isOwnOrBotRow(row),
+    isFirstChat: viewers.isFirstChat,
     onClosed(session) {
       notices.ended(session);
       deps.onFiled();

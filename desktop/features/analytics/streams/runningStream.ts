@@ -55,6 +55,7 @@ interface Deps {
   /** The one that runs, or the last one. */
   stream: () => Readonly<Stream> | null;
   isOwnOrBot: (row: MetricsEventRow) => boolean;
+  isFirstChat: (row: MetricsEventRow) => boolean;
   countWindow: CountWindow;
   /** Counts again what the logs hold. */
   recount: (tally: Tally, from: number, to: number) => Promise<void>;
@@ -75,7 +76,7 @@ const platformOf = ({ platforms }: Stream) =>
 
 /** Keeps what happens on each stream. When one runs, the hub says. */
 export function createRecorder(deps: Deps) {
-  const { keeper, folder, book, bornAt, channel, stream, isOwnOrBot } = deps;
+  const { keeper, folder, book, bornAt, channel, stream, isOwnOrBot, isFirstChat } = deps;
   const { countWindow, recount, onCounted, onClosed } = deps;
   let open: Open | null = null;
   /** What came while no stream was known: one may have begun already. */
@@ -121,7 +122,9 @@ export function createRecorder(deps: Deps) {
     const { about, tally } = open;
     lastActivityAt = row.at;
     about.channel ||= row.s || (row.t === 'stream_online' ? row.u.toLowerCase() : '');
-    tally.add(row, { isFirstTimer: message.firstTimeChatter === true, emotes: emotesIn(message) });
+    // Nobody could say so of lines that came while the app was still reading whom it knows.
+    const isFirstTimer = message.firstTimeChatter ?? (row.t === 'chat' && isFirstChat(row));
+    tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
     if (toldOf !== about.id) onCounted(message, about, row.at);
   }
   function wait(line: Line) {

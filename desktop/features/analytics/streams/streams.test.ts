@@ -232,6 +232,18 @@ it('takes the time for no silence in which it was closed, and the stream for ove
   expect(quitAt - last.endedAt).toBeLessThan(2 * MINUTE);
 });
 
+it('counts newcomers whose first line came before the app knew everybody again', async () => {
+  const { send, live, getCurrent } = await start();
+  send(line({ user: 'Old' }));
+  pass(10);
+  const startedAt = Date.now();
+  for (const user of ['Old', 'Ann', 'Ann']) send(line({ user }));
+  // Has points from another PC.
+  send(line({ user: 'Regular', firstTimeChatter: false }));
+  live('twitch', true, startedAt);
+  expect(getCurrent()).toMatchObject({ uniqueChatters: 3, firstTimeChatters: 1 });
+});
+
 it('ends a stream that was started by hand half an hour after the last line', async () => {
   const { send, startSession, getCurrent, listSessions } = await start();
   startSession({ title: 'Tonight' });

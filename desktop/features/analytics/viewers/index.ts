@@ -161,6 +161,9 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
       }
       return found;
     },
+    /** Whether this row is the first that its viewer ever wrote, as far as the app knows by now. */
+    isFirstChat: ({ k, p, u, at }: MetricsEventRow) =>
+      (records.viewers.get(k) ?? records.find(p, u))?.firstChat === at,
     getUser: (platform: string, userOrId: string) => records.find(platform, userOrId),
     /** Of a name that several have, nobody knows whose it is: it stays without an id, and an id without it. */
     identify(platform: string, userOrId: string) {
