@@ -18,8 +18,15 @@ export function createI18n({ shell, settings }: Deps) {
   const systemLanguages = () =>
     orElse(null, shell.app.languages) ?? [Intl.DateTimeFormat().resolvedOptions().locale];
 
-  const appLanguage = (choice: LanguageChoice | null = settings()) =>
-    catalogs.resolveLanguage(choice?.language, systemLanguages());
+  /** Each text asks for it, and the system takes its time: it is asked again once the streamer chooses another one. */
+  let known: { choice: unknown; language: string } | null = null;
+  function appLanguage(choice: LanguageChoice | null = settings()): string {
+    const wanted = choice?.language;
+    if (known?.choice !== wanted || !known) {
+      known = { choice: wanted, language: catalogs.resolveLanguage(wanted, systemLanguages()) };
+    }
+    return known.language;
+  }
 
   function overlayLanguage(choice: LanguageChoice | null = settings()): string {
     const own = choice?.overlayLanguage;

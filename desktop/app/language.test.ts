@@ -27,6 +27,19 @@ it("speaks the streamer's language, and the overlays' own one", () => {
   }
 });
 
+it('asks the system for its languages once for each choice of the streamer, not for each text', () => {
+  const settings = { language: 'auto' };
+  const languages = vi.fn(() => ['de']);
+  const { t, lang } = createI18n({ shell: { app: { languages } }, settings: () => settings });
+  for (let texts = 0; texts < 3; texts++) expect(t('Close')).toBe('Schließen');
+  expect(languages).toHaveBeenCalledTimes(1);
+  settings.language = 'fr';
+  expect(lang()).toBe('fr');
+  languages.mockReturnValue(['ja']);
+  settings.language = 'auto';
+  expect(lang()).toBe('ja');
+});
+
 it('rebuilds the Mac menu only for another language', () => {
   const onPersist: (() => void)[] = [];
   let language = 'en';
