@@ -79,7 +79,8 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     }
     await mergeDuplicates(records);
     complete = true;
-    if (isOld) saved.changed();
+    // Nobody may write this evening, and the next start would count it all again.
+    if (isOld || scanned.scannedEvents > 0) saved.changed();
     const since = flushedAt ? new Date(flushedAt).toISOString() : 'never';
     console.log(`[metrics] initialized (${records.viewers.size} users loaded, last flushed @ ${since})`);
   }

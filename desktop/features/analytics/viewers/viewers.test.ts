@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { t } from '../../../../src/i18n/node.ts';
 import { event, line } from '../../../../test/hub.ts';
-import { keeperIn } from '../../../../test/keeper.ts';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
 import { normalize } from '../../../platforms/index.ts';
 import type { Ask } from '../ask.ts';
@@ -129,6 +129,15 @@ it.each([
   expect(getUser('twitch', 'Ann')).toMatchObject({ chats: 2 });
   expect(getUser('twitch', 'Bob')).toMatchObject({ chats: 1 });
   expect(['Ann', 'Old', 'New'].map(name => isNewcomer('kick', name))).toEqual([true, false, true]);
+});
+
+it('saves what it has counted from the logs, also on an evening without chat', async () => {
+  await mkdir(folder(), { recursive: true });
+  const old = { at: Date.UTC(2020, 0, 5), k: 'kick:old', p: 'kick', u: 'Old', t: 'chat' };
+  writeFileSync(join(folder(), 'events-2020-01.jsonl'), `${JSON.stringify(old)}\n`);
+  await start();
+  await saveAll();
+  expect(JSON.parse(readFileSync(join(folder(), 'aggregate.json'), 'utf8')).users).toHaveProperty('kick:old');
 });
 
 it('tells who wrote for the first time ever, also who had only watched before, and after a restart', async () => {
