@@ -7,8 +7,10 @@ import { createPage, type PageOptions } from './page.ts';
 import { effectiveSettings } from './profileEdits.ts';
 import { applyOverrides, onlyPlatforms, queryValue, urlOverrides } from './sourceAddress.ts';
 
+type SourceOptions = Pick<PageOptions, 'onChat'> & Required<Pick<PageOptions, 'uses'>>;
+
 /** A page that OBS shows. It draws the settings as they come, changed by its own address, and never saves any. */
-export function createSource(options: Pick<PageOptions, 'onChat' | 'uses'> = {}, search = location.search) {
+export function createSource(options: SourceOptions, search = location.search) {
   const query = new URLSearchParams(search);
   const profile = queryValue(query, 'profile');
   const overrides = urlOverrides(query);

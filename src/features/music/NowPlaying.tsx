@@ -9,7 +9,7 @@ import { isPreview } from '../../overlay/useOverlay.ts';
 import { NowPlayingStack } from './nowPlaying/NowPlayingStack.tsx';
 import { SAMPLE } from './nowPlaying/sample.ts';
 
-const source = createSource();
+const source = createSource({ uses: ['nowplaying'] });
 const profile = queryValue(new URLSearchParams(location.search), 'musicProfile');
 
 const distance = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : 24);

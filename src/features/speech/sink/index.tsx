@@ -5,7 +5,7 @@ import { APP_BASE } from '../../../services/address.ts';
 import { sendKept } from '../../../services/beacon.ts';
 import { createClipQueue } from './clipQueue.ts';
 
-const { live, onFrame } = createSource();
+const { live, onFrame } = createSource({ uses: ['ttsAudio', 'tts:control', 'tts:speechEnd'] });
 let told = Promise.resolve();
 /** In their order: two requests may overtake each other, and a short clip would end before it began. */
 const queue = createClipQueue((event: Body<'POST /api/native-tts/event'>) => {
