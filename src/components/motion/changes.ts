@@ -10,6 +10,9 @@ interface Changes {
 }
 
 const words = (text: string | null) => (text ?? '').replace(/[\d.,:\s]+/g, '#');
+/** A clock or a counter went on, and takes the room that it had. */
+const hasTicked = ({ oldValue, target }: MutationRecord) =>
+  oldValue?.length === target.textContent?.length && words(oldValue) === words(target.textContent);
 
 /** What React replaces by the very same markup only looks new. */
 function dropTwins(removed: Set<Element>, added: Set<Element>) {
@@ -32,7 +35,9 @@ export function readChanges(container: HTMLElement, records: readonly MutationRe
   let ownMotion = false;
   let seen = false;
 
-  for (const { type, target, attributeName, oldValue, removedNodes, addedNodes } of records) {
+  for (const record of records) {
+    const { type, target, attributeName, oldValue, removedNodes, addedNodes } = record;
+    if (type === 'characterData' && hasTicked(record)) continue;
     if (target !== container && hasOwnMotion(target)) {
       ownMotion = true;
       continue;

@@ -29,8 +29,9 @@ export function useCountUp(value: number, { ms, counts = true, from: first = val
     const start = performance.now();
     let frame = requestAnimationFrame(function count(now) {
       const part = Math.min(1, Math.max(0, now - start) / ms);
-      show(part < 1 ? step(from + (value - from) * easeOut(part)) : value);
-      if (part < 1) frame = requestAnimationFrame(count);
+      const next = part < 1 ? step(from + (value - from) * easeOut(part)) : value;
+      show(next);
+      if (part < 1 && next !== value) frame = requestAnimationFrame(count);
     });
     return () => cancelAnimationFrame(frame);
   }, [value, ms, counts]);
