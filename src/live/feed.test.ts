@@ -83,3 +83,14 @@ test('an own line that comes back from every platform is one row, also after it 
   say(copy('youtube'));
   expect(texts()).toEqual([]);
 });
+
+test('only from the third line within a second on is it a rush', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { feed, say } = open();
+  for (const wait of [0, 5000, 300, 300, 300, 800]) {
+    vi.setSystemTime(Date.now() + wait);
+    say(line('hi'));
+  }
+  vi.useRealTimers();
+  expect(feed.rows.now().map(({ _inRush }) => _inRush)).toEqual([false, false, false, true, true, false]);
+});

@@ -52,10 +52,13 @@ export type FeedRow = ShownMessage & {
   _backfill?: boolean;
   /** When it came here. */
   _cameAt?: number;
+  /** At least the third within a second. */
+  _inRush?: boolean;
 };
 
 /** While somebody reads further back. */
 const MOST_HELD = 1000;
+const RUSH_MS = 1000;
 
 interface FeedOptions {
   /** How many rows are kept. */
@@ -96,7 +99,9 @@ export function createFeed(
         continue;
       }
       if (!takes(message, settings, missed)) continue;
-      const row = { ...message, id: page.nextId(), _backfill: missed, _cameAt: Date.now() };
+      const now = Date.now();
+      const _inRush = now - (list.at(-2)?._cameAt ?? 0) < RUSH_MS;
+      const row = { ...message, id: page.nextId(), _backfill: missed, _cameAt: now, _inRush };
       onRow?.(row);
       list = newest([...list, row], settings);
     }

@@ -117,7 +117,8 @@ export const ChatWindowRow = memo(function ChatWindowRow(props: ChatWindowRowPro
       aria-label={`${platformLabel(platform)} ${user}: ${plainWords({ platform, text })}`}
       lang={lang}
       className="window-row"
-      data-fresh={!row._backfill || undefined}
+      // In a rush it would be pushed on before it is seen, and each step of a fade draws the window anew.
+      data-fresh={!(row._backfill || row._inRush) || undefined}
       data-leaving={isLeaving || undefined}
       data-plate={Boolean(tint || settings.bubbleOpacity > 0) || undefined}
       data-first={isFirst || undefined}

@@ -10,6 +10,9 @@ import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
 import { isBare, rowsLook } from '../rows/look.ts';
 import { useChatWindow, useWindowSettings } from './chatWindow.ts';
 
+/** To look which rows are in sight costs more with each line than it spares, unless there are many. */
+const MANY_ROWS = 300;
+
 interface ChatListProps {
   /** From top to bottom. */
   rows: readonly FeedRow[];
@@ -65,6 +68,7 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
       >
         <div
           className={isBare(settings) ? 'window-rows over-game' : 'window-rows'}
+          data-many={rows.length > MANY_ROWS || undefined}
           style={{ ...look, '--censored': censorHighlight.color || '#fb7185' }}
         >
           {rows.map(row => (
