@@ -104,7 +104,7 @@ export function ZoomBar({ zoom, link, pageShown, onTogglePage, onNextBackground 
         onClick={onTogglePage}
       >
         <PanelRight size={13} aria-hidden="true" />
-        {pageShown ? t('Preview only') : t('Show settings')}
+        <span className="stage-page">{pageShown ? t('Preview only') : t('Show settings')}</span>
       </Button>
     </div>
   );
