@@ -1,4 +1,5 @@
 import { Activity, type ReactNode } from 'react';
+import { sentences } from '#shared/sentences.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import { Sample } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
@@ -21,7 +22,7 @@ export function AccountTab({ about, sample, children }: AccountTabProps) {
   return (
     <>
       <p className="sd-hint">
-        {about} {t('The same as on {site}.', { site: hostOf(link?.url ?? '') })}
+        {sentences([about, t('The same as on {site}.', { site: hostOf(link?.url ?? '') })])}
       </p>
       {!link && <CheckingAccount />}
       {link && !link.signedIn && (

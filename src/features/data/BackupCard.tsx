@@ -1,6 +1,7 @@
 import { Download, FolderOpen, Upload } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { Answer } from '#shared/contract/index.ts';
+import { sentences } from '#shared/sentences.ts';
 import { Notice, SectionCard, SwitchRow, useFileChooser } from '../../components/controls/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
 import { t, tp } from '../../i18n/index.ts';
@@ -146,11 +147,13 @@ export function BackupCard() {
         )}
       </div>
       <p className="sd-hint">
-        {t(
-          "Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins and stream keys (add them again on a new PC), viewers' points, quotes, BRB clips, chat logs and statistics. The app also keeps your last ten working setups in Automatic backups: restore one like any other file.",
-        )}{' '}
-        {t('The folders for chat logs and speech clips stay as they are on this PC.')}{' '}
-        {error && t('Alert videos can be added once Sendaro has been restarted.')}
+        {sentences([
+          t(
+            "Holds your settings, which platforms are on, and your viewer notes. Not included: sign-ins and stream keys (add them again on a new PC), viewers' points, quotes, BRB clips, chat logs and statistics. The app also keeps your last ten working setups in Automatic backups: restore one like any other file.",
+          ),
+          t('The folders for chat logs and speech clips stay as they are on this PC.'),
+          error && t('Alert videos can be added once Sendaro has been restarted.'),
+        ])}
       </p>
       {media.missing > 0 && (
         <Notice tone="warning">

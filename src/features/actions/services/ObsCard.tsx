@@ -1,4 +1,5 @@
 import { RefreshCw } from 'lucide-react';
+import { sentences } from '#shared/sentences.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import {
   ConnectionStatePill,
@@ -44,8 +45,10 @@ function StreamControl() {
         />
       </div>
       <MutedText>
-        {t('The Home card always asks twice before going live or ending.')}{' '}
-        {t('These two switches are for the "OBS: Start / stop streaming" action step.')}
+        {sentences([
+          t('The Home card always asks twice before going live or ending.'),
+          t('These two switches are for the "OBS: Start / stop streaming" action step.'),
+        ])}
       </MutedText>
     </>
   );

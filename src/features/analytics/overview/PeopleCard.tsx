@@ -1,4 +1,5 @@
 import type { OverviewPeople } from '#shared/contract/viewerMetrics.ts';
+import { sentences } from '#shared/sentences.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { openTab } from '../../../services/pageEvents.ts';
@@ -60,8 +61,10 @@ export function PeopleCard({ people, labels, hasRegulars, withMembers }: PeopleC
             </People>
           ) : (
             <p className="sd-hint">
-              {t('No gifts, bits, subs, tips or Super Chats in this range yet.')}{' '}
-              {withMembers && membershipsLeftOut()}
+              {sentences([
+                t('No gifts, bits, subs, tips or Super Chats in this range yet.'),
+                withMembers && membershipsLeftOut(),
+              ])}
             </p>
           )}
         </div>

@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import { Notice, NoticeButton } from '../../../components/controls/index.ts';
 import { OtherPcNotice } from '../../../components/look/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -24,8 +25,10 @@ export function HowToBegin() {
       )}
       <OtherPcNotice />
       <p className="sd-hint">
-        {t('Copy a link and add it in {app} as a browser source.', { app: name })}{' '}
-        {t('Most sources stay empty until something happens: unlock the tests at the top to try them.')}
+        {sentences([
+          t('Copy a link and add it in {app} as a browser source.', { app: name }),
+          t('Most sources stay empty until something happens: unlock the tests at the top to try them.'),
+        ])}
       </p>
     </div>
   );

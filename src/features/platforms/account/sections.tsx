@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import './account.css';
 import type { AccountPlatform } from '#shared/contract/accountConnections.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
@@ -92,16 +93,18 @@ export function MoveToAccountBanner({ account }: Props) {
   return (
     <Notice stack>
       <span>
-        {onlyHere.length === 1
-          ? t('{names} is only signed in on this PC, not in your Sendaro account.', { names })
-          : t('{names} are only signed in on this PC, not in your Sendaro account.', { names })}{' '}
-        {onlyHere.length === 1
-          ? t(
-              'Move it once (one sign-in in your browser) and the website and your other PCs share it. Nothing stops working meanwhile.',
-            )
-          : t(
-              'Move each once (one sign-in in your browser) and the website and your other PCs share them. Nothing stops working meanwhile.',
-            )}
+        {sentences([
+          onlyHere.length === 1
+            ? t('{names} is only signed in on this PC, not in your Sendaro account.', { names })
+            : t('{names} are only signed in on this PC, not in your Sendaro account.', { names }),
+          onlyHere.length === 1
+            ? t(
+                'Move it once (one sign-in in your browser) and the website and your other PCs share it. Nothing stops working meanwhile.',
+              )
+            : t(
+                'Move each once (one sign-in in your browser) and the website and your other PCs share them. Nothing stops working meanwhile.',
+              ),
+        ])}
       </span>
       <span className="sd-line">
         {onlyHere.map(platform => (

@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import './protection.css';
 import { Suspense } from 'react';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
@@ -155,15 +156,13 @@ export function BrbScreenCard({ relay }: { relay: RelayState }) {
   return (
     <SectionCard
       title={t('Your BRB screen')}
-      hintInline={
-        <>
-          {t(
-            "What viewers see while OBS is away. Use your own video or image, or make one from a template. It's converted to match {source} so the platforms switch over smoothly.",
-            { source },
-          )}{' '}
-          {clipMb > 0 && t('Sendaro Cloud takes files up to {mb} MB.', { mb: clipMb })}
-        </>
-      }
+      hintInline={sentences([
+        t(
+          "What viewers see while OBS is away. Use your own video or image, or make one from a template. It's converted to match {source} so the platforms switch over smoothly.",
+          { source },
+        ),
+        clipMb > 0 && t('Sendaro Cloud takes files up to {mb} MB.', { mb: clipMb }),
+      ])}
     >
       <ShowingNow
         relay={relay}

@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import { needsPhoneCameraNote, phoneKeepOpenText } from '#shared/streamApps/index.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { BoldText, fillSlot } from '../../../components/widgets/index.ts';
@@ -63,11 +64,13 @@ function RunningTest({ flow }: Pick<LiveScreenProps, 'flow'>) {
       sub={
         <>
           {audience.text}{' '}
-          {relay.settings.enabled &&
-            t("Go live now, or stop streaming in {app} and start again whenever you're ready.", {
-              app: words.app,
-            })}{' '}
-          {status && needsPhoneCameraNote(status) && phoneKeepOpenText(status, t)}
+          {sentences([
+            relay.settings.enabled &&
+              t("Go live now, or stop streaming in {app} and start again whenever you're ready.", {
+                app: words.app,
+              }),
+            status && needsPhoneCameraNote(status) && phoneKeepOpenText(status, t),
+          ])}
         </>
       }
       panel={

@@ -2,6 +2,7 @@ import { CalendarClock } from 'lucide-react';
 import { clockTime } from '#shared/clockTime.ts';
 import type { VideoStatus } from '#shared/contract/video.ts';
 import type { VideoSchedule } from '#shared/relay/videoStartTimes.ts';
+import { sentences } from '#shared/sentences.ts';
 import { ConfirmButton, Notice, SectionCard } from '../../../components/controls/index.ts';
 import { comma, formatDateTime, t, tp } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
@@ -88,15 +89,19 @@ export function Schedules({ relay, video, isLeft = false }: SchedulesProps) {
       </ul>
       {isLeft ? (
         <p className="sd-hint">
-          {t("They can't start while Sendaro Cloud sends your stream.")}{' '}
-          {t('Cancel them, or pick "This PC" again in Platforms.')}
+          {sentences([
+            t("They can't start while Sendaro Cloud sends your stream."),
+            t('Cancel them, or pick "This PC" again in Platforms.'),
+          ])}
         </p>
       ) : (
         <p className="sd-hint">
-          {status?.can.runAlone
-            ? t('Sendaro Cloud starts them, even with your PC off.')
-            : t('Keep this PC on and the app open at those times.')}{' '}
-          {t('A start that comes while another video is still playing is skipped.')}
+          {sentences([
+            status?.can.runAlone
+              ? t('Sendaro Cloud starts them, even with your PC off.')
+              : t('Keep this PC on and the app open at those times.'),
+            t('A start that comes while another video is still playing is skipped.'),
+          ])}
         </p>
       )}
     </SectionCard>

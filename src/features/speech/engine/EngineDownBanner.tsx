@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import '../speech.css';
 import type { SpeechEngineState } from '#shared/contract/speech.ts';
 import { ttsEngineOf } from '#shared/speechCatalog.ts';
@@ -28,8 +29,10 @@ export function EngineDownBanner({ down, onOpenSetup }: EngineDownBannerProps) {
   return (
     <Notice tone="attention" role="alert" stack className="engine-down">
       <b>
-        {t("TTS isn't reading chat: {engine} isn't running.", { engine: name })}{' '}
-        {skipped > 0 && tp(skipped, '{count} message skipped.', '{count} messages skipped.')}
+        {sentences([
+          t("TTS isn't reading chat: {engine} isn't running.", { engine: name }),
+          skipped > 0 && tp(skipped, '{count} message skipped.', '{count} messages skipped.'),
+        ])}
       </b>
       {reason && <span>{reason}</span>}
       <span className="sd-line">

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect } from 'react';
 import type { SpeakerBotVoice } from '#shared/contract/speech.ts';
+import { sentences } from '#shared/sentences.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import {
   ConnectionStatePill,
@@ -167,8 +168,10 @@ export function SpeakerBotPanel() {
         )}
         {broken && (
           <p className="sd-told">
-            {status.error || t("Can't reach Speaker.bot.")}{' '}
-            {t('Also check that the host, port and password below match.')}
+            {sentences([
+              status.error || t("Can't reach Speaker.bot."),
+              t('Also check that the host, port and password below match.'),
+            ])}
           </p>
         )}
         <div className="speech-fields">

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { StreamTimerView } from '#shared/contract/timers.ts';
+import { sentences } from '#shared/sentences.ts';
 import { DAY_SEC, MAX_SEC } from '#shared/settings/timers.ts';
 import { DurationInput, Field, NumberBox, SwitchRow } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
@@ -37,8 +38,10 @@ function AddTime({ timer: { addTime, maxSec }, edit }: TimerFieldsProps) {
       {addTime.enabled && (
         <>
           <p className="sd-hint">
-            {t('Seconds added while the timer is running. Set a row to 0 to turn it off.')}{' '}
-            {t("Sendaro has to be open: support that comes while it's closed adds no time.")}
+            {sentences([
+              t('Seconds added while the timer is running. Set a row to 0 to turn it off.'),
+              t("Sendaro has to be open: support that comes while it's closed adds no time."),
+            ])}
           </p>
           <div className="timer-rules">
             {rules().map(([name, label]) => (

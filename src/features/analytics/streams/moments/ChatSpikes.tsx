@@ -1,4 +1,5 @@
 import { clockTime } from '#shared/clockTime.ts';
+import { sentences } from '#shared/sentences.ts';
 import { MutedText } from '../../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../../i18n/index.ts';
 import { clockText, timesText } from '../../formats.ts';
@@ -11,8 +12,10 @@ export function ChatSpikes({ stream, before }: Pick<StreamDetailProps, 'stream' 
   if (moments.length === 0) {
     return (
       <MutedText center>
-        {t('No chat spikes yet. A spike is a minute with 3× the usual chat, and at least 20 messages.')}{' '}
-        {before && before.moments.length > 0 && t('Last stream had {n}.', { n: before.moments.length })}
+        {sentences([
+          t('No chat spikes yet. A spike is a minute with 3× the usual chat, and at least 20 messages.'),
+          before && before.moments.length > 0 && t('Last stream had {n}.', { n: before.moments.length }),
+        ])}
       </MutedText>
     );
   }
