@@ -33,7 +33,13 @@ const STATS: readonly Stat[] = [
     tip: msg('Subs, follows, raids, cheers, tips, redeems, Super Chats, shares and new members'),
     count: alertsOf,
   },
-  { key: 'gifts', label: msg('Gifts'), tab: 'people', count: ({ gifts }) => gifts },
+  {
+    key: 'gifts',
+    label: msg('Gifts'),
+    tab: 'people',
+    tip: msg('Gifts with coins. Gifted subs count as subs.'),
+    count: ({ gifts }) => gifts,
+  },
   { key: 'subs', label: msg('Subs'), tab: 'people', count: subsOf },
 ];
 /** A smaller change is chance. */
