@@ -171,7 +171,11 @@ test('while the PC gives no answer, Home and the chat that fills the page say fr
   await page.getByRole('button', { name: 'Expand chat' }).click();
   const chat = page.getByRole('region', { name: 'Chat', exact: true });
   await chat.getByText(/What you see is from \d/).waitFor();
-  site.trouble('/pc/7/api/relay/status', null);
-  await chat.getByText(/What you see is from/).waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Collapse chat' }).click();
+  await openTab(page, 'sendaroPhone');
+  await page.getByText("Your PC isn't answering. Retrying…").first().waitFor();
+  expect(await page.getByText(/Can't reach Sendaro Cloud/).count()).toBe(0);
+  await openTab(page, 'home');
+  site.trouble('/pc/7/api/relay/status', null);
+  await card.getByText(/What you see is from/).waitFor({ state: 'detached' });
 });

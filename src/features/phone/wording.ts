@@ -2,7 +2,7 @@ import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { capitalize, phoneAppName } from '#shared/streamApps/index.ts';
 import { t } from '../../i18n/index.ts';
 import { steadyClock } from '../../i18n/times.ts';
-import { needsOf, sentOn, testAudience } from '../relay/index.ts';
+import { needsOf, sentOn, silentText, testAudience } from '../relay/index.ts';
 import type { PhoneSessionState } from './session.ts';
 
 /** The streamer's phone app, as a sentence names it, and as one begins with it. */
@@ -29,7 +29,7 @@ export function sessionWords(
     case 'unknown':
       return {
         word: t('Status unknown'),
-        sentence: t("Can't reach Sendaro Cloud right now. It keeps trying."),
+        sentence: silentText(t("Can't reach Sendaro Cloud right now. It keeps trying.")),
         tone: 'warning',
       };
     case 'onair':

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Notice, NoticeButton } from '../../components/controls/index.ts';
 import { t } from '../../i18n/index.ts';
 import type { RelayState } from './state/useRelay.ts';
-import { seenFrom } from './wording/seenFrom.ts';
+import { seenFrom, silentText } from './wording/seenFrom.ts';
 
 /** Says when what the page shows is old: the relay hasn't answered for a while. */
 export function OfflineBanner({ relay }: { relay: RelayState }) {
@@ -34,7 +34,9 @@ export function OfflineBanner({ relay }: { relay: RelayState }) {
       }
     >
       <b>
-        {isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('The relay is not answering. Retrying…')}
+        {silentText(
+          isCloud ? t("Can't reach Sendaro Cloud. Retrying…") : t('The relay is not answering. Retrying…'),
+        )}
       </b>
       <span className="sd-hint">{sentences(details)}</span>
     </Notice>

@@ -25,6 +25,6 @@ export { destinationStatusText } from './wording/destination.ts';
 export { relayHeadline } from './wording/headline.ts';
 export { hasFailed, needsOf, sentOn } from './wording/needs.ts';
 export { cloudRefusalText } from './wording/refusal.ts';
-export { seenFrom } from './wording/seenFrom.ts';
+export { seenFrom, silentText } from './wording/seenFrom.ts';
 export { toolsLook } from './wording/tools.ts';
 export { useYoutubeChat } from './youtube/useYoutubeChat.ts';

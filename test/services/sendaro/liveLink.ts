@@ -33,7 +33,10 @@ export function createLiveLink({ answer }: SignIns) {
   answer('GET /pc/link', ({ token, account, query }) => {
     const link = { token, account, name: query.get('name') ?? '', stream: new PassThrough() };
     links.add(link);
-    link.stream.on('close', () => links.delete(link));
+    link.stream.on('close', () => {
+      links.delete(link);
+      for (const page of pages.values()) page.closed = true;
+    });
     send(link, 'hello', { at: Date.now() });
     return {
       headers: { 'content-type': 'text/event-stream', 'x-sendaro-notices': 'yes' },

@@ -6,6 +6,7 @@ import { isWatchable } from '../state/watchable.ts';
 import { testAudience } from './audience.ts';
 import { needsOf } from './needs.ts';
 import { cloudRefusalText, senderWords } from './refusal.ts';
+import { silentText } from './seenFrom.ts';
 import type { SpokenWording, Tone } from './tone.ts';
 import { toolsLine } from './tools.ts';
 
@@ -51,12 +52,11 @@ export function relayHeadline({
   isPassedBy,
 }: Pick<RelayState, 'status' | 'isOffline' | 'isPassedBy'>): SpokenWording {
   if (isOffline) {
-    return plain(
+    const text =
       status?.kind === 'cloud'
         ? t("Status unknown: can't reach Sendaro Cloud")
-        : t('Status unknown: the relay is not answering'),
-      'warning',
-    );
+        : t('Status unknown: the relay is not answering');
+    return plain(silentText(text), 'warning');
   }
   if (!status) return plain(t('Loading…'), 'muted');
   const refusal = cloudRefusalText(status);
