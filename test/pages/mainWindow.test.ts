@@ -407,6 +407,34 @@ test('a page that is drawn before the live connection is open knows the connecte
   expect(await button(page, 'Open Platforms').count()).toBe(0);
 });
 
+test('Home calls a platform live that has the stream, also while nobody has counted who watches there', async () => {
+  const connections = { ...DEFAULTS.connections, kick: { enabled: true, channel: 'ann' } };
+  server.answer('GET /api/config', () => ({ body: { settings: DEFAULTS.settings, connections } }));
+  const page = await browser.open('about:blank');
+  await page.addInitScript(() => {
+    const record = { v: 1, existing: true, at: Date.now(), touched: true };
+    localStorage.setItem('sendaro.onboarding', JSON.stringify(record));
+  });
+  const connected = server.nextSocket();
+  await page.goto(server.address);
+  await connected;
+  const at = Date.now() - 60_000;
+  const kick = { live: true, viewerCount: 0, startedAt: at, source: 'stream' };
+  server.send({ type: 'status', status: { platform: 'kick', state: 'connected', detail: '' } });
+  server.send({
+    type: 'liveState',
+    liveState: {
+      platforms: { kick },
+      session: { active: true, startedAt: at },
+      stream: { phase: 'live', startedAt: at, steadySince: at, endedAt: 0, brokeOff: false },
+      viewers: { total: 0, sources: [] },
+    },
+  });
+  await openTab(page, 'home');
+  await page.getByText('Updating...').waitFor();
+  expect(await page.getByText('Offline', { exact: true }).count()).toBe(0);
+});
+
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {
   const page = await browser.open(server.address);
   await openTab(page, 'overlay');

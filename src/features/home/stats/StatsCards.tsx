@@ -28,7 +28,7 @@ function TwitchStatsCard() {
         "Viewers is Twitch's live count. Chatters are people signed in to Twitch who are in your chat, so viewers who aren't signed in don't show up as chatters.",
       )}
     >
-      <ViewerCountLine {...stats} />
+      <ViewerCountLine platform="twitch" {...stats} />
       {stats.chatters.length > 0 && (
         <ul className="home-chatter-names" translate="no">
           {stats.chatters.slice(0, MOST_CHATTERS).map(({ user, login }, index) => (
@@ -45,7 +45,7 @@ function KickStatsCard() {
   const { channel } = stats;
   return (
     <SectionCard title={channel ? t('Kick, {channel}', { channel }) : 'Kick'}>
-      <ViewerCountLine {...stats} />
+      <ViewerCountLine platform="kick" {...stats} />
     </SectionCard>
   );
 }

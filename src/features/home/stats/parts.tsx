@@ -1,7 +1,9 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import { useCountUp } from '../../../components/motion/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
+import { useLive } from '../../../live/index.tsx';
 
 const COUNT_MS = 600;
 
@@ -26,6 +28,7 @@ export const CountUpStat = ({ value, label, tip }: CountUpStatProps) => (
 );
 
 interface ViewerCountProps {
+  platform: PlatformId;
   live: boolean;
   viewerCount: number;
   chattersTotal: number;
@@ -33,14 +36,16 @@ interface ViewerCountProps {
   stale?: boolean;
 }
 
-export function ViewerCountLine({ live, viewerCount, chattersTotal, stale }: ViewerCountProps) {
+export function ViewerCountLine({ platform, live, viewerCount, chattersTotal, stale }: ViewerCountProps) {
+  // After a restart the app still knows where the stream runs, and nobody may have counted its viewers yet.
+  const isLive = useLive('liveState', state => state?.platforms[platform]?.live === true);
   return (
     <p className="home-viewers">
       <b>
         <Counting value={viewerCount} />
       </b>{' '}
       {tp(viewerCount, 'viewer', 'viewers')}
-      {stale && (
+      {(stale || (isLive && !live)) && (
         <span
           className="sd-hint"
           title={t("The platform hasn't answered for a bit, so this count may be out of date.")}
@@ -48,8 +53,8 @@ export function ViewerCountLine({ live, viewerCount, chattersTotal, stale }: Vie
           {t('Updating...')}
         </span>
       )}
-      <span className="home-live-dot" data-live={live || undefined}>
-        {live ? t('Live') : t('Offline')}
+      <span className="home-live-dot" data-live={isLive || undefined}>
+        {isLive ? t('Live') : t('Offline')}
       </span>
       <span className="home-chatters">
         {formatNumber(chattersTotal)} {tp(chattersTotal, 'chatter', 'chatters')}
