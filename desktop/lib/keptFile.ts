@@ -48,6 +48,8 @@ export interface Damage {
   path: string;
   /** When the copy was written that is used instead; null when there is none. */
   copyFrom: number | null;
+  /** The last version, where it is left to the streamer to put it back. */
+  leftAt?: string;
 }
 
 const isInBlocks = (made: unknown): made is Generator<Uint8Array> => isGeneratorObject(made);
@@ -213,6 +215,8 @@ export function keepFile<Saved>(works: Works, options: FileOptions<Saved>) {
       }
       return saved;
     },
+    /** It was taken away, and begins anew all the same. */
+    tellGone: (leftAt: string) => works.damaged({ subject, path: path(), copyFrom: null, leftAt }),
     /** The version before the one that lies there; null when there is none. */
     loadCopy: () => orElse(null, () => read(readFileSync(copy()))),
     /** By chat, or by itself. */

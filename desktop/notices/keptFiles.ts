@@ -89,12 +89,18 @@ export function tellOfKeptFiles(
     toldDamages = damages.length;
     const lost: string[] = [];
     const copied: Written[] = [];
-    for (const { subject, copyFrom } of damages) {
+    const gone = damages.find(({ leftAt }) => leftAt);
+    for (const { subject, copyFrom } of damages.filter(one => one !== gone)) {
       const name = t(NAMES[subject]);
       if (copyFrom === null) lost.push(name);
       else copied.push(new Written(language => `${name} (${timeFormat(language).format(copyFrom)})`));
     }
     const body = [
+      gone?.leftAt &&
+        t(
+          'Your settings were gone, so Sendaro began with new ones. To get yours back, close Sendaro and copy {file} to {place}.',
+          { file: gone.leftAt, place: gone.path },
+        ),
       copied.length > 0 &&
         t('Sendaro opened their last copies: {copies}. What changed after that is missing.', {
           copies: listed(copied),

@@ -201,7 +201,13 @@ test('what waits for a full disk is told until it is over, and what was damaged 
   tell();
   expect(bodies()).toEqual([expect.stringContaining('begin anew: stream statistics.')]);
 
-  stuck = [{ subject: 'settings', path: `${home}/config.json`, why: 'EPERM' }];
+  const place = `${home}/config.json`;
+  damages.push({ subject: 'settings', path: place, copyFrom: null, leftAt: `${home}/last.json` });
+  tell();
+  expect(bodies()[0]).toMatch(`copy ${home}/last.json to ${place}. Sendaro opened`);
+  expect(bodies()[0]).toMatch(/begin anew: stream statistics\.$/);
+
+  stuck = [{ subject: 'settings', path: place, why: 'EPERM' }];
   tell();
   expect(bodies()).toContainEqual(expect.stringContaining(`program: ${home}/config.json.`));
   expect(centre.unreadCount()).toBe(2);

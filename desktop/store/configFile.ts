@@ -1,8 +1,8 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { SettingsTree } from '#shared/settings/index.ts';
 import { isObject, own } from '#shared/settings/rules.ts';
-import { writeWholeSync } from '../lib/files.ts';
+import { copyOf, writeWholeSync } from '../lib/files.ts';
 import { guard } from '../lib/guard.ts';
 import type { Keeper } from '../lib/keeper.ts';
 import { wasSetAside } from '../lib/keptFile.ts';
@@ -88,6 +88,18 @@ export function createConfigFile({ keeper, vault, version, isBlank, content, ...
     content,
   });
 
+  /** Somebody may have taken it away to begin anew, or a virus scanner has: the next saves would replace its copy. */
+  function keepLast() {
+    const copy = copyOf(file.path());
+    const last = () => listRollingBackups(backups())[0];
+    const writtenAt = (path = '') => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+    guard('store', 'the copy of a missing config', () => {
+      if (writtenAt(copy) > writtenAt(last())) writeRollingBackup(readFileSync(copy), backups());
+    });
+    const leftAt = last();
+    if (leftAt) file.tellGone(leftAt);
+  }
+
   return {
     ...file,
     /** From its newest sound copy when it is damaged, and only then from the defaults. */
@@ -96,6 +108,7 @@ export function createConfigFile({ keeper, vault, version, isBlank, content, ...
       if (!existsSync(file.path()) && !isLost && !isBlank()) adoptOlderConfig(file.path());
       if (!existsSync(file.path()) && !isLost) {
         console.log('[store] no config yet: starting from defaults (fresh install)');
+        if (!isBlank()) keepLast();
         return { tree: defaultTree({ version: version() }), write: 'now' };
       }
       const loaded = file.load();

@@ -1,4 +1,13 @@
-import { mkdirSync, readdirSync, readFileSync, rmdirSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -79,6 +88,27 @@ test('a damaged config that was moved aside, but never got a successor, is no fr
   backup('01', saved({ fontSize: 11 }));
   writeFileSync(`${config()}.corrupt.1700000000000.bak`, '{"half":');
   expect(start().settings.fontSize).toBe(11);
+});
+
+test('a config that was taken away begins anew, and tells where its last version is safe', () => {
+  const before = start();
+  for (const fontSize of [21, 22]) {
+    before.updateSettings({ fontSize });
+    before.flushNow();
+  }
+  before.close();
+  rmSync(config());
+  const keeper = createKeeper({ folder: () => userData });
+  const after = start({ keeper });
+  expect(after.settings.fontSize).not.toBe(22);
+  const [{ leftAt = '' } = {}] = keeper.damages();
+  for (const fontSize of [31, 32, 33]) {
+    after.updateSettings({ fontSize });
+    after.flushNow();
+  }
+  after.close();
+  copyFileSync(leftAt, config());
+  expect(start().settings.fontSize).toBe(21);
 });
 
 test('the first start takes over the config that the app had under its earlier name', () => {
