@@ -143,7 +143,7 @@ export function createStreamAnalytics(deps: Deps) {
 
   return {
     on: {
-      ...sideLogs,
+      ...sideLogs.on,
       streamMoved: () => recorder.follow(),
       shown({ kind, platform, userId, msgId, all }) {
         if (kind === 'moderation' && userId && !msgId && !all) recorder.noteBanned(`${platform}:${userId}`);
@@ -193,6 +193,7 @@ export function createStreamAnalytics(deps: Deps) {
       isStopped = true;
       for (const timer of timers.splice(0)) clearInterval(timer);
       recorder.stop();
+      sideLogs.stop();
     },
   };
 }

@@ -42,7 +42,7 @@ export function createSideLogs({ keeper, folder, currentId, countModAction }: De
     lines.append(sideLogPath(folder, log), line);
   }
 
-  const on: Joining['on'] = {
+  const on: NonNullable<Joining['on']> = {
     viewersCounted: (platform, count) => append('viewer-counts', { platform, count: count || 0 }),
     readAloud({ startedAt = Date.now(), completedAt = startedAt, ...dispatch }) {
       append('tts-dispatch', { ...dispatch, durationMs: Math.max(0, completedAt - startedAt) }, startedAt);
@@ -64,5 +64,12 @@ export function createSideLogs({ keeper, folder, currentId, countModAction }: De
     },
   };
 
-  return on;
+  return {
+    on,
+    /** Connections that end with the app haven't been lost. */
+    stop() {
+      for (const platform of [...connectedSince.keys()])
+        on.connectionChanged?.(platform, 'idle', { error: null });
+    },
+  };
 }

@@ -1,7 +1,9 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it } from 'vitest';
+import { keeperIn, saveAll } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
+import { createSideLogs } from './sideLogs.ts';
 import { connectorReliability } from './sideQueries.ts';
 
 const MINUTE = 60_000;
@@ -33,5 +35,25 @@ it('tells how long chat was connected between the start of a stream and its end'
     twitch: { ...none, connects: 1, disconnects: 1, ...up(119, 89) },
     tiktok: { ...none, connects: 1, ...up(30) },
   });
+  remove();
+});
+
+it('takes no restart of the app for a chat that was lost', async () => {
+  const { userData: folder, remove } = newUserData();
+  mkdirSync(folder, { recursive: true });
+  for (let run = 0; run < 2; run++) {
+    const logs = createSideLogs({
+      keeper: keeperIn(folder),
+      folder,
+      currentId: () => 1,
+      countModAction() {},
+    });
+    for (const state of ['connecting', 'connected'] as const)
+      logs.on.connectionChanged?.('kick', state, { error: null });
+    logs.stop();
+    await saveAll();
+  }
+  const { kick } = await connectorReliability({ folder, from: 1, to: Date.now() });
+  expect(kick).toMatchObject({ connects: 2, disconnects: 0 });
   remove();
 });
