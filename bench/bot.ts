@@ -35,7 +35,8 @@ function switchOn({ hub, store }: Running) {
     services: {},
     cloud: { status: () => ({ signedIn: false }) },
     t: (text: string) => text,
-    ...{ store, hub },
+    store,
+    hub,
   } as unknown as Ground;
   const twitch = { actions: {}, viewers: {} } as never;
   const viewers = { metrics: { getUser: () => null } } as never;

@@ -13,12 +13,33 @@ const feed = { ready: true, online: true, since: 1, kbps: 6000, tracks: [], form
 /** Every platform is live, and sends a little more or less each time. */
 const statusAt = (time: number) =>
   ({
-    ...{ running: true, enabled: true, toolsPresent: true, tools: null, error: null, holdMs: 300_000 },
-    ...{ feeds: { main: feed, vertical: feed }, ingestSource: 'obs', ingestApp: 'obs', lastReport: null },
-    ...{ keySources: [], keyAccounts: {}, brb: { ready: false, name: '', job: null }, youtubeLive: null },
+    running: true,
+    enabled: true,
+    toolsPresent: true,
+    tools: null,
+    error: null,
+    holdMs: 300_000,
+    feeds: { main: feed, vertical: feed },
+    ingestSource: 'obs',
+    ingestApp: 'obs',
+    lastReport: null,
+    keySources: [],
+    keyAccounts: {},
+    brb: { ready: false, name: '', job: null },
+    youtubeLive: null,
     destinations: Array.from({ length: PLATFORMS }, (_, id) => ({
-      ...{ id: `p${id}`, platform: 'twitch', name: `Channel ${id}`, label: 'Twitch', color: '', server: '' },
-      ...{ feed: 'main', enabled: true, keyConfigured: true, state: 'live', problems: [], kbps: 6000 + time },
+      id: `p${id}`,
+      platform: 'twitch',
+      name: `Channel ${id}`,
+      label: 'Twitch',
+      color: '',
+      server: '',
+      feed: 'main',
+      enabled: true,
+      keyConfigured: true,
+      state: 'live',
+      problems: [],
+      kbps: 6000 + time,
     })) as unknown as RelayDestinationStatus[],
   }) as unknown as FullRelayStatus;
 

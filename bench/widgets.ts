@@ -28,7 +28,8 @@ export async function run(): Promise<Measure[]> {
     keeper: createKeeper({ folder: () => dirname(store.filePath()!) }),
     wake: { isAsleep: () => false },
     viewerWords: createTranslator(),
-    ...{ store, hub },
+    store,
+    hub,
   } as unknown as Ground;
   const widgets = wireWidgets(ground, { actions: {} as never });
   hub.join('widgets', widgets);

@@ -21,8 +21,12 @@ function packProgram(folder: string, program: string, ending: string, to: string
   const file = `relay-${program}-${digest.slice(0, 12)}.br`;
   writeFileSync(join(to, file), packed);
   return {
-    ...{ name, file, sha256: digest },
-    ...{ bytes: bytes.length, packedBytes: packed.length, required: true },
+    name,
+    file,
+    sha256: digest,
+    bytes: bytes.length,
+    packedBytes: packed.length,
+    required: true,
   };
 }
 

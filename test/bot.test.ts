@@ -142,7 +142,9 @@ test('welcomes whoever writes for the first time, but nobody whose line is taken
 test('answers what the streamer sends to all chats in each of them, and does it once', async () => {
   const { greetings } = app.store.settings.sendaroBot;
   const death = {
-    ...{ id: 'death', name: 'Death', enabled: true },
+    id: 'death',
+    name: 'Death',
+    enabled: true,
     triggers: [{ id: 't', type: 'chat_command', params: { command: '!death' }, permission: 'broadcaster' }],
     events: [
       { id: 'a', type: 'increment_var', name: 'deaths' },
@@ -151,7 +153,10 @@ test('answers what the streamer sends to all chats in each of them, and does it 
   };
   const onKick = { id: 'kick', type: 'chat_command', params: { command: '!death', platform: 'kick' } };
   const kicked = {
-    ...{ id: 'kicked', name: 'On Kick', enabled: true, triggers: [onKick] },
+    id: 'kicked',
+    name: 'On Kick',
+    enabled: true,
+    triggers: [onKick],
     events: [{ id: 'c', type: 'increment_var', name: 'kicked' }],
   };
   app.store.updateSettings({

@@ -125,13 +125,15 @@ test('while the stream is sent from the cloud, the relay’s page speaks to the 
   // An older service leaves things out, on which every page counts.
   for (const name of ['feeds', 'brb', 'ingest'] as const) delete sendaro.relay.state.status[name];
   expect(await status()).toMatchObject({
-    ...{ feeds: { main: { online: false }, vertical: {} }, brb: { ready: false } },
+    feeds: { main: { online: false }, vertical: {} },
+    brb: { ready: false },
     ingest: { server: '' },
   });
   const reports = [null, { startedAt: 1, platforms: null }];
   sendaro.signIns.answer('GET /relay/reports', () => ({ body: { ok: true, reports } }));
   expect(await app.request('GET /api/relay/reports')).toMatchObject({
-    ...{ reports: [{ startedAt: 1, heldMs: 0, platforms: [] }], current: null },
+    reports: [{ startedAt: 1, heldMs: 0, platforms: [] }],
+    current: null,
   });
   expect(await app.request('GET /api/relay/presets')).toHaveProperty('presets');
 

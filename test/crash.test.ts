@@ -29,7 +29,10 @@ beforeAll(async () => {
     timers: {
       items: [
         {
-          ...{ id: 'tm-1', durationSec: 9000, state: 'paused', remainingMs: 600_000 },
+          id: 'tm-1',
+          durationSec: 9000,
+          state: 'paused',
+          remainingMs: 600_000,
           addTime: { enabled: true, per100Coins: 60 },
         },
       ],

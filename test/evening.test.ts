@@ -24,7 +24,9 @@ const settings = {
   actions: {
     items: [
       {
-        ...{ id: 'a', name: 'a', triggers: [trigger] },
+        id: 'a',
+        name: 'a',
+        triggers: [trigger],
         events: [{ id: 's', type: 'log', text: '[{title}] {isLive} [{uptime}]' }],
       },
     ],

@@ -156,7 +156,8 @@ test('no other way leads into the chat or the overlay for what the filters take 
   const said = 'damn at scam.xyz';
   translate.state.known.set('maldito', ['damn']);
   const action = (id: string, type: string, params: object, text: string, step = {}) => ({
-    ...{ id, name: id },
+    id,
+    name: id,
     triggers: [{ id: 't', type, params }],
     events: [{ id: 's', type: 'send_chat', platform: 'twitch', text, ...step }],
   });
@@ -168,7 +169,9 @@ test('no other way leads into the chat or the overlay for what the filters take 
         action('follow', 'tiktok_follow', {}, 'Thanks for following, {user}!'),
         action('bridge', 'chat_contains', { contains: 'bridge' }, '{text}'),
         action('crown', 'chat_command', { command: '!crown' }, '', {
-          ...{ type: 'set_var', name: 'king', value: '{args}' },
+          type: 'set_var',
+          name: 'king',
+          value: '{args}',
         }),
         action('king', 'chat_command', { command: '!king' }, 'Our king: {var.king}'),
       ],

@@ -83,7 +83,8 @@ export async function startNewcomer() {
     page,
     async readAll() {
       await app.request('POST /api/connections', {
-        ...{ youtube: { enabled: true }, tiktok: { enabled: true, username: 'ann' } },
+        youtube: { enabled: true },
+        tiktok: { enabled: true, username: 'ann' },
       });
       await areRead('youtube', 'tiktok');
     },

@@ -73,7 +73,8 @@ test('whoever gave enough is read aloud under any nickname, and nobody else unde
   const whale = { userId: '5', uniqueId: 'whale5' };
   const thief = { userId: '6', uniqueId: 'thief6' };
   const as = ({ type, fields }: Sent, nickname: string, who: typeof whale) => ({
-    ...{ type, fields: { ...fields, user: viewer(nickname, who) } },
+    type,
+    fields: { ...fields, user: viewer(nickname, who) },
   });
   const galaxy = gift('Whale', 'Galaxy', 1, 1000);
 

@@ -51,8 +51,12 @@ interface Row {
 /** Who does it on each platform. */
 const FANS: Record<string, string> = { twitch: 'Ann', tiktok: 'Tia', youtube: 'Yve', kick: 'Kim' };
 const GUEST = {
-  ...{ role: '', permissionTier: 'everyone', isBroadcaster: 'false', isModerator: 'false' },
-  ...{ isSubscriber: 'false', isFollower: 'false' },
+  role: '',
+  permissionTier: 'everyone',
+  isBroadcaster: 'false',
+  isModerator: 'false',
+  isSubscriber: 'false',
+  isFollower: 'false',
 };
 const NUMBER = expect.stringMatching(/^\d+/);
 const VOTED = { question: 'Next?', winnerLabel: 'Left', winnerVotes: '3', totalVotes: '5' };
@@ -93,9 +97,20 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
       twitch.chat({ user: 'Ann', text: '!so  Bob now', fields: { badges } });
     },
     tells: {
-      ...{ user: 'Ann', userName: 'ann', userId: '101', platform: 'twitch', text: '!so  Bob now' },
-      ...{ ...GUEST, role: 'mod', permissionTier: 'mod', isModerator: 'true', isFollower: 'true' },
-      ...{ isVip: 'false', args: 'Bob now', arg1: 'Bob', arg2: 'now' },
+      user: 'Ann',
+      userName: 'ann',
+      userId: '101',
+      platform: 'twitch',
+      text: '!so  Bob now',
+      ...GUEST,
+      role: 'mod',
+      permissionTier: 'mod',
+      isModerator: 'true',
+      isFollower: 'true',
+      isVip: 'false',
+      args: 'Bob now',
+      arg1: 'Bob',
+      arg2: 'now',
     },
   },
   chat_contains: {
@@ -103,8 +118,13 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
     tooMuch: { contains: 'so nasty' },
     happens: () => tiktok.send(chat('Tia', 'Oh so nice')),
     tells: {
-      ...{ user: 'Tia', userName: 'tia', userId: userIdOf('Tia'), uniqueId: 'tia', platform: 'tiktok' },
-      ...{ ...GUEST, text: 'Oh so nice' },
+      user: 'Tia',
+      userName: 'tia',
+      userId: userIdOf('Tia'),
+      uniqueId: 'tia',
+      platform: 'tiktok',
+      ...GUEST,
+      text: 'Oh so nice',
     },
   },
   chat_regex: {
@@ -112,8 +132,13 @@ const ROWS: Record<Exclude<TriggerTypeId, ByRelay>, Row> = {
     tooMuch: { regex: '^fr.m' },
     happens: () => youtube.say('Yve', 'hi from Rome'),
     tells: {
-      ...{ user: 'Yve', userName: 'yve', platform: 'youtube', text: 'hi from Rome', ...GUEST },
-      ...{ userId: viewerId('Yve'), youtubeChannelId: viewerId('Yve') },
+      user: 'Yve',
+      userName: 'yve',
+      platform: 'youtube',
+      text: 'hi from Rome',
+      ...GUEST,
+      userId: viewerId('Yve'),
+      youtubeChannelId: viewerId('Yve'),
     },
   },
 

@@ -39,7 +39,11 @@ export async function startStudio() {
   const network = createNetwork();
   const destinations = await Promise.all(
     platforms.map(async ({ server, state: { key } }, id) => ({
-      ...{ id: `p${id}`, platform: 'custom', name: `Place ${id}`, enabled: true, key },
+      id: `p${id}`,
+      platform: 'custom',
+      name: `Place ${id}`,
+      enabled: true,
+      key,
       server: await network.over(server),
     })),
   );
@@ -63,7 +67,9 @@ export async function startStudio() {
   const shown: string[] = [];
   async function start() {
     app = await startApp({
-      ...{ folder: streamer.folder, port, services },
+      folder: streamer.folder,
+      port,
+      services,
       env: {
         NODE_OPTIONS: `--import ${import.meta.resolve('../hours/probe.ts')}`,
         PROBE_PORT: String(probe),
@@ -94,7 +100,13 @@ export async function startStudio() {
   }
 
   return {
-    ...{ streamer, spotify, platforms, network, website, deck, shown },
+    streamer,
+    spotify,
+    platforms,
+    network,
+    website,
+    deck,
+    shown,
     /** The one that runs. */
     app: () => app,
     relay: async () => (await app.request('GET /api/relay/status')).status,

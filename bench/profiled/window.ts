@@ -60,7 +60,8 @@ export async function startWindow() {
   server.answer('GET /api/config', () => ({ body: { settings: DEFAULTS.settings } }));
   const browser = await chromium.launch({ executablePath: findChromium()! });
   return {
-    ...{ server, browser },
+    server,
+    browser,
     async stop() {
       await browser.close();
       await server.stop();

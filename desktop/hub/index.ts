@@ -182,8 +182,14 @@ export function createHub({ shell, build, keeper, store, i18n, crashLogger, rela
 
   const platforms = createPlatforms({ t, runtime: createPlatformRuntime({ store, adapter, isConnected }) });
   const connections = createConnections({
-    ...{ store, joined, platforms, broadcast, t },
-    ...{ onChat, onEvent, onStatus },
+    store,
+    joined,
+    platforms,
+    broadcast,
+    t,
+    onChat,
+    onEvent,
+    onStatus,
   });
   const { mayRepeat, forViewers } = createRepeating({
     store,

@@ -23,7 +23,8 @@ function isKept(message: unknown): message is Saved {
 
 /** Whether it is a supporter is asked of all of them with each line. */
 const toEntry = (message: ShownMessage, savedAt: number) => ({
-  ...{ message, savedAt },
+  message,
+  savedAt,
   isSupport: isSupporter(message),
 });
 type Entry = ReturnType<typeof toEntry>;

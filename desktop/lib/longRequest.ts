@@ -50,7 +50,10 @@ export async function longRequest(address: URL, options: Options): Promise<http.
     {
       method,
       headers: { ...headers, ...(body && { expect: '100-continue' }) },
-      ...{ signal, lookup, timeout: silenceMs, agent: false },
+      signal,
+      lookup,
+      timeout: silenceMs,
+      agent: false,
     },
     answered.resolve,
   );

@@ -41,12 +41,14 @@ test('one that is not there tells why', async () => {
 test('what one prints can be another one’s input', async () => {
   const heard: unknown[] = [];
   const reader = programs.run(process.execPath, ['-e', 'process.stdin.pipe(process.stdout)'], {
-    ...{ name: 'test', farewell: '' },
+    name: 'test',
+    farewell: '',
     onLine: line => void heard.push(line),
     onEnd: end => void heard.push(end),
   });
   programs.run(process.execPath, ['-e', "console.log('one')"], {
-    ...{ name: 'test', output: reader.input! },
+    name: 'test',
+    output: reader.input!,
     onEnd() {},
   });
   await until(() => heard.length === 2);

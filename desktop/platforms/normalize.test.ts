@@ -10,7 +10,10 @@ const event = (platform: string, type: string, fields: Fields = {}): Fields => (
 });
 const bits = (value: number) => ({ value, unit: 'bits', currency: null, usd: value / 100 });
 const money = (value: number, currency: string | null, usd = value) => ({
-  ...{ value, unit: 'currency', currency, usd },
+  value,
+  unit: 'currency',
+  currency,
+  usd,
 });
 
 it('says the same thing in the same words, whatever the platform calls it', () => {

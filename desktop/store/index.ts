@@ -46,7 +46,11 @@ export function createStore({ keeper, shell, build, recordSync }: Deps): Store {
   const vault = createVault(vaultDeps);
   const writer = createTreeWriter(vault.sealMember, { indented: true });
   const file = createConfigFile({
-    ...{ keeper, vault, version: build.version, isBlank: build.isSandbox, ...vaultDeps },
+    keeper,
+    vault,
+    version: build.version,
+    isBlank: build.isSandbox,
+    ...vaultDeps,
     content: () => inBlocks(pieces()),
   });
 

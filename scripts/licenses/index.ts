@@ -24,7 +24,9 @@ function installed(name: string): Bundled {
   const { version, license } = factsOf(name);
   const file = readdirSync(packageAt(name)).find(one => /^licen[cs]e/i.test(one));
   return {
-    ...{ name, version, identifier: license },
+    name,
+    version,
+    identifier: license,
     ...(file && { text: readFileSync(join(packageAt(name), file), 'utf8').trim() }),
   };
 }

@@ -9,8 +9,17 @@ export type Value = string | Record<string, string>;
 const TWO = ['one', 'other'];
 const FOUR = ['one', 'few', 'many', 'other'];
 const FORMS: Record<string, readonly string[]> = {
-  ...{ es: TWO, 'pt-BR': TWO, de: TWO, fr: TWO, it: TWO, tr: TWO, pl: FOUR, ru: FOUR },
-  ...{ ja: ['other'], ko: ['other'], 'zh-TW': ['other'] },
+  es: TWO,
+  'pt-BR': TWO,
+  de: TWO,
+  fr: TWO,
+  it: TWO,
+  tr: TWO,
+  pl: FOUR,
+  ru: FOUR,
+  ja: ['other'],
+  ko: ['other'],
+  'zh-TW': ['other'],
 };
 export const formsOf = (language: string) => FORMS[language] ?? TWO;
 /** Whole millions have a form of their own there: "1 000 000 de jeux". No count of the app gets that far. */

@@ -147,7 +147,10 @@ export function AppShell({ navigation }: { navigation: Navigation }) {
           rail={
             pageShown && (
               <NavRail
-                {...{ rail, sections, newFor, profileChip }}
+                rail={rail}
+                sections={sections}
+                newFor={newFor}
+                profileChip={profileChip}
                 unreadFor={item => (item === 'analyticsStreams' ? unreadStreams : 0)}
               />
             )

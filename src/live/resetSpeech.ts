@@ -30,7 +30,12 @@ export function resetSpeech(current: Speech, defaults: Speech): Speech {
   );
   return {
     ...defaults,
-    ...{ aliases, ignoredAliasIds, userVoices, lockedVoices, defaultAliasId, highlightAliasId },
+    aliases,
+    ignoredAliasIds,
+    userVoices,
+    lockedVoices,
+    defaultAliasId,
+    highlightAliasId,
     engines: Object.fromEntries(engines),
     voiceGate: { ...defaults.voiceGate, mutedUsers: voiceGate.mutedUsers },
     users: { ...defaults.users, allowList: users.allowList, denyList: users.denyList },

@@ -75,8 +75,11 @@ export function quotedPages(reply: string): QuotedPage[] {
     const found = content.search(/https?:\/\//i);
     const address = own ? start + own.length : inside + (found < 0 ? content.length : found);
     pages.push({
-      ...{ start, end: after, name: close === undefined ? '' : name.toLowerCase() },
-      ...{ lead: reply.slice(start, address), address: reply.slice(address, end) },
+      start,
+      end: after,
+      name: close === undefined ? '' : name.toLowerCase(),
+      lead: reply.slice(start, address),
+      address: reply.slice(address, end),
     });
   }
   return pages;

@@ -4,7 +4,9 @@ import type { ModerationRecord } from './records.ts';
 export type Removal = HubFrames['chatRemove'];
 
 export const removalOf = ({ platform, msgId = null, userId = null, all }: ModerationRecord): Removal => ({
-  ...{ platform, msgId, userId },
+  platform,
+  msgId,
+  userId,
   all: Boolean(all),
 });
 

@@ -2,7 +2,16 @@ import { sameLetters } from './sameLetters.ts';
 
 /** Latin letters that Unicode takes for no other one with an accent, as keyboards without them have it. */
 const ALONE: Readonly<Record<string, string>> = {
-  ...{ ł: 'l', ø: 'o', ı: 'i', ß: 'ss', æ: 'ae', œ: 'oe', đ: 'd', ð: 'd', þ: 'th', ħ: 'h' },
+  ł: 'l',
+  ø: 'o',
+  ı: 'i',
+  ß: 'ss',
+  æ: 'ae',
+  œ: 'oe',
+  đ: 'd',
+  ð: 'd',
+  þ: 'th',
+  ħ: 'h',
 };
 const ALONE_LETTERS = new RegExp(`[${Object.keys(ALONE).join('')}]`, 'g');
 /** In other scripts they make another letter: "が" is no "か", and "й" no "и". */

@@ -26,7 +26,12 @@ async function clip(stopAt = 2) {
   const ending = new AbortController();
   const told: number[] = [];
   const made = await renderBrbClip({
-    ...{ template: BRB_TEMPLATES[0], choices: {}, width: 128, height: 72, fps: 5, signal: ending.signal },
+    template: BRB_TEMPLATES[0],
+    choices: {},
+    width: 128,
+    height: 72,
+    fps: 5,
+    signal: ending.signal,
     onProgress(progress) {
       told.push(progress);
       if (progress >= stopAt) ending.abort();

@@ -72,7 +72,11 @@ createRoot(document.getElementById('root')!).render(
             key={scene}
             chatStyle={one}
             lines={SAMPLES.slice(0, Number(query.get('lines') ?? SAMPLES.length))}
-            {...{ scene, events: EVENTS, width: 640, height: 1080, zoom: 1.35 }}
+            scene={scene}
+            events={EVENTS}
+            width={640}
+            height={1080}
+            zoom={1.35}
           />
         ))
       : [...CHAT_STYLE_IDS, 'default'].map((chatStyle, index) => (
@@ -80,7 +84,11 @@ createRoot(document.getElementById('root')!).render(
             key={index}
             chatStyle={chatStyle}
             scene={SCENE_NAMES[index % SCENE_NAMES.length]!}
-            {...{ lines: SAMPLES.slice(1, 4), events: EVENTS.slice(1), width: 384, height: 360, zoom: 1 }}
+            lines={SAMPLES.slice(1, 4)}
+            events={EVENTS.slice(1)}
+            width={384}
+            height={360}
+            zoom={1}
           />
         ))}
   </main>,

@@ -63,7 +63,8 @@ function Profiles() {
     <Part name="profiles" state={{ editingId, profiles }}>
       <ProfilePicker
         title="Music profiles"
-        {...{ profiles, editingId }}
+        profiles={profiles}
+        editingId={editingId}
         onSelect={select}
         onChange={setProfiles}
         section="nowPlaying"

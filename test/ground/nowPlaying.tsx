@@ -12,7 +12,14 @@ const COVER = `data:image/svg+xml,${encodeURIComponent(
 )}`;
 
 const track = (id: string, name: string, artist: string, requester?: string): Track => ({
-  ...{ id, uri: '', name, artist, artists: [artist], albumArt: COVER, durationMs: 200_000, explicit: false },
+  id,
+  uri: '',
+  name,
+  artist,
+  artists: [artist],
+  albumArt: COVER,
+  durationMs: 200_000,
+  explicit: false,
   ...(requester ? { requester, platform: 'twitch' } : {}),
 });
 

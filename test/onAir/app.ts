@@ -59,7 +59,11 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
   const times = createStreamTimes({ onFrame } as never, () => {});
 
   const live = createStream({
-    ...{ keeper, store, tell() {}, wentLive() {}, broadcast: send as never },
+    keeper,
+    store,
+    tell() {},
+    wentLive() {},
+    broadcast: send as never,
     obs: () => ({ connected: isLinked(), streaming: false }),
     emit: ({ type }) => void told.push(type),
   });
@@ -69,7 +73,9 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
     live.noteSender('obs', obsWord(status, isOver), status.state === 'starting');
   }
   const stream = createObsStream({
-    ...{ store, onBack() {}, noteFail() {} },
+    store,
+    onBack() {},
+    noteFail() {},
     usage: { feature() {}, obsSnapshot: async () => {}, featuresOn: () => '' },
     isOpen: async () => obs.isOpen,
     obs: {
@@ -118,13 +124,27 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
   }
   const relay = (now = Date.now()) =>
     ({
-      ...{ where: 'pc', enabled: true, toolsPresent: true, tools: null, error: null, youtubeLive: null },
-      ...{ ingestSource: 'obs', ingestApp: 'obs', obsMode: 'main', obsPointed: true, obsPlugin: {} },
+      where: 'pc',
+      enabled: true,
+      toolsPresent: true,
+      tools: null,
+      error: null,
+      youtubeLive: null,
+      ingestSource: 'obs',
+      ingestApp: 'obs',
+      obsMode: 'main',
+      obsPointed: true,
+      obsPlugin: {},
       feeds: { main: feed, vertical: NO_FEED },
       testHold: gate.isPrivate(),
       direct: obs.target === 'twitch' ? ['twitch'] : [],
       destinations: SENT_TO.map(id => ({
-        ...{ id, platform: id, label: platformLabel(id), name: '', problems: [], error: null },
+        id,
+        platform: id,
+        label: platformLabel(id),
+        name: '',
+        problems: [],
+        error: null,
         enabled: simulcast.on.has(id),
         ...stateOf(id, now),
       })),
@@ -137,8 +157,11 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
     const seen = { ready: online || protects, online };
     const hasLive = relay().destinations.some(({ state, wasLive }) => state === 'live' || wasLive);
     gate.tell({
-      ...{ type: 'seen', at, feeds: { main: seen, vertical: NO_FEED } },
-      ...{ live: hasLive ? ['main'] : [], holdMs: protects ? HOLD_MS : 0 },
+      type: 'seen',
+      at,
+      feeds: { main: seen, vertical: NO_FEED },
+      live: hasLive ? ['main'] : [],
+      holdMs: protects ? HOLD_MS : 0,
     });
     const phase = gate.phase('main');
     const since = phase === 'off' ? 0 : feed.since || at;
@@ -184,7 +207,9 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
   ];
 
   return {
-    ...{ live, told, followLink },
+    live,
+    told,
+    followLink,
     obsSays(word: string) {
       if (!isLinked()) return;
       stream.onObsEvent('StreamStateChanged', { outputState: `OBS_WEBSOCKET_OUTPUT_${word}` });
@@ -202,12 +227,24 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
       const liveState = live.payload();
       const status = { ...stream.getStatus(), running: obs.isOpen, kind: null };
       return streamState({
-        ...{ now: Date.now(), isRemote: false, online: true, stream: liveState.stream },
-        ...{ obs: hasObs ? status : null, isCut: times.isCut() },
+        now: Date.now(),
+        isRemote: false,
+        online: true,
+        stream: liveState.stream,
+        obs: hasObs ? status : null,
+        isCut: times.isCut(),
         platforms: sortRows(homeConnectionRows({ ...FACTS, liveState })),
-        ...{ relayOn: true, isCloud: false, relay: relay(), relayFails: 0, silentSince: 0, signedOut: false },
+        relayOn: true,
+        isCloud: false,
+        relay: relay(),
+        relayFails: 0,
+        silentSince: 0,
+        signedOut: false,
         source: { ingestSource: 'obs', ingestApp: 'obs' },
-        ...{ dropWarnPct: 5, quiet: false, forgottenAt: 0, verdict: null },
+        dropWarnPct: 5,
+        quiet: false,
+        forgottenAt: 0,
+        verdict: null,
       }).moment;
     },
     deck: () => createStreamState({ store, stream, live: live.payload })(relay()).kind,

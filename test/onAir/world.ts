@@ -32,7 +32,9 @@ export function createWorld() {
   const arrives = () => obs.stream !== null && obs.hasLine && (obs.stream.to !== 'sendaro' || simulcast.isUp);
 
   return {
-    ...{ obs, simulcast, phone },
+    obs,
+    simulcast,
+    phone,
     /** What OBS sends comes through. */
     arrives,
     /** It comes in here. */

@@ -254,7 +254,11 @@ test('what actions remember of a viewer is found, corrected and forgotten', asyn
 
 test('a test comes from the chat that was connected while the page was open', async () => {
   const greeting = {
-    ...{ id: 'greeting', name: 'Greeting', enabled: true, queue: 'default', events: [] },
+    id: 'greeting',
+    name: 'Greeting',
+    enabled: true,
+    queue: 'default',
+    events: [],
     triggers: [{ type: 'chat_command', params: { command: 'hi' } }],
   };
   await app.request('POST /api/settings', { actions: { items: [greeting] } } as object);
@@ -279,7 +283,11 @@ test('a test comes from the chat that was connected while the page was open', as
 
 test('the least amount of a trigger counts once it is typed whole', async () => {
   const cheer = {
-    ...{ id: 'cheer', name: 'Cheer', enabled: true, queue: 'default', events: [] },
+    id: 'cheer',
+    name: 'Cheer',
+    enabled: true,
+    queue: 'default',
+    events: [],
     triggers: [{ type: 'twitch_cheer', params: { minBits: 100 } }],
   };
   await app.request('POST /api/settings', { actions: { items: [cheer] } } as object);

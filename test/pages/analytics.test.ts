@@ -82,7 +82,12 @@ test('a notice leads to its stream, whatever page is open', async () => {
 test('whoever has opened a stream has read what the bell tells of it', async () => {
   const about = { type: 'broadcast_summary', category: 'analytics', kind: 'stats', title: '', body: '' };
   const notifications = [5, 6].map(sessionId => ({
-    ...{ id: sessionId * 10, ...about, createdAt: 1, lastAt: 1, readAt: 0, dismissedAt: 0 },
+    id: sessionId * 10,
+    ...about,
+    createdAt: 1,
+    lastAt: 1,
+    readAt: 0,
+    dismissedAt: 0,
     link: { tab: 'analytics', subtab: 'sessions', sessionId },
   }));
   const answer = { ok: true, unreadCount: 2, unreadByCategory: { analytics: 2 }, notifications };

@@ -127,7 +127,8 @@ test('a trigger names what is in its way: a reward that is gone, or the same com
   const items = [{ id: 'a1', name: 'Drink', enabled: true, triggers, steps: [] }];
   const sendaroBot = { enabled: true };
   await app.request('POST /api/settings', {
-    ...{ sendaroBot, actions: { items } },
+    sendaroBot,
+    actions: { items },
     _ownedEdits: ['actions.items'],
   } as object);
   await open('triggers');

@@ -30,7 +30,9 @@ async function close() {
 const see = (text: string) => page.getByText(text).first().waitFor();
 const field = (name: string) => page.getByLabel(name, { exact: true });
 const picture = (name: string, size = 10, mimeType = 'image/png') => ({
-  ...{ name, mimeType, buffer: Buffer.alloc(size) },
+  name,
+  mimeType,
+  buffer: Buffer.alloc(size),
 });
 
 test('a report leaves with its pictures, and what was typed outlives a closed dialog and a failure', async () => {

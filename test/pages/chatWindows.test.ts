@@ -32,7 +32,11 @@ afterEach(() => server.stop());
 let lastNumber = 0;
 const line = (text: string, fields: object = {}) =>
   ({
-    ...{ platform: 'twitch', user: 'Ann', userId: '7', messageId: text, _serverMsgId: ++lastNumber },
+    platform: 'twitch',
+    user: 'Ann',
+    userId: '7',
+    messageId: text,
+    _serverMsgId: ++lastNumber,
     text,
     ...fields,
   }) as ShownMessage;
@@ -316,15 +320,13 @@ test('the chime rings once for each viewer who joins after it was switched on, a
     server.send({
       type: 'tiktokStats',
       stats: {
-        ...{
-          totalLikes: 0,
-          totalJoins: 0,
-          top: [],
-          topGifts: [],
-          viewers: [],
-          recentLiker: null,
-          serverNow: 1,
-        },
+        totalLikes: 0,
+        totalJoins: 0,
+        top: [],
+        topGifts: [],
+        viewers: [],
+        recentLiker: null,
+        serverNow: 1,
         recentJoins: users.map((user, index) => ({ user, avatarUrl: null, joinedAt: -index, badges: [] })),
       },
     });

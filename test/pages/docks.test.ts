@@ -44,7 +44,10 @@ afterEach(() => server.stop());
 let lastNumber = 0;
 const said = (text: string, fields: object = {}) =>
   ({
-    ...{ platform: 'twitch', user: 'Ann', messageId: text, _serverMsgId: ++lastNumber },
+    platform: 'twitch',
+    user: 'Ann',
+    messageId: text,
+    _serverMsgId: ++lastNumber,
     text,
     ...fields,
   }) as ShownMessage;

@@ -175,10 +175,21 @@ test('the keyboard keeps its place between the list and a platform, and Enter sa
 });
 
 const nowhere: SignInHere = {
-  ...{ from: '', connId: '', name: '', inAccount: false, afterStream: '', off: false, error: '' },
+  from: '',
+  connId: '',
+  name: '',
+  inAccount: false,
+  afterStream: '',
+  off: false,
+  error: '',
 };
 const account: AccountConnectionsView = {
-  ...{ signedIn: true, active: true, read: true, older: false, problem: '', live: false },
+  signedIn: true,
+  active: true,
+  read: true,
+  older: false,
+  problem: '',
+  live: false,
   connections: [],
   here: { twitch: nowhere, kick: nowhere, youtube: nowhere },
   signingIn: null,

@@ -8,21 +8,27 @@ import { type ServedPages, serveGround } from './serve.ts';
 
 let browser: TestBrowser;
 let server: ServedPages;
-const program = (id: string) => ({ ...{ id, name: id, exe: id, path: '', reason: '' }, enabled: true });
+const program = (id: string) => ({ id, name: id, exe: id, path: '', reason: '', enabled: true });
 const settings = {
   ...DEFAULTS.settings,
   preflight: { requiredApps: Array.from({ length: 49 }, (_, index) => program(`app_${index}`)) },
 };
 
 const check = (status: CheckStatus, label: string, more: Partial<PreflightCheck> = {}): PreflightCheck => ({
-  ...{ status, label, detail: '', fix: null },
+  status,
+  label,
+  detail: '',
+  fix: null,
   ...more,
 });
 function reportOf(...groups: [title: string, ...PreflightCheck[]][]): PreflightReport {
   const summary = { pass: 0, warn: 0, fail: 0, info: 0, tip: 0 };
   for (const [, ...checks] of groups) for (const { status } of checks) summary[status]++;
   return {
-    ...{ ranAt: Date.now(), durationMs: 6000, live: false, summary },
+    ranAt: Date.now(),
+    durationMs: 6000,
+    live: false,
+    summary,
     groups: groups.map(([title, ...checks], index) => ({ id: `g${index}`, title, checks })),
   };
 }

@@ -154,7 +154,10 @@ const toTest = (by = 'Next: test it') =>
 
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) Chrome/140.0.0.0';
 const item = (level: ObsCheckItem['level'], title: string): ObsCheckItem => ({
-  ...{ level, id: 'keyint', title, detail: 'Set it to 2 s in Settings → Output.' },
+  level,
+  id: 'keyint',
+  title,
+  detail: 'Set it to 2 s in Settings → Output.',
 });
 
 /** What this PC would see, in place of what it does. */

@@ -45,8 +45,11 @@ test('the team answers a customer in their language, from a suggestion', async (
   await press('Reopen');
   expect(staff.sent).toEqual([
     {
-      ...{ ticketId: 41, body: '**Open OBS and pick the scene.**', files: [] },
-      ...{ solve: true, translate: false },
+      ticketId: 41,
+      body: '**Open OBS and pick the scene.**',
+      files: [],
+      solve: true,
+      translate: false,
     },
   ]);
 

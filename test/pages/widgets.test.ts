@@ -221,8 +221,14 @@ test('the time in a tip changes with the minute, and an odd name takes no overla
 
 test('an event that had no room in the list comes up as soon as there is some', async () => {
   const events = ['follow', 'cheer', 'raid'].map(eventClass => ({
-    ...{ id: eventClass, at: 0, platform: 'twitch', quantity: 1, money: null, detail: '' },
-    ...{ eventClass, user: eventClass },
+    id: eventClass,
+    at: 0,
+    platform: 'twitch',
+    quantity: 1,
+    money: null,
+    detail: '',
+    eventClass,
+    user: eventClass,
   }));
   server.answer('GET /api/events/recent', () => ({ body: { ok: true, events } }));
   settings.eventList.max = 2;
@@ -271,7 +277,12 @@ test('in a narrow source every amount and every short name can be read', async (
   ];
   const long = 'a'.repeat(60);
   const events = ['Maple', long].map((user, id) => ({
-    ...{ id: String(id), at: 0, platform: 'youtube', eventClass: 'superchat', quantity: 1, detail: '' },
+    id: String(id),
+    at: 0,
+    platform: 'youtube',
+    eventClass: 'superchat',
+    quantity: 1,
+    detail: '',
     user,
     money: { value: 1_000_000, unit: 'currency', currency: 'JPY' },
   }));

@@ -149,8 +149,11 @@ function pathItems() {
 }
 const connectionItems = () =>
   [...connections].map(([{ address, socket }, { state, path }]) => ({
-    ...{ remoteAddr: address, state, path },
-    ...{ bytesReceived: socket.bytesRead, bytesSent: socket.bytesWritten },
+    remoteAddr: address,
+    state,
+    path,
+    bytesReceived: socket.bytesRead,
+    bytesSent: socket.bytesWritten,
   }));
 const LISTS: Record<string, () => object[]> = {
   '/v3/paths/list': pathItems,

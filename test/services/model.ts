@@ -12,8 +12,13 @@ function adviseTimes(numbers: string) {
   const platforms = [...numbers.matchAll(/^([A-Z]+):\n((?: {2}.*\n?)+)/gm)].map(([, name, lines]) => {
     const slots = [...lines!.matchAll(/^ {2}(\w+) (\d\d:00) → score=(\d+) conf=(\d+)% quality=(\w+)/gm)].map(
       ([, dayOfWeek, time, score, confidence, dataQuality]) => ({
-        ...{ dayOfWeek, time, score: Number(score), confidence: Number(confidence), dataQuality },
-        ...{ audienceActivity: 'very_high', competitionLevel: 'medium' },
+        dayOfWeek,
+        time,
+        score: Number(score),
+        confidence: Number(confidence),
+        dataQuality,
+        audienceActivity: 'very_high',
+        competitionLevel: 'medium',
         reasoning: `${dayOfWeek} at ${time} is among the strongest hours of this platform.`,
         layerBreakdown: { algorithmPrior: `The usual strength of this hour is ${score}.` },
       }),
@@ -31,7 +36,9 @@ function adviseTimes(numbers: string) {
     platforms,
     crossPlatformStrategy: 'Begin with the longest video, and follow with the clips.',
     postingOrder: platforms.map(({ platform }, index) => ({
-      ...{ platform, offsetHours: index * 2, rationale: 'so that each gets its own evening' },
+      platform,
+      offsetHours: index * 2,
+      rationale: 'so that each gets its own evening',
     })),
     summary: 'Post on a weekday evening.',
     dataQualityNote: 'This is a cold start.',

@@ -46,7 +46,11 @@ export async function startSendaro() {
     return bug?.key === key ? bug : null;
   };
   const statusOf = (id: number, { status, messages, fixIn, fixedAt }: Bug) => ({
-    ...{ id, status, messages, fixIn, fixedAt },
+    id,
+    status,
+    messages,
+    fixIn,
+    fixedAt,
     waiting: waitingFor(messages.at(-1)),
   });
   const takeEvents = (body: unknown) => {

@@ -18,7 +18,11 @@ export function createSpotifyWorld() {
     const { pathname: path, searchParams: query } = new URL(address);
     const respond = routes.get(`${method} ${path}`)!;
     const answer = await respond({
-      ...{ method, path, query, params: {}, body: '' },
+      method,
+      path,
+      query,
+      params: {},
+      body: '',
       headers: headers as Record<string, string>,
     });
     const { status = 200, body = null } = answer;

@@ -55,7 +55,8 @@ export async function startStreamDeck({ port, model = 'xl' }: Options = {}) {
     try {
       const { devices, version } = state;
       const answer = await post<DeckPictures>('render', {
-        ...{ devices, version },
+        devices,
+        version,
         keys: [...keys].map(([context, key]) => {
           const left = ((waiting.get(context) ?? 0) - Date.now()) / CONFIRM_MS;
           return { context, ...key, confirm: Math.max(0, left), flash: flashOf(context) };

@@ -23,7 +23,11 @@ beforeEach(() => {
 async function start(target?: string) {
   const web = fakePartition();
   const now = {
-    ...{ linked: false, live: true, ended: false, offline: false, redirect: '' },
+    linked: false,
+    live: true,
+    ended: false,
+    offline: false,
+    redirect: '',
     rows: [] as FacebookRow[],
   };
   const made: ReturnType<typeof fakeWindow>[] = [];

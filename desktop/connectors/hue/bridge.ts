@@ -20,8 +20,12 @@ const withCertificate =
       const asking = request(
         address,
         {
-          ...{ method, headers: headers as Record<string, string>, signal: signal ?? undefined },
-          ...{ ca: [...roots], checkServerIdentity, agent: false },
+          method,
+          headers: headers as Record<string, string>,
+          signal: signal ?? undefined,
+          ca: [...roots],
+          checkServerIdentity,
+          agent: false,
         },
         answer => {
           bytesOf({ body: answer as never }).then(

@@ -64,7 +64,12 @@ export function createObsWs({ t, retries, silence, isHere = isThisPc }: Deps) {
     send: (id, { type, data }): boolean => link.visit()?.request(type, id, data) ?? false,
   });
   const link = createProgramLink<ObsSocket, ObsLinkOptions>({
-    ...{ name: 'OBS', area: 'obs', defaultPort: 4455, words: FAILURES, t, retries },
+    name: 'OBS',
+    area: 'obs',
+    defaultPort: 4455,
+    words: FAILURES,
+    t,
+    retries,
     onLeft() {
       visit.abort();
       requests.dropAll();

@@ -77,7 +77,12 @@ export function createSpeakerBot({ t, verbose = false, retries }: Deps) {
   }
 
   const link = createProgramLink<JsonSocket, LinkOptions & { password: string }>({
-    ...{ name: 'Speaker.bot', area: 'speakerbot', defaultPort: 7580, words: WORDS, t, retries },
+    name: 'Speaker.bot',
+    area: 'speakerbot',
+    defaultPort: 7580,
+    words: WORDS,
+    t,
+    retries,
     onLeft: requests.dropAll,
     open(address, { password }, { onOpen, onReady, onError, onClose }) {
       const visit: JsonSocket = openJsonSocket(address, {
@@ -118,7 +123,8 @@ export function createSpeakerBot({ t, verbose = false, retries }: Deps) {
   }
 
   const speakFrame = (message: string, { voice, ...more }: Speaking) => ({
-    ...{ request: 'Speak', message },
+    request: 'Speak',
+    message,
     ...(voice && { voice }),
     ...more,
   });

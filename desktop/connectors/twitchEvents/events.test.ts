@@ -50,7 +50,8 @@ test.each<[type: string, event: object, expected: object]>([
     {
       ...ann,
       // Some ends count the letter behind the emote.
-      ...{ cumulative_months: 12, tier: '1000' },
+      cumulative_months: 12,
+      tier: '1000',
       message: {
         text: '🎉 Kappa twelve LUL',
         emotes: [

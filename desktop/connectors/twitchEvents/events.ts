@@ -82,8 +82,14 @@ const EVENTS = new Map<string, (event: Given) => Fields | null>([
       const said = saidOf(own(event, 'message'));
       const wordsId = idOfWords(text(event, 'user_id'));
       return {
-        ...{ type: 'sub', ...user(event), value: `${months} mo` },
-        ...{ tier, isResub: true, months, wordsId, ...said },
+        type: 'sub',
+        ...user(event),
+        value: `${months} mo`,
+        tier,
+        isResub: true,
+        months,
+        wordsId,
+        ...said,
       };
     },
   ],

@@ -94,8 +94,14 @@ export function createCloudBot({ store, cloud, t }: Deps) {
       } = store.settings.sendaroBot;
       const { ai: _, ...autoMod } = store.settings.sendaroBot.autoMod;
       const sendaroBot = {
-        ...{ commandsListMode, strictFollowerCheck, timerSpacingSec },
-        ...{ commands, customCommands, timers, points, autoMod },
+        commandsListMode,
+        strictFollowerCheck,
+        timerSpacingSec,
+        commands,
+        customCommands,
+        timers,
+        points,
+        autoMod,
       };
       return cloud.forward({ method: 'POST', path: '/api/bot/import', body: { sendaroBot } });
     },

@@ -51,8 +51,17 @@ test('guests see what the pages show, and nothing else of it', async () => {
   await until(() => texts().length === 3);
   expect(relay.state.rooms.get(room())).toEqual([
     {
-      ...{ t: 'chat', platform: 'twitch', msgId: '5', userId: null, type: null, user: 'Alice' },
-      ...{ text: 'x'.repeat(500), avatarUrl: null, isModerator: false, isSubscriber: false, isVip: false },
+      t: 'chat',
+      platform: 'twitch',
+      msgId: '5',
+      userId: null,
+      type: null,
+      user: 'Alice',
+      text: 'x'.repeat(500),
+      avatarUrl: null,
+      isModerator: false,
+      isSubscriber: false,
+      isVip: false,
       at: expect.any(Number),
     },
     expect.objectContaining({ t: 'event', type: 'follow', user: 'Bob', text: '' }),

@@ -95,7 +95,9 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
       checkSpeech(
         deps,
         {
-          ...{ ...FACTS, ...facts, audible: state.audible },
+          ...FACTS,
+          ...facts,
+          audible: state.audible,
           settings: { ...settings, tts, nativeTts: voice as never, ...facts.settings },
         },
         add,
@@ -179,7 +181,8 @@ test('says once of an OBS on another PC that overlays can’t work there', async
   const look = (change: Partial<Facts['obs']>, tts = settings.tts, kind: 'password' | null = null) => {
     const link = { ...settings.actions, obs: { ...settings.actions.obs, enabled: true } };
     const facts = {
-      ...{ ...FACTS, settings: { ...settings, tts, actions: link } },
+      ...FACTS,
+      settings: { ...settings, tts, actions: link },
       obs: { ...FACTS.obs, elsewhere, ...change },
     };
     return found(add =>
@@ -205,7 +208,11 @@ test('says once of an OBS on another PC that overlays can’t work there', async
 
 test('hears what the streamer would, on the devices of this PC', async () => {
   const device = (volume: number, more: Partial<AudioDevice> = {}): AudioDevice => ({
-    ...{ name: 'Speakers', isDefault: true, volume, muted: false, sessions: [] },
+    name: 'Speakers',
+    isDefault: true,
+    volume,
+    muted: false,
+    sessions: [],
     ...more,
   });
   const session = (volume: number, muted = false) => ({
@@ -260,7 +267,11 @@ test('hears what the streamer would, on the devices of this PC', async () => {
 
 test('judges picture, sound and lag of OBS by what viewers would get', async () => {
   const sound = (name: string, more: Partial<ObsSound> = {}): ObsSound => ({
-    ...{ name, kind: name === 'Mic' ? 'mic' : 'desktop', muted: false, volume: 1, everywhere: true },
+    name,
+    kind: name === 'Mic' ? 'mic' : 'desktop',
+    muted: false,
+    volume: 1,
+    everywhere: true,
     ...more,
   });
   const run = async (
@@ -343,8 +354,14 @@ test('finds nothing fine while a platform that gets the stream needs the streame
 
 test('says why a viewer can’t ask for a song with points', async () => {
   const reward = {
-    ...{ id: 'r', title: ' Song Request', cost: 500, isEnabled: true, isPaused: false },
-    ...{ asksForText: true, skipsQueue: false, isCoolingDown: false },
+    id: 'r',
+    title: ' Song Request',
+    cost: 500,
+    isEnabled: true,
+    isPaused: false,
+    asksForText: true,
+    skipsQueue: false,
+    isCoolingDown: false,
   };
   const spotify = { getDevices: async () => [] };
   const ask = async (rewards: (typeof reward)[], music: Partial<typeof settings.music> = {}) => {

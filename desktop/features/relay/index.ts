@@ -275,7 +275,13 @@ export function createRelay(deps: Deps) {
   }
 
   const applySettings = createApplySettings({
-    ...{ store, inForce, tools, output: obs.output, engine, brb, feeder },
+    store,
+    inForce,
+    tools,
+    output: obs.output,
+    engine,
+    brb,
+    feeder,
     publish: status.publish,
   });
   const { apply } = applySettings;

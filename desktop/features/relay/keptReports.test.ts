@@ -177,7 +177,9 @@ test.each([true, false])('a crash leaves the report of the stream (which goes on
   await expect.poll(() => told).toEqual(['info: Stream report: it broke off on this PC.']);
   const [report] = after.complete();
   expect(report).toMatchObject({
-    ...{ startedAt: at(0), endedAt: at(goesOn ? 20 : 10), obsDrops: 0 },
+    startedAt: at(0),
+    endedAt: at(goesOn ? 20 : 10),
+    obsDrops: 0,
     platforms: [{ liveMs: (goesOn ? 18 : 10) * 60_000 }],
   });
   const gap = [

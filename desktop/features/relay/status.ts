@@ -15,8 +15,14 @@ import type { settingsInForce } from './settingsInForce.ts';
 const PUBLISH_EVERY_MS = 300;
 
 const ABILITIES: SimulcastAbilities = {
-  ...{ takePhones: false, pointObs: true, runAlone: false, playOwnFiles: true, tagTitles: true },
-  ...{ sendOneCopy: false, hearEnds: false, clipMb: 0 },
+  takePhones: false,
+  pointObs: true,
+  runAlone: false,
+  playOwnFiles: true,
+  tagTitles: true,
+  sendOneCopy: false,
+  hearEnds: false,
+  clipMb: 0,
 };
 
 /** Each member of the status that one part of the relay answers for. */

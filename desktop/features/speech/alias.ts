@@ -45,9 +45,20 @@ function buildEngineOpts(alias: VoiceAlias, settings: unknown): EngineOptions {
   const { voice, rate, pitch, modelId, stability, similarity, style, engineMode, sampleRate, lang } = alias;
   const { apiKey, region, accessKeyId, secretAccessKey } = membersOf(settings);
   return {
-    ...{ voice, rate, pitch, modelId, stability, similarity, style, sampleRate, lang },
+    voice,
+    rate,
+    pitch,
+    modelId,
+    stability,
+    similarity,
+    style,
+    sampleRate,
+    lang,
     engine: engineMode,
-    ...{ apiKey, region, accessKeyId, secretAccessKey },
+    apiKey,
+    region,
+    accessKeyId,
+    secretAccessKey,
   };
 }
 

@@ -98,7 +98,15 @@ export function createSpeech(deps: Deps) {
     verbose,
   });
   const dispatch = createDispatch({
-    ...{ store, broadcast, gate, native, speakOutside, health, record, withName, verbose },
+    store,
+    broadcast,
+    gate,
+    native,
+    speakOutside,
+    health,
+    record,
+    withName,
+    verbose,
   });
 
   const api = createSpeechApi({ store, native, queue, broadcast });

@@ -35,7 +35,11 @@ export function createSpeechApi({ store, native, queue, broadcast }: Deps) {
 
   function listVoices() {
     const voices = speech().aliases.map(({ id, name = '', engine, voice = '' }) => ({
-      ...{ id, alias: name, name, engine, voice },
+      id,
+      alias: name,
+      name,
+      engine,
+      voice,
     }));
     return { aliases: voices, voices };
   }

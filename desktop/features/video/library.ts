@@ -74,7 +74,16 @@ export function createLibrary(deps: Deps) {
     view(video: RelayVideo): VideoItemView {
       const { id, name, seconds, at, bytes, converted, trimIn, trimOut, audio, made } = video;
       return {
-        ...{ id, name, seconds, at, bytes, converted, trimIn, trimOut, audio, made },
+        id,
+        name,
+        seconds,
+        at,
+        bytes,
+        converted,
+        trimIn,
+        trimOut,
+        audio,
+        made,
         playSeconds: playLength(video),
         ready: isReady(video),
         stale: isStale(video),

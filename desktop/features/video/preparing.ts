@@ -67,7 +67,12 @@ export function createPreparing(deps: Deps) {
       const now = entries.find(id);
       if (!now || signal.aborted) return await rm(output, { force: true });
       entries.change(id, {
-        ...{ file: output, seconds, made, bytes: size, audio: isSong, converted: why.length > 0 },
+        file: output,
+        seconds,
+        made,
+        bytes: size,
+        audio: isSong,
+        converted: why.length > 0,
         ...trimsThatFit(now, seconds),
       });
       jobs.delete(id);

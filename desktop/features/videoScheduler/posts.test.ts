@@ -77,12 +77,19 @@ test('new, changed or moved, a post in the queue has its time', () => {
 
 test('whatever a publisher wrote into the database, a post can be shown', () => {
   const row = {
-    ...{ id: 7, status: 'failed', platforms: { youtube: { enabled: true, tags: 'clips' }, tiktok: 'yes' } },
-    ...{ selected_slots: [], published_at: 'soon' },
+    id: 7,
+    status: 'failed',
+    platforms: { youtube: { enabled: true, tags: 'clips' }, tiktok: 'yes' },
+    selected_slots: [],
+    published_at: 'soon',
     publish_results: { youtube: { ok: false, error: { message: 'quota exceeded' } }, tiktok: null },
   };
   expect(rowToPost(row)).toMatchObject({
-    ...{ id: '7', title: '', thumbnail: null, selectedSlots: {}, publishedAt: null },
+    id: '7',
+    title: '',
+    thumbnail: null,
+    selectedSlots: {},
+    publishedAt: null,
     platforms: { youtube: { enabled: true, tags: [] }, tiktok: { enabled: false } },
     publishResults: { youtube: { ok: false, error: 'quota exceeded' }, tiktok: { ok: false, error: '' } },
   });

@@ -8,8 +8,11 @@ import { createR2 } from '../../connectors/r2.ts';
 import { createUnfinishedUploads } from './unfinishedUploads.ts';
 
 const ACCOUNT = {
-  ...{ accountId: 'account', accessKeyId: 'r2-key', secretAccessKey: 'r2-secret' },
-  ...{ bucketName: 'videos', publicUrl: '' },
+  accountId: 'account',
+  accessKeyId: 'r2-key',
+  secretAccessKey: 'r2-secret',
+  bucketName: 'videos',
+  publicUrl: '',
 };
 
 test('the parts of an upload that a quit or a lost line cut off are taken back at the next start', async () => {

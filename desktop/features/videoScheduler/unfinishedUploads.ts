@@ -9,8 +9,10 @@ type Unfinished = OpenUpload & Place;
 const read = (found: unknown): Unfinished[] => {
   const textOf = (name: string) => toText(own(found, name));
   const upload = {
-    ...{ accountId: textOf('accountId'), bucketName: textOf('bucketName') },
-    ...{ key: textOf('key'), id: textOf('id') },
+    accountId: textOf('accountId'),
+    bucketName: textOf('bucketName'),
+    key: textOf('key'),
+    id: textOf('id'),
   };
   return isObject(found) && upload.id ? [upload] : [];
 };

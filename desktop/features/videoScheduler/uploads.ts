@@ -49,8 +49,13 @@ export function createUploads({ t }: { t: Translate }) {
       const id = randomUUID();
       const fileSize = found.size;
       const job: UploadJob = {
-        ...{ status: 'uploading', progress: 0, url: null, key: null, error: null },
-        ...{ fileName, fileSize },
+        status: 'uploading',
+        progress: 0,
+        url: null,
+        key: null,
+        error: null,
+        fileName,
+        fileSize,
       };
       jobs.set(id, job);
       const key = `videos/${Date.now()}-${fileName.replace(/[^A-Za-z0-9._-]/g, '_')}`;

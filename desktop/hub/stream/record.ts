@@ -98,9 +98,21 @@ export type StreamNews =
   | { type: 'about'; title: string; category: string };
 
 export const NO_STREAM: StreamRecord = {
-  ...{ at: 0, watchedSince: 0, phase: 'off', stream: null, lastOverAt: 0 },
-  ...{ platforms: {}, senders: {}, fedAt: {}, backAt: 0 },
-  ...{ isPrivate: false, isHeld: false, isTaken: true, isStarting: false, told: null, planned: null },
+  at: 0,
+  watchedSince: 0,
+  phase: 'off',
+  stream: null,
+  lastOverAt: 0,
+  platforms: {},
+  senders: {},
+  fedAt: {},
+  backAt: 0,
+  isPrivate: false,
+  isHeld: false,
+  isTaken: true,
+  isStarting: false,
+  told: null,
+  planned: null,
 };
 
 export const isUnwatched = ({ at }: StreamRecord, now: number) => at > 0 && now - at > UNWATCHED_MS;
@@ -154,17 +166,17 @@ const newStream = ({ stream: last, lastOverAt }: StreamRecord, now: number): Str
   id: Math.max(now, (last?.id ?? 0) + 1),
   startedAt: now,
   after: last?.endedAt ?? lastOverAt,
-  ...{
-    endedAt: 0,
-    overAt: 0,
-    isOver: false,
-    brokeOff: false,
-    wasTaken: false,
-    by: 'chat',
-    sessionAt: 0,
-    countedAt: 0,
-  },
-  ...{ title: '', category: '', platforms: {} },
+  endedAt: 0,
+  overAt: 0,
+  isOver: false,
+  brokeOff: false,
+  wasTaken: false,
+  by: 'chat',
+  sessionAt: 0,
+  countedAt: 0,
+  title: '',
+  category: '',
+  platforms: {},
 });
 
 /** When each platform had it. */

@@ -57,11 +57,14 @@ export function afterRestart(before: SavedRecord | null, now: number, bootedAt =
   const hasSentFromHere = senders.simulcast?.on === true && !senders.simulcast.isInCloud;
   const isCrash = before.isClosed === false && (hasSentFromHere || bootedAt > confirmedAt);
   const stream = {
-    ...{ sessionAt: startedAt, countedAt: startedAt, wasTaken: false },
+    sessionAt: startedAt,
+    countedAt: startedAt,
+    wasTaken: false,
     ...saved,
     brokeOff: saved.endedAt ? saved.brokeOff === true : isCrash,
     // An end that was seen stands as soon as it would have without the restart.
-    ...{ endedAt, overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS },
+    endedAt,
+    overAt: saved.endedAt ? saved.overAt : now + RESUME_GRACE_MS,
   };
   return { ...known, phase: 'ended', stream };
 }

@@ -77,8 +77,17 @@ export function isOldNews({ since, firstSeenAt, isTold, toldOffAt }: PlatformSig
 }
 
 const unheard = (now: number): PlatformSign => ({
-  ...{ on: false, since: 0, endedAt: 0, source: 'connector', viewerCount: 0, title: '', category: '' },
-  ...{ firstSeenAt: now, isTold: false, toldOffAt: 0, offAt: 0 },
+  on: false,
+  since: 0,
+  endedAt: 0,
+  source: 'connector',
+  viewerCount: 0,
+  title: '',
+  category: '',
+  firstSeenAt: now,
+  isTold: false,
+  toldOffAt: 0,
+  offAt: 0,
 });
 
 /** A platform after its next report. */
@@ -125,8 +134,15 @@ export type SenderReport = Pick<SenderSign, 'on'> &
   };
 
 const NEVER_SENT: SenderSign = {
-  ...{ on: false, since: 0, endedAt: 0, to: [] },
-  ...{ isOurs: false, isLost: false, isCut: false, isBroken: false, isInCloud: false },
+  on: false,
+  since: 0,
+  endedAt: 0,
+  to: [],
+  isOurs: false,
+  isLost: false,
+  isCut: false,
+  isBroken: false,
+  isInCloud: false,
 };
 
 /** Who sends, after its next report. */
@@ -144,7 +160,8 @@ export function heardSender(known: SenderSign | undefined, report: SenderReport,
   const wasOn = before.on || before.isLost;
   return {
     ...before,
-    ...{ on, isLost: isLost && wasOn },
+    on,
+    isLost: isLost && wasOn,
     isBroken: report.isBroken ?? (before.isBroken || (isLost && wasOn)),
     endedAt: before.endedAt || (before.on ? endedAt : 0),
   };

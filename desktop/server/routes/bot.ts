@@ -43,7 +43,9 @@ export function mountBotRoutes(route: Route, { ground, bot, cloudBot, importComm
   function balancesOf(name: string, count: number) {
     const people = new Set(data.search(name, count).map(({ viewer }) => data.personOf(viewer)));
     return [...people].map(viewer => ({
-      ...{ viewer, login: data.nameOf(viewer), amount: data.getPoints(viewer) },
+      viewer,
+      login: data.nameOf(viewer),
+      amount: data.getPoints(viewer),
     }));
   }
   route('GET /api/bot/points/people', ({ query }) => {

@@ -39,7 +39,10 @@ const withoutKeys = ({
   server = '',
   secureServer = '',
 }: Partial<CloudIngest & RelayStatus['ingest']> = {}) => ({
-  ...{ server, secureServer, main: '', vertical: '' },
+  server,
+  secureServer,
+  main: '',
+  vertical: '',
 });
 
 /** While the stream is sent from the cloud, the relay's page speaks to the relay there. Ahead of this PC's own routes. */
@@ -84,7 +87,9 @@ export function mountCloudRelay(app: Express, deps: Deps) {
         ...(!isStreamer && { ingest: withoutKeys(status.ingest) }),
         destinations: withoutPasswords(status.destinations),
         direct: [...new Set([...(status.direct ?? []), ...seenBy])],
-        ...{ keySources, keyAccounts, obsPlugin: plugin.status(email()) },
+        keySources,
+        keyAccounts,
+        obsPlugin: plugin.status(email()),
         obsFix: { can: obsFix.can(status) },
         videoHere: video?.schedules.length ? video : null,
         // The service may be signed in to YouTube itself.
@@ -136,7 +141,10 @@ export function mountCloudRelay(app: Express, deps: Deps) {
       }
       const { headers = {}, ...file } = isRead || isJson ? {} : fileOf(req);
       const answer = await cloud.open({
-        ...{ method, path, body, ...file },
+        method,
+        path,
+        body,
+        ...file,
         headers: { ...headers, ...(name && { 'x-filename': name }) },
       });
       const text = answer.headers.get('content-type')?.includes('json')

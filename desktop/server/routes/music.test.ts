@@ -88,9 +88,12 @@ test('the reward is made for requests, changed in its own words, and let go of',
   expect((await request('GET /api/music/redeem-reward/list')).rewards).toHaveLength(1);
   await adopt();
   expect(music()).toMatchObject({
-    ...{ redeemRewardId: id, redeemManaged: true, redeemMissing: false },
+    redeemRewardId: id,
+    redeemManaged: true,
+    redeemMissing: false,
     // Its own text stays.
-    ...{ redeemRewardPrompt: '', redeemRewardCost: 500 },
+    redeemRewardPrompt: '',
+    redeemRewardCost: 500,
   });
 });
 

@@ -93,7 +93,12 @@ export function mountMusicRoutes({ route, control }: { route: Route; control: Ro
       const pictures = itemsOf(own(own(found, 'album'), 'images')).slice(0, 3);
       const { name, uri, explicit, durationMs } = track;
       results.push({
-        ...{ rank, name, uri, explicit, durationMs, genresByArtist },
+        rank,
+        name,
+        uri,
+        explicit,
+        durationMs,
+        genresByArtist,
         artists: track.artist,
         artistList: track.artists,
         albumArt: toText(own(pictures.at(-1), 'url')) || null,

@@ -72,7 +72,10 @@ test('a line is tried with the rules that are shown, else with the saved ones', 
   const tried = (body: object) => ask('POST /api/tts/try', body).then(([, answer]) => answer);
   server.store.updateSettings({ tts: { kick: { minLength: 5, readUsername: false } } });
   expect(await tried({ text: 'yes', platform: 'kick' })).toEqual({
-    ...{ skip: 'tooShort', limit: 5, removed: [], readUsername: false },
+    skip: 'tooShort',
+    limit: 5,
+    removed: [],
+    readUsername: false,
   });
   server.store.updateSettings({ censor: { enabled: true } });
   expect(await tried({ text: 'fuck yes' })).toMatchObject({ text: 'yes' });

@@ -110,14 +110,27 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
 test('a stranger’s theme can neither blank the chat nor reach out of it', async () => {
   app.store.updateSettings({ textColor: '#abcdef', fontFamily: 'Outfit' });
   const data = {
-    ...{ maxMessages: -3, overlayScale: 0, fontSize: 1e9, exitAnimateDuration: 1e9, borderRadius: -5 },
-    ...{ textColor: 'url(https://x.test/seen.png)', fontFamily: '", url(x)' },
-    ...{ usernameFontSize: 0, emojiSize: 0 },
+    maxMessages: -3,
+    overlayScale: 0,
+    fontSize: 1e9,
+    exitAnimateDuration: 1e9,
+    borderRadius: -5,
+    textColor: 'url(https://x.test/seen.png)',
+    fontFamily: '", url(x)',
+    usernameFontSize: 0,
+    emojiSize: 0,
   };
   expect(await importCode(codeOf({ type: 'theme', data }))).toMatchObject({ applied: 7 });
   expect(app.store.settings).toMatchObject({
-    ...{ maxMessages: 1, overlayScale: 0.25, fontSize: 48, exitAnimateDuration: 4000, borderRadius: 0 },
-    ...{ textColor: '#abcdef', fontFamily: 'Outfit', usernameFontSize: 6, emojiSize: 8 },
+    maxMessages: 1,
+    overlayScale: 0.25,
+    fontSize: 48,
+    exitAnimateDuration: 4000,
+    borderRadius: 0,
+    textColor: '#abcdef',
+    fontFamily: 'Outfit',
+    usernameFontSize: 6,
+    emojiSize: 8,
   });
 });
 

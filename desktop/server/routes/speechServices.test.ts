@@ -186,7 +186,9 @@ test.each([['talkmodachi'], ['native']])(
   'a full queue takes what viewers give for, and nothing else: %s',
   async ttsEngine => {
     const onEvent = (id: string) => ({
-      ...{ id, name: id, triggers: [{ id, type: id, params: {} }] },
+      id,
+      name: id,
+      triggers: [{ id, type: id, params: {} }],
       events: [{ id, type: 'speak', text: `${id} by {user}` }],
     });
     await save({
@@ -227,7 +229,8 @@ test('Speaker.bot is connected as soon as it is chosen, and speaks for itself', 
   });
   await expect.poll(connected).toBe(true);
   expect(await server.request('GET /api/speakerbot/voices')).toMatchObject({
-    ...{ connected: true, voices: [{ alias: 'Brian' }, { alias: 'Amy' }] },
+    connected: true,
+    voices: [{ alias: 'Brian' }, { alias: 'Amy' }],
   });
   const text = await say('hello');
   await expect.poll(() => speakerBot.spoken).toEqual([{ message: text, voice: 'Brian' }]);

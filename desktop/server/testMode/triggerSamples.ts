@@ -142,7 +142,9 @@ const SAMPLES: Partial<Record<TriggerTypeId, Sample>> = {
     const obsScene = toText(scene).trim() || 'Live';
     const obsCanvas = toText(canvas).toLowerCase() === 'vertical' ? 'vertical' : 'main';
     return obs('obs_scene_changed', {
-      ...{ obsScene, obsCanvas, value: obsScene },
+      obsScene,
+      obsCanvas,
+      value: obsScene,
       obsPreviousScene: 'Starting soon',
     });
   },

@@ -25,7 +25,8 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     waitsUntil: () => spotify.rateLimit()?.until ?? 0,
     playerWaitsUntil: () => spotify.playerLimit()?.until ?? 0,
     onChange: () => music.signInChanged(),
-    ...{ t, tp },
+    t,
+    tp,
   });
   const spotify = createSpotify({ addresses, getToken: signIn.getAccessToken, tp });
   spotify.onRateLimitChange(signIn.tell);

@@ -84,16 +84,20 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     sayOnTwitch: (text, message, others) =>
       hub.postChat('twitch', text, {
         words: { viewer: message, others },
-        ...{ kind: 'command', user: message.user },
+        kind: 'command',
+        user: message.user,
         channelId: channelIn('twitch', message),
-        ...{ account: 'broadcaster', withoutBot: true },
+        account: 'broadcaster',
+        withoutBot: true,
       }),
     record: dispatch => tell('readAloud', dispatch),
     verbose: switches.speechDebug,
   });
   const { health } = speech;
   const lostVoices = createLostVoices({
-    ...{ store, broadcast, t },
+    store,
+    broadcast,
+    t,
     listVoices: speech.listVoices,
     notifications: ground.notifications,
   });

@@ -37,11 +37,23 @@ export function InlineInput({
     <InlineField label={label} title={title} className={className}>
       {type === 'number' ? (
         <NumberBox
-          {...{ value, onChange, min, max, step, deferred, placeholder }}
+          value={value}
+          onChange={onChange}
+          min={min}
+          max={max}
+          step={step}
+          deferred={deferred}
+          placeholder={placeholder}
           className={inputClassName}
         />
       ) : (
-        <input {...{ type, placeholder, onChange }} value={value ?? ''} className={inputClassName} />
+        <input
+          type={type}
+          placeholder={placeholder}
+          onChange={onChange}
+          value={value ?? ''}
+          className={inputClassName}
+        />
       )}
     </InlineField>
   );

@@ -120,7 +120,17 @@ export function SliderField({
     <div className="sd-slider" data-vr={vr || undefined}>
       <div className="sd-slider-head">
         <span>{label}</span>
-        <SliderBox {...{ value, onChange, min, max, step, disabled, decimals, unit: suffix }} {...name} />
+        <SliderBox
+          value={value}
+          onChange={onChange}
+          min={min}
+          max={max}
+          step={step}
+          disabled={disabled}
+          decimals={decimals}
+          unit={suffix}
+          {...name}
+        />
       </div>
       <input
         {...name}

@@ -35,7 +35,8 @@ export function SuggestInput<Item>({
   const list = useSuggestions({
     items: isOpen ? items : [],
     onPick: pick,
-    ...{ first, isSearching },
+    first,
+    isSearching,
     onEnter: item => item !== undefined && pick(item),
   });
 

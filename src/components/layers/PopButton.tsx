@@ -52,7 +52,10 @@ export function PopButton({
         ariaLabel={label}
         className={panelClass}
         style={panelStyle}
-        {...{ side, align, gap, room }}
+        side={side}
+        align={align}
+        gap={gap}
+        room={room}
       >
         {open && children(close)}
       </Popover>

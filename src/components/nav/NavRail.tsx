@@ -167,7 +167,9 @@ export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavR
               section={listed}
               activeTab={activeTab}
               onOpen={rail.openTab}
-              {...{ newFor, unreadFor, profileChip }}
+              newFor={newFor}
+              unreadFor={unreadFor}
+              profileChip={profileChip}
             />
           </div>
           <UpdateCard />
@@ -193,7 +195,8 @@ export function NavRail({ rail, sections, newFor, unreadFor, profileChip }: NavR
               closePopOut();
               rail.openTab(tab);
             }}
-            {...{ newFor, unreadFor }}
+            newFor={newFor}
+            unreadFor={unreadFor}
           />
         )}
       </Popover>

@@ -30,7 +30,13 @@ export function TestMode() {
       {productionMode ? (
         <TestModeButton settings={{ productionMode }} update={(_, on) => lock(on)} />
       ) : (
-        <TestModeMenu {...{ autoSim, setAutoSim, draft, setDraft }} onLock={() => lock(true)} />
+        <TestModeMenu
+          autoSim={autoSim}
+          setAutoSim={setAutoSim}
+          draft={draft}
+          setDraft={setDraft}
+          onLock={() => lock(true)}
+        />
       )}
     </span>
   );

@@ -150,7 +150,9 @@ export function BugReportFields({
         />
       </Field>
       <PicturePicker
-        {...{ pictures, isBusy, isTaking }}
+        pictures={pictures}
+        isBusy={isBusy}
+        isTaking={isTaking}
         onFiles={addPictures}
         onScreenshot={takeScreenshot && (() => photograph(takeScreenshot))}
       />

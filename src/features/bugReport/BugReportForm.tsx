@@ -29,7 +29,9 @@ export default function BugReportForm({ open, onClose }: BugReportFormProps) {
 
   return (
     <BugReportModal
-      {...{ open, onClose, signedIn }}
+      open={open}
+      onClose={onClose}
+      signedIn={signedIn}
       transport={appBugTransport(includeLog)}
       takeScreenshot={takeAppScreenshot}
       onSent={ask}

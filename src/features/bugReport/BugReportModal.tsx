@@ -57,7 +57,7 @@ export function BugReportModal({ open, onClose, onSent, after, below, ...fields 
           </div>
           <CloseButton onClose={onClose} />
         </header>
-        <Body {...{ after, onClose, onSent, fields }} />
+        <Body after={after} onClose={onClose} onSent={onSent} fields={fields} />
         {below}
       </div>
     </Modal>

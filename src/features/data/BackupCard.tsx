@@ -124,7 +124,7 @@ export function BackupCard() {
           <Download size={15} aria-hidden="true" />
           {t('Download backup')}
         </button>
-        <Restore {...{ busy, onBusy }} />
+        <Restore busy={busy} onBusy={onBusy} />
         <button
           type="button"
           className="ui-btn-secondary"
@@ -165,7 +165,7 @@ export function BackupCard() {
           )}
         </Notice>
       )}
-      <AccountBackups {...{ busy, onBusy }} />
+      <AccountBackups busy={busy} onBusy={onBusy} />
     </SectionCard>
   );
 }

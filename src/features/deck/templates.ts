@@ -26,7 +26,10 @@ const template = (
   step: Step,
   { queue = 'default', ...more }: { queue?: string; vr?: true; note?: string } = {},
 ): Template => ({
-  ...{ key, title, summary, name },
+  key,
+  title,
+  summary,
+  name,
   ...more,
   build: actionBuilder(name, queue, { type: 'manual' }, [step]),
 });

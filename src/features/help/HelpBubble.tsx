@@ -44,7 +44,7 @@ function Help() {
     : (inbox.value?.tickets ?? []).reduce((sum, one) => sum + (one.unread ?? 0), 0);
   return (
     <>
-      <HelpSheet {...{ view, go, signedOut, inbox }} />
+      <HelpSheet view={view} go={go} signedOut={signedOut} inbox={inbox} />
       <HelpLauncher open={isOpen} unread={unread} onToggle={() => go(isOpen ? null : 'list')} />
     </>
   );

@@ -5,7 +5,10 @@ import { homeConnectionRows, type RowFacts, sortRows } from './connectionRows.ts
 const { connections } = START;
 const FACTS: RowFacts = {
   ...START,
-  ...{ facebook: null, rumble: null, troubles: {}, isAccountSignedIn: null },
+  facebook: null,
+  rumble: null,
+  troubles: {},
+  isAccountSignedIn: null,
   twitchAuth: { ...START.twitchAuth, connected: true },
   youtubeAuth: { ...START.youtubeAuth, connected: true },
   connections: {

@@ -33,7 +33,11 @@ function open() {
     say: (user: string, fields: object = {}) =>
       send('chat', {
         message: normalize({
-          ...{ platform: 'twitch', user, text: 'hi', timestamp: Date.now(), _serverMsgId: ++lastNumber },
+          platform: 'twitch',
+          user,
+          text: 'hi',
+          timestamp: Date.now(),
+          _serverMsgId: ++lastNumber,
           ...fields,
         } as ShownMessage),
       }),

@@ -101,8 +101,8 @@ export function GoPage({ relay }: { relay: RelayState }) {
     <div className="phone-page">
       {showsIntro && <PhoneIntro address={address} isBusy={isBusy} onConnect={connect} />}
       {stopped !== null && <StoppedByOpening seconds={stopped} app={appWords(status?.phoneApp).app} />}
-      <StatusCard {...{ relay, session, now }} />
-      <EndedCard {...{ relay, now }} />
+      <StatusCard relay={relay} session={session} now={now} />
+      <EndedCard relay={relay} now={now} />
       {status && <TitleCard status={status} isTeammate={readTeamCookie() !== 0} />}
       {feed && <SignalCard feed={feed} rates={heard.rates} />}
       <PlatformsCard status={status} onOpen={() => openTab('sendaroRelay')} />

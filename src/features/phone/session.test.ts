@@ -11,7 +11,9 @@ const place = (state: string, more = {}) => ({ id: state, label: 'YouTube', enab
 
 const statusOf = (fields: object) =>
   ({
-    ...{ holdMs: 60_000, enabled: true, destinations: [place('live')] },
+    holdMs: 60_000,
+    enabled: true,
+    destinations: [place('live')],
     feeds: { main: online, vertical: off },
     ...fields,
   }) as unknown as FullRelayStatus;

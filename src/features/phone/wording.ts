@@ -34,7 +34,8 @@ export function sessionWords(
       };
     case 'onair':
       return {
-        ...{ word: t('Live'), sentence: t('for {time}', { time }) },
+        word: t('Live'),
+        sentence: t('for {time}', { time }),
         tone: needsOf(status).length > 0 ? 'warning' : 'success',
       };
     case 'paused':

@@ -28,8 +28,15 @@ const CONNECTED: Facts = {
   },
   kofi: { ...START.kofi, tokenConfigured: true },
   rumble: {
-    ...{ linkSaved: true, enabled: true, state: 'error', error: 'Reset.' },
-    ...{ channel: '', live: false, viewers: 0, chats: 0, rants: 0 },
+    linkSaved: true,
+    enabled: true,
+    state: 'error',
+    error: 'Reset.',
+    channel: '',
+    live: false,
+    viewers: 0,
+    chats: 0,
+    rants: 0,
   },
 };
 

@@ -3,7 +3,10 @@ import type { CheckStatus, PreflightCheck } from '#shared/contract/preflight.ts'
 import { judge } from './report.ts';
 
 const check = (status: CheckStatus, label: string, more: Partial<PreflightCheck> = {}): PreflightCheck => ({
-  ...{ status, label, detail: '', fix: null },
+  status,
+  label,
+  detail: '',
+  fix: null,
   ...more,
 });
 /** Each as "label + what is mended with it". */

@@ -12,7 +12,11 @@ export interface Issue extends Found {
 
 /** What a report calls it, and what every check does. */
 export const LEVELS: Record<CheckStatus, CheckLevel> = {
-  ...{ fail: 'fix', warn: 'warn', tip: 'tip', info: 'info', pass: 'ok' },
+  fail: 'fix',
+  warn: 'warn',
+  tip: 'tip',
+  info: 'info',
+  pass: 'ok',
 };
 
 /** The worst first. */

@@ -26,7 +26,8 @@ interface SetupPreviewProps {
 /** The chat as it will look on stream, with real lines as soon as there are some. */
 export function SetupPreview({ chat, usable, app, hasOverlay }: SetupPreviewProps) {
   const real = chat.slice(-SHOWN).map(({ id, user, platform, text }) => ({
-    ...{ id, platform },
+    id,
+    platform,
     user: user || t('anon'),
     text: plainWords({ platform, text }),
   }));

@@ -157,7 +157,14 @@ export function StepsScreen({ platforms, chat, lines, isOnAir, onGuide }: FirstR
               isDone={isDone('test')}
               isActive={active === 3}
             >
-              <TestMessageStep {...{ app, isPhone, hasOverlay, usable, lines, isOnAir }} />
+              <TestMessageStep
+                app={app}
+                isPhone={isPhone}
+                hasOverlay={hasOverlay}
+                usable={usable}
+                lines={lines}
+                isOnAir={isOnAir}
+              />
             </SetupStepRow>
           </ol>
           <footer className="begin-foot">

@@ -46,7 +46,10 @@ export function StreamSourceChooser({ onPick }: { onPick: () => void }) {
         label={t('What you stream with')}
         value={current}
         choices={STREAM_SOURCES.map(({ id, icon, title, note }) => ({
-          ...{ value: id, icon, title: t(title), note: t(note) },
+          value: id,
+          icon,
+          title: t(title),
+          note: t(note),
         }))}
         onPick={pick}
       />

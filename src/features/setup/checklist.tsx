@@ -29,7 +29,9 @@ const loadOverlays = () =>
 function usePlatformsReady() {
   const facts = usePlatformFacts();
   const ready = CHATS.filter(key => standingOf(key, facts).isSetUp).map(key => ({
-    ...{ key, ready: true, rejected: facts.statuses[key]?.reason === 'not_found' },
+    key,
+    ready: true,
+    rejected: facts.statuses[key]?.reason === 'not_found',
   }));
   return { platformReady: ready.length > 0, onlyTypoed: ready.length > 0 && usableOf(ready).length === 0 };
 }

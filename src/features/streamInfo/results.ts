@@ -43,7 +43,8 @@ export function readResults(results: Record<string, ApplyResult>) {
     return [
       { name: platform, ok: result.ok, text: textOf(result, platform) },
       ...others.map(({ name, error }) => ({
-        ...{ name: `${name} (${platform})`, ok: false },
+        name: `${name} (${platform})`,
+        ok: false,
         text: whyOf(error, platform),
       })),
     ];

@@ -22,8 +22,13 @@ const EMPTY: ScheduledPost = {
   contentType: 'video',
   platforms: {
     youtube: {
-      ...{ enabled: false, title: '', description: '', tags: [] },
-      ...{ visibility: 'public', categoryId: '20', thumbnail: null },
+      enabled: false,
+      title: '',
+      description: '',
+      tags: [],
+      visibility: 'public',
+      categoryId: '20',
+      thumbnail: null,
     },
     instagram: { enabled: false, caption: '', tags: [], mediaType: 'reel', thumbnail: null },
     tiktok: { enabled: false, caption: '', tags: [], privacy: 'public' },

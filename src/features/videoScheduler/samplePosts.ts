@@ -18,7 +18,10 @@ export function samplePosts(status: 'scheduled' | 'draft' | 'published'): Schedu
     const away = (index + 1) * DAY_MS;
     return {
       ...postToEdit(null),
-      ...{ id: `sample-${index}`, status, title, videoUrl: 'https://videos.example/1.mp4' },
+      id: `sample-${index}`,
+      status,
+      title,
+      videoUrl: 'https://videos.example/1.mp4',
       platforms: Object.fromEntries(platforms.map(id => [id, { enabled: true }])),
       scheduleType: 'specific',
       scheduledAt: status === 'scheduled' ? now + away : null,
@@ -29,5 +32,8 @@ export function samplePosts(status: 'scheduled' | 'draft' | 'published'): Schedu
 
 const there = { connected: true, username: 'you' };
 export const SAMPLE_CONNECTIONS: SchedulerData['connections'] = {
-  ...{ youtube: there, instagram: there, tiktok: there, twitter: there },
+  youtube: there,
+  instagram: there,
+  tiktok: there,
+  twitter: there,
 };

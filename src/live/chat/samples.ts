@@ -31,7 +31,13 @@ export function sampleChat(nextId: () => number): ChatListItem[] {
   const now = Date.now();
   const _coalescedAt = performance.now();
   const lines = LINES.map(([user, platform, role, text, emotes]) => ({
-    ...{ user, platform, role, text, id: nextId(), timestamp: now, _coalescedAt },
+    user,
+    platform,
+    role,
+    text,
+    id: nextId(),
+    timestamp: now,
+    _coalescedAt,
     fragments: emotes && fragmentsOf(text),
   }));
   const redeem: ChatListItem = {

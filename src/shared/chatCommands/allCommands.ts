@@ -21,18 +21,21 @@ export function botCommands({ sendaroBot: bot }: Pick<Settings, 'sendaroBot'>): 
   if (!bot.enabled) return [];
   const all = [
     ...Object.entries(bot.commands).map(([id, command]) => ({
-      ...{ id, command },
+      id,
+      command,
       takesWords: () => !WORDLESS.includes(id),
     })),
     ...bot.customCommands.map(command => ({
-      ...{ id: ownCommandId(command.id), command },
+      id: ownCommandId(command.id),
+      command,
       takesWords: () => TYPED.test(command.response),
     })),
   ];
   return all
     .filter(({ command }) => command.enabled)
     .map(({ id, command, takesWords }) => ({
-      ...{ id, takesWords },
+      id,
+      takesWords,
       words: triggersFor(command),
       isOn: platform => own(bot.platforms, platform) !== false && cmdAllowsPlatform(command, platform),
       worksOn: platform => worksOn(command, platform),

@@ -53,7 +53,10 @@ export function createHelp({ answer, accounts }: SignIns) {
     return file
       ? [
           {
-            ...{ id, name: file.name, type: file.type, bytes: file.bytes.length },
+            id,
+            name: file.name,
+            type: file.type,
+            bytes: file.bytes.length,
             url: `/api/inbox/files/${id}`,
           },
         ]
@@ -72,7 +75,10 @@ export function createHelp({ answer, accounts }: SignIns) {
 
   const isUnread = ({ fromOwner, readAt }: Message) => fromOwner && !readAt;
   const summary = ({ id, subject, status, messages }: Ticket) => ({
-    ...{ id, subject, status, last: messages.at(-1) },
+    id,
+    subject,
+    status,
+    last: messages.at(-1),
     unread: messages.filter(isUnread).length,
     updatedAt: messages.at(-1)?.createdAt,
   });
@@ -84,8 +90,13 @@ export function createHelp({ answer, accounts }: SignIns) {
 
   function begin(subject: string, owner = accounts[0]!) {
     const ticket: Ticket = {
-      ...{ id: tickets.length + 41, owner, subject, status: 'open' },
-      ...{ handed: false, helperWriting: false, messages: [] },
+      id: tickets.length + 41,
+      owner,
+      subject,
+      status: 'open',
+      handed: false,
+      helperWriting: false,
+      messages: [],
     };
     tickets.push(ticket);
     return ticket;
@@ -102,7 +113,10 @@ export function createHelp({ answer, accounts }: SignIns) {
   answer('GET /inbox', ({ account }) => ({
     body: {
       tickets: mine(account).map(summary).reverse(),
-      ...{ open: openOf(account).length, maxOpen: MOST_OPEN, blocked: state.blocked, name: 'Sendaro' },
+      open: openOf(account).length,
+      maxOpen: MOST_OPEN,
+      blocked: state.blocked,
+      name: 'Sendaro',
     },
   }));
   answer('POST /inbox/tickets', ({ account, body }) => {

@@ -36,14 +36,21 @@ export function createRelay(
     const key = `live-key-${keys}`;
     const id = `publish:live/${key}`;
     return {
-      ...{ server: `rtmp://${host}/live`, main: '', vertical: '', secureServer: `rtmps://${host}/live` },
-      ...{ key, verticalKey: `${key}-v` },
+      server: `rtmp://${host}/live`,
+      main: '',
+      vertical: '',
+      secureServer: `rtmps://${host}/live`,
+      key,
+      verticalKey: `${key}-v`,
       srt: {
         server: `srt://${host}:8890?streamid=${encodeURIComponent(id)}`,
         vertical: `srt://${host}:8890?streamid=${encodeURIComponent(`${id}-v`)}`,
       },
       srtla: {
-        ...{ host, port: 5000, streamId: id, verticalStreamId: `${id}-v` },
+        host,
+        port: 5000,
+        streamId: id,
+        verticalStreamId: `${id}-v`,
         url: `srtla://${host}:5000?streamid=${id}`,
         verticalUrl: `srtla://${host}:5000?streamid=${id}-v`,
         remote: { url: `wss://${host}/moblin`, password: `${key}-remote` },
@@ -52,28 +59,39 @@ export function createRelay(
   };
   const state = {
     status: {
-      ...{ kind: 'cloud', running: true, error: null, armed: true, enabled: true, maxDestinations: 20 },
+      kind: 'cloud',
+      running: true,
+      error: null,
+      armed: true,
+      enabled: true,
+      maxDestinations: 20,
       settings: { ...DEFAULTS.settings.relay, enabled: true },
       ingest: ingest(),
       feeds: { main: { ...quiet }, vertical: { ...quiet } },
-      ...{
-        holdMs: 300_000,
-        holdMin: 5,
-        protection: false,
-        protectionSuspended: null,
-        protectionMisfit: null,
-      },
-      ...{ destinations: [], ingestSource: 'obs', ingestApp: 'obs', obsMode: 'manual', phoneApp: '' },
-      ...{
-        obsNote: '',
-        obsPointed: false,
-        obsConnected: false,
-        obsOpen: null,
-        toolsPresent: true,
-        tools: null,
-      },
-      ...{ obsCheck: null, lastObsCheck: null, testHold: false, lastReport: null, refused: null },
-      ...{ moblinRemote: null, youtubeLive: null, youtubeLinked: false },
+      holdMs: 300_000,
+      holdMin: 5,
+      protection: false,
+      protectionSuspended: null,
+      protectionMisfit: null,
+      destinations: [],
+      ingestSource: 'obs',
+      ingestApp: 'obs',
+      obsMode: 'manual',
+      phoneApp: '',
+      obsNote: '',
+      obsPointed: false,
+      obsConnected: false,
+      obsOpen: null,
+      toolsPresent: true,
+      tools: null,
+      obsCheck: null,
+      lastObsCheck: null,
+      testHold: false,
+      lastReport: null,
+      refused: null,
+      moblinRemote: null,
+      youtubeLive: null,
+      youtubeLinked: false,
       brb: { ready: true, name: '', job: null, stale: false },
     } as unknown as CloudStatus,
   };
@@ -125,9 +143,17 @@ export function createRelay(
     if (old) Object.assign(old, { server, enabled, state: enabled ? 'idle' : 'off' });
     else {
       status.destinations.push({
-        ...{ id: `place-${status.destinations.length + 1}`, platform, name, enabled, feed },
-        ...{ label: relayPlatformLabel(String(platform)), color: '', state: 'idle', keyConfigured: true },
-        ...{ server, problems: [] },
+        id: `place-${status.destinations.length + 1}`,
+        platform,
+        name,
+        enabled,
+        feed,
+        label: relayPlatformLabel(String(platform)),
+        color: '',
+        state: 'idle',
+        keyConfigured: true,
+        server,
+        problems: [],
       } as unknown as RelayDestinationStatus);
     }
     return { body: { ok: true, destination: status.destinations.at(-1), status } };
@@ -137,8 +163,14 @@ export function createRelay(
     const isLive = status.destinations.some(one => one.state === 'live');
     status.testHold = !isLive;
     status.obsCheck = {
-      ...{ state: isOnline() ? 'checking' : 'waiting', test: !isLive, startedAt, until: startedAt + WAIT_MS },
-      ...{ wrongKey: false, error: '', feeds: {}, finishedAt: 0 },
+      state: isOnline() ? 'checking' : 'waiting',
+      test: !isLive,
+      startedAt,
+      until: startedAt + WAIT_MS,
+      wrongKey: false,
+      error: '',
+      feeds: {},
+      finishedAt: 0,
     };
     return answered();
   });
@@ -164,7 +196,9 @@ export function createRelay(
   });
 
   return {
-    ...{ state, status, check },
+    state,
+    status,
+    check,
     /** A phone streams, or stands in a tunnel. */
     phone(kbps: number, lossPct = 0.4) {
       const since = status.feeds.main.since || Date.now();
@@ -194,7 +228,12 @@ export function createRelay(
         feeds: { main: { items, summary: '1920×1080 · 60 fps' } },
       });
       status.lastObsCheck = {
-        ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: 0, summary: '1920×1080 · 60 fps', items },
+        at: Date.now(),
+        ok: fixes === 0,
+        fixes,
+        warnings: 0,
+        summary: '1920×1080 · 60 fps',
+        items,
       };
     },
   };

@@ -17,7 +17,10 @@ export function answerStaff(server: StandIn) {
     rating: 0,
     sent: [] as unknown[],
     helper: {
-      ...{ on: true, ai: true, autoSend: false, today: counts },
+      on: true,
+      ai: true,
+      autoSend: false,
+      today: counts,
       week: { ...counts, ready: 30, written: 9, solvedNo: 3, thumbsDown: 1 },
       stopped: [{ userId: 7, email: ANN.email, why: 'swearing' }],
       suggestions: [{ id: 1, title: 'Does it work on Linux?', answer: 'Not yet.', count: 4 }],
@@ -35,23 +38,33 @@ export function answerStaff(server: StandIn) {
       createdAt: at,
     },
     {
-      ...{ id: 2, body: 'Look at the **Alerts** page.', fromOwner: true, auto: true, helper: 'full' },
+      id: 2,
+      body: 'Look at the **Alerts** page.',
+      fromOwner: true,
+      auto: true,
+      helper: 'full',
       createdAt: at + 60_000,
     },
   ];
   const summary = () => ({
-    ...{ id: 41, email: ANN.email, subject: 'My alerts are missing', unread: 1, status: state.status },
-    ...{ topicLabel: 'Problem', updatedAt: at, last: messages[0], ...state.person },
+    id: 41,
+    email: ANN.email,
+    subject: 'My alerts are missing',
+    unread: 1,
+    status: state.status,
+    topicLabel: 'Problem',
+    updatedAt: at,
+    last: messages[0],
+    ...state.person,
   });
   const detail = () => ({
     ticket: {
-      ...{
-        id: 41,
-        subject: 'My alerts are missing',
-        subjectOriginal: 'Meine Alerts fehlen',
-        status: state.status,
-      },
-      ...{ topicLabel: 'Problem', createdAt: at },
+      id: 41,
+      subject: 'My alerts are missing',
+      subjectOriginal: 'Meine Alerts fehlen',
+      status: state.status,
+      topicLabel: 'Problem',
+      createdAt: at,
     },
     user: ANN,
     person: state.person,
@@ -62,7 +75,8 @@ export function answerStaff(server: StandIn) {
         : one,
     ),
     draft: state.draft,
-    ...{ translator: true, theirLang: 'de' },
+    translator: true,
+    theirLang: 'de',
   });
 
   server.answer('GET /api/admin/inbox', ({ query }) => {

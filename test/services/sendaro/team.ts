@@ -46,14 +46,20 @@ export function createTeams({ answer, accounts }: SignIns) {
       used: mine.length,
       members: mine.map(seat => ({
         ...offer(seat),
-        ...{ id: seat.id, email: seat.email, name: '', state: seat.state },
-        ...{ invitedAt: seat.at, acceptedAt: seat.at },
+        id: seat.id,
+        email: seat.email,
+        name: '',
+        state: seat.state,
+        invitedAt: seat.at,
+        acceptedAt: seat.at,
       })),
       helping: others
         .filter(seat => seat.state === 'active')
         .map(seat => ({
           ...offer(seat),
-          ...{ ownerId: idOf(seat.owner), name: names.get(seat.owner), state: seat.state },
+          ownerId: idOf(seat.owner),
+          name: names.get(seat.owner),
+          state: seat.state,
         })),
       invites: others
         .filter(seat => seat.state === 'invited')
@@ -62,7 +68,13 @@ export function createTeams({ answer, accounts }: SignIns) {
       log: log
         .filter(({ owner }) => owner === me)
         .map(({ by, action, detail, at }, id) => ({
-          ...{ id, action, detail, at, you: by === me, actorName: '', actorEmail: by.email },
+          id,
+          action,
+          detail,
+          at,
+          you: by === me,
+          actorName: '',
+          actorEmail: by.email,
         })),
     };
   }

@@ -49,7 +49,9 @@ export function answerEdge(server: StandIn, speak: Speak) {
   });
   server.answer('GET /edge-releases/api/products', () => {
     const release = (ProductVersion: string, Platform = 'Windows') => ({
-      ...{ Platform, Architecture: 'x64', ProductVersion },
+      Platform,
+      Architecture: 'x64',
+      ProductVersion,
     });
     const Releases = [release('99.0.1.1'), release(state.version), release('999.0.0.0', 'Linux')];
     return { body: [{ Product: 'Beta' }, { Product: 'Stable', Releases }] };

@@ -74,7 +74,11 @@ export function answerOnline(server: StandIn, speak: Speak) {
   function polly({ method, path, headers, params, body }: SeenRequest) {
     const time = String(headers['x-amz-date']).replace(/^(.{4})(..)(..T..)(..)/, '$1-$2-$3:$4:');
     const { Authorization } = signAws({
-      ...{ method, body: body ? JSON.stringify(body) : '', service: 'polly', keyId: 'key', secret: 'secret' },
+      method,
+      body: body ? JSON.stringify(body) : '',
+      service: 'polly',
+      keyId: 'key',
+      secret: 'secret',
       address: `http://${headers.host}${path}`,
       region: params.region!,
       now: new Date(time),

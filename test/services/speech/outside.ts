@@ -23,7 +23,8 @@ export function answerOutside(server: StandIn, speak: Speak) {
     return { body: { status: 200, url: `${server.address}/monster/clips/${id}` } };
   });
   server.answer('GET /monster/clips/:id', ({ params }) => ({
-    ...{ body: clips.get(params.id!), headers: { 'content-type': 'audio/mpeg' } },
+    body: clips.get(params.id!),
+    headers: { 'content-type': 'audio/mpeg' },
   }));
   server.answer('GET /talkmodachi/tts', ({ query }) => ({
     body: speak('talkmodachi', query.get('text')!, String(query)),

@@ -47,7 +47,9 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
   const isrcOf = (id: string) => `TEST-${[...state.playedAs].find(([, played]) => played === id)?.[0] ?? id}`;
 
   const releaseOf = ({ id, name, artists, seconds, explicit }: Song) => ({
-    ...{ id, name, explicit },
+    id,
+    name,
+    explicit,
     uri: `spotify:track:${id}`,
     duration_ms: seconds * 1000,
     artists: artists.map(artist => ({ name: artist })),
@@ -76,7 +78,10 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
       return { body: { tracks: { items: found.map(state.isOwnApp ? releaseOf : trackOf) } } };
     const names = [...new Set(found.flatMap(({ artists }) => artists))].slice(0, Number(query.get('limit')));
     const items = names.map(name => ({
-      ...{ id: name, name, genres: [], popularity: 50 },
+      id: name,
+      name,
+      genres: [],
+      popularity: 50,
       images: [640, 160].map(size => picture(name, size)),
     }));
     return { body: { artists: { items } } };

@@ -14,7 +14,7 @@ const song = (
   artists: string,
   seconds: number,
   { explicit = false, inLatin = '' } = {},
-): Song => ({ ...{ id, name, seconds, explicit, inLatin }, artists: artists.split(', ') });
+): Song => ({ id, name, seconds, explicit, inLatin, artists: artists.split(', ') });
 
 /** All that the stand-in knows. Tests change it, and every answer follows. */
 export const createState = () => ({

@@ -261,8 +261,10 @@ export function answerHelix(server: StandIn, state: State, events: EventSub) {
 
   const rewards = '/channel_points/custom_rewards';
   const wholeReward = (reward: object) => ({
-    ...{ is_user_input_required: false, should_redemptions_skip_request_queue: false },
-    ...{ cooldown_expires_at: null, background_color: '#00E5CB' },
+    is_user_input_required: false,
+    should_redemptions_skip_request_queue: false,
+    cooldown_expires_at: null,
+    background_color: '#00E5CB',
     ...reward,
   });
   const rewardOf = ({ query }: SeenRequest) => state.rewards.find(({ id }) => id === query.get('id'));

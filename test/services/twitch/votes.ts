@@ -24,7 +24,9 @@ export const KINDS: Record<'poll' | 'prediction', Kind> = {
       title,
       choices: itemsOf(choices).map(choice => ({
         ...titleOf(choice),
-        ...{ votes: 0, channel_points_votes: 0, bits_votes: 0 },
+        votes: 0,
+        channel_points_votes: 0,
+        bits_votes: 0,
       })),
       duration,
       started_at: now(),
@@ -41,12 +43,16 @@ export const KINDS: Record<'poll' | 'prediction', Kind> = {
       title,
       outcomes: itemsOf(outcomes).map((outcome, index, { length }) => ({
         ...titleOf(outcome),
-        ...{ users: 0, channel_points: 0, top_predictors: null },
+        users: 0,
+        channel_points: 0,
+        top_predictors: null,
         color: index === 1 && length === 2 ? 'PINK' : 'BLUE',
       })),
       prediction_window,
       created_at: now(),
-      ...{ winning_outcome_id: null, locked_at: null, ended_at: null },
+      winning_outcome_id: null,
+      locked_at: null,
+      ended_at: null,
     }),
     end: ({ locked_at }, { status, winning_outcome_id = null }) =>
       status === 'LOCKED'

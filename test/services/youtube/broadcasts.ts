@@ -44,7 +44,8 @@ export function broadcastCalls({ state, find, goLive }: State): Record<string, R
       const title = toText(own(snippet, 'title'));
       if (!isTitle(title)) return refusal(400, 'invalidTitle');
       const made = goLive({
-        ...{ live: false, planned: true },
+        live: false,
+        planned: true,
         title,
         privacy: state.holdsApps ? 'private' : toText(own(status, 'privacyStatus')),
         autoStart: own(details, 'enableAutoStart') === true,

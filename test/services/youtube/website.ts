@@ -39,7 +39,9 @@ function rendererOf(message: Message, { id }: Broadcast) {
     const header = { liveChatSponsorshipsHeaderRenderer: { authorName, primaryText } };
     return {
       liveChatSponsorshipsGiftPurchaseAnnouncementRenderer: {
-        ...{ id, timestampUsec, authorExternalChannelId },
+        id,
+        timestampUsec,
+        authorExternalChannelId,
         header,
       },
     };

@@ -75,7 +75,8 @@ export function createUploads({ cloud, records, backups, refused }: Deps) {
     const upload = {
       kind: 'session',
       key: keyOf(session),
-      ...{ startedAt, endedAt },
+      startedAt,
+      endedAt,
       data: { ...summaryOf(session, counts), topChatters },
     };
     const room = UPLOAD_MAX - Buffer.byteLength(JSON.stringify(upload)) - 100;
@@ -86,7 +87,9 @@ export function createUploads({ cloud, records, backups, refused }: Deps) {
   async function sendPicture({ id, title, createdAt, durationSec }: SavedVideo, bytes: Uint8Array) {
     const startedAt = Date.parse(createdAt ?? '') || 0;
     return send(`the picture of video ${id}`, '/api/pc/vod-thumb', {
-      ...{ id, title, startedAt },
+      id,
+      title,
+      startedAt,
       endedAt: startedAt + durationSec * 1000,
       jpeg: Buffer.from(bytes).toString('base64'),
     });

@@ -25,9 +25,14 @@ export function summaryOf(session: StreamSession, counts: readonly CountRow[]) {
   const { title, game, channel, platform, startedAt, endedAt } = session;
   const { chatsByPlatform, sentiment, modActions, topWords, topEmotes, moments } = session;
   return {
-    ...{ title, game, channel, platform },
+    title,
+    game,
+    channel,
+    platform,
     ...Object.fromEntries(NUMBERS.map(name => [name, session[name] ?? 0])),
-    ...{ chatsByPlatform, sentiment, modActions },
+    chatsByPlatform,
+    sentiment,
+    modActions,
     topWords: topWords.slice(0, 15),
     topEmotes: topEmotes.slice(0, 15),
     moments: moments.slice(0, 10).map(({ at, count }) => ({ at, count })),

@@ -178,7 +178,8 @@ test('the title of a song is judged as the words of others, whatever the action 
 
 test('a variable holds the words of others as far as anybody can start the action that fills it', () => {
   const fills = (permission: string, value: string, more = {}): Action => ({
-    ...{ id: 'a', name: 'A' },
+    id: 'a',
+    name: 'A',
     triggers: [{ id: 't', type: 'chat_command', params: {}, permission }],
     events: [{ id: 's', type: 'set_var', name: 'x', value, ...more }],
   });

@@ -28,7 +28,10 @@ const viewers = [
   ] as const),
 ].map(([user, first, last, chats, gifts, seen = last]) => ({
   ...mkUser('twitch', user, ''),
-  ...{ firstSeen: NOW - 95 * DAY, lastSeen: NOW - seen * DAY, chats, gifts },
+  firstSeen: NOW - 95 * DAY,
+  lastSeen: NOW - seen * DAY,
+  chats,
+  gifts,
   ...(chats > 0 && { firstChat: NOW - first * DAY, lastChat: NOW - last * DAY }),
 }));
 

@@ -103,7 +103,9 @@ export function createStreamAnalytics(deps: Deps) {
   });
 
   const windowOf = (from: number, to: number): StreamWindow => ({
-    ...{ folder, from, to },
+    folder,
+    from,
+    to,
     channel: channel(),
     names: viewers.names(),
   });

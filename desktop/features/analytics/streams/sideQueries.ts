@@ -79,7 +79,11 @@ export async function connectorReliability(span: Span): Promise<Record<string, C
   const upSince = new Map<string, number>();
   const statsOf = (platform: string) =>
     entryOf(platforms, platform, () => ({
-      ...{ connects: 0, disconnects: 0, errors: 0, totalUptimeMs: 0, longestUptimeMs: 0 },
+      connects: 0,
+      disconnects: 0,
+      errors: 0,
+      totalUptimeMs: 0,
+      longestUptimeMs: 0,
     }));
   function addUptime(platform: string, until: number) {
     const since = Math.max(from, upSince.get(platform) ?? until);

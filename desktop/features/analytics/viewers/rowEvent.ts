@@ -17,8 +17,16 @@ export function eventIn(row: MetricsEventRow): StreamEvent {
     };
   }
   const event = {
-    ...{ kind: 'event', type: t === 'gift' ? 'virtual_gift' : t, platform: p },
-    ...{ value: v, coins, bits, repeatCount: rc, diamondCount: dc, quantity: q, money },
+    kind: 'event',
+    type: t === 'gift' ? 'virtual_gift' : t,
+    platform: p,
+    value: v,
+    coins,
+    bits,
+    repeatCount: rc,
+    diamondCount: dc,
+    quantity: q,
+    money,
   };
   return streamEvent(normalize(event as PlatformEvent));
 }

@@ -18,8 +18,19 @@ it('counts once what a viewer did, and no news of the platform', () => {
   for (const message of messages) countRow(counts, rowOf(normalize(message), 1, ''));
   expect(counts).toEqual({
     ...noCounts(),
-    ...{ events: 7, chats: 1, textChars: 5, follows: 1, members: 1, likes: 1, likesTotal: 15 },
-    ...{ giftSubs: 1, giftSubsTotal: 2, subs: 1, subMonthsTotal: 14, raids: 1, raidViewersTotal: 45 },
+    events: 7,
+    chats: 1,
+    textChars: 5,
+    follows: 1,
+    members: 1,
+    likes: 1,
+    likesTotal: 15,
+    giftSubs: 1,
+    giftSubsTotal: 2,
+    subs: 1,
+    subMonthsTotal: 14,
+    raids: 1,
+    raidViewersTotal: 45,
     profit: 7.5,
   });
 });

@@ -16,7 +16,11 @@ function purse(balances: Record<string, number>) {
   };
   let running: BetPool | null = null;
   return {
-    ...{ balances, getPoints, addPoints, takePoints, personOf: (viewer: string) => viewer },
+    balances,
+    getPoints,
+    addPoints,
+    takePoints,
+    personOf: (viewer: string) => viewer,
     bet: () => running,
     setBet(bet: BetPool | null) {
       running = bet;

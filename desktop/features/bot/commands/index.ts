@@ -56,8 +56,10 @@ type AnyCommand = Pick<CustomCommand, 'name' | 'permission' | 'cooldownSec' | 'u
 
 /** For a template: its viewer is another one than the caller. */
 const writtenBy = ({ name }: Viewer) => ({
-  ...{ user: name, userName: name },
-  ...{ userLogin: loginKey(name), platformUserId: undefined },
+  user: name,
+  userName: name,
+  userLogin: loginKey(name),
+  platformUserId: undefined,
 });
 
 /** Answers the bot's commands. */

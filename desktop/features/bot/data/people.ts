@@ -42,7 +42,9 @@ export function createPeople({ saved, book, links, changed }: Deps) {
         .sort(([, a], [, b]) => (b.points ?? 0) - (a.points ?? 0))
         .slice(0, count)
         .map(([viewer, { name, points = 0, alsoOn = [] }]) => ({
-          ...{ viewer, login: name, amount: points },
+          viewer,
+          login: name,
+          amount: points,
           others: alsoOn.map(platform => named(book.called(platform, name))),
         })),
     /** Whose names hold a text: first those that begin with it, and whoever has watched longer. */

@@ -31,7 +31,9 @@ function open(mode: 'Simple' | 'Advanced', elsewhere = '') {
   const request = async (type: string, data = {}) => answers[type]!(data as never) as never;
   const fix = createObsFix({
     obs: {
-      ...{ isConnected: () => true, elsewhere: () => elsewhere, request },
+      isConnected: () => true,
+      elsewhere: () => elsewhere,
+      request,
       vendorRequest: async () => ({ output: { enabled: false } }),
     },
     profilesRoot,

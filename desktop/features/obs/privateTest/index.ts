@@ -85,8 +85,12 @@ export function createPrivateTest(deps: Deps) {
     const items = feeds.flatMap(feed => feed.items).filter(({ level }) => level !== 'ok');
     const fixes = items.filter(({ level }) => level === 'fix').length;
     last = {
-      ...{ at: Date.now(), ok: fixes === 0, fixes, warnings: items.length - fixes },
-      ...{ summary: feeds.map(({ summary }) => summary).join(' + '), items },
+      at: Date.now(),
+      ok: fixes === 0,
+      fixes,
+      warnings: items.length - fixes,
+      summary: feeds.map(({ summary }) => summary).join(' + '),
+      items,
     };
     file.edited();
   }

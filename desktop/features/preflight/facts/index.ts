@@ -114,8 +114,13 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     live,
     twitch,
     obs: {
-      ...{ isConnected, elsewhere, isOpen: isConnected || seen, isUnused },
-      ...{ has, sounds: steady ?? null, frames },
+      isConnected,
+      elsewhere,
+      isOpen: isConnected || seen,
+      isUnused,
+      has,
+      sounds: steady ?? null,
+      frames,
       // On another PC, what they name is that one.
       ...(elsewhere ? { ownSources: [], misled: [] } : { ownSources: own, misled }),
     },

@@ -24,48 +24,100 @@ export type CloudRelayStatus = Partial<RelayStatus> & {
 };
 
 const QUIET: RelayFeedStatus = {
-  ...{ ready: false, online: false, since: 0, kbps: 0 },
-  ...{ tracks: [''], format: null, holdingSince: 0 },
+  ready: false,
+  online: false,
+  since: 0,
+  kbps: 0,
+  tracks: [''],
+  format: null,
+  holdingSince: 0,
 };
 const NO_CLIP: BrbStatus = {
-  ...{ name: '', at: 0, made: null, ready: false },
-  ...{ stale: false, sourceKept: false, job: null, obsOutput: null },
+  name: '',
+  at: 0,
+  made: null,
+  ready: false,
+  stale: false,
+  sourceKept: false,
+  job: null,
+  obsOutput: null,
 };
 const NOWHERE: RelayStatus['ingest'] = { server: '', main: '', vertical: '' };
 const DESTINATION = {
-  ...{ id: '', platform: '', label: '', name: '', state: '', feed: '', enabled: false },
+  id: '',
+  platform: '',
+  label: '',
+  name: '',
+  state: '',
+  feed: '',
+  enabled: false,
   problems: [''],
 };
 const OBS_CHECK: ObsCheckRun = {
-  ...{ state: 'expired', test: false, startedAt: 0, until: 0, wrongKey: false, error: '', finishedAt: 0 },
+  state: 'expired',
+  test: false,
+  startedAt: 0,
+  until: 0,
+  wrongKey: false,
+  error: '',
+  finishedAt: 0,
   feeds: {},
 };
 const LAST_OBS_CHECK: LastObsCheck = { at: 0, ok: false, fixes: 0, warnings: 0, summary: '' };
 const VIDEOS = {
   library: [{ id: '', name: '', seconds: 0, playSeconds: 0 }],
-  ...{ schedules: [{ id: '', ids: [''], days: [0], startAt: 0 }], target: USUAL_OUTPUT },
+  schedules: [{ id: '', ids: [''], days: [0], startAt: 0 }],
+  target: USUAL_OUTPUT,
 };
 const ABILITIES: SimulcastAbilities = {
-  ...{ takePhones: true, pointObs: false, runAlone: true, playOwnFiles: false, tagTitles: false },
-  ...{ sendOneCopy: true, hearEnds: true, clipMb: 100 },
+  takePhones: true,
+  pointObs: false,
+  runAlone: true,
+  playOwnFiles: false,
+  tagTitles: false,
+  sendOneCopy: true,
+  hearEnds: true,
+  clipMb: 100,
 };
 const STATUS = {
   can: ABILITIES,
   feeds: { main: QUIET, vertical: QUIET },
-  ...{ brb: NO_CLIP, ingest: NOWHERE },
+  brb: NO_CLIP,
+  ingest: NOWHERE,
 };
 
 const PLATFORM: ReportPlatform = {
-  ...{ id: '', platform: '', name: '', feed: 'main', color: '', liveMs: 0, drops: 0, reconnects: 0 },
-  ...{ failed: false, stoppedByHand: false, mb: 0, lastError: '' },
+  id: '',
+  platform: '',
+  name: '',
+  feed: 'main',
+  color: '',
+  liveMs: 0,
+  drops: 0,
+  reconnects: 0,
+  failed: false,
+  stoppedByHand: false,
+  mb: 0,
+  lastError: '',
 };
 const REPORT: Omit<AfterStreamReport, 'health' | 'viewers'> = {
-  ...{ startedAt: 0, endedAt: 0, obsDrops: 0, heldMs: 0, source: '', videos: [''], platforms: [PLATFORM] },
+  startedAt: 0,
+  endedAt: 0,
+  obsDrops: 0,
+  heldMs: 0,
+  source: '',
+  videos: [''],
+  platforms: [PLATFORM],
   ingest: { via: '', protocol: '', app: '', device: '', networks: [''], linksMax: 0, latencyMs: 0 },
-  ...{ sender: '', findings: [{ tone: 'ok', kind: '', text: '' }] },
+  sender: '',
+  findings: [{ tone: 'ok', kind: '', text: '' }],
 };
 const HEALTH: Omit<ReportHealth, 'samples' | 'events'> = {
-  ...{ sampleMs: 0, frozenMs: 0, silentMs: 0, backupMs: 0, watched: false },
+  sampleMs: 0,
+  frozenMs: 0,
+  silentMs: 0,
+  backupMs: 0,
+  watched: false,
   pc: { seen: false, renderPct: 0, encodePct: 0, netPct: 0, cpu: 0 },
 };
 const TIMELINE = { samples: [{ t: 0, in: 0, out: {} }], events: [{ at: 0, type: '' }] };

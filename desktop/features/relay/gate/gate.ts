@@ -45,7 +45,8 @@ const perFeed = (streamOf: (feed: Feed) => FeedStream) =>
   Object.fromEntries(FEEDS.map(feed => [feed, streamOf(feed)])) as Gate['feeds'];
 
 export const openGate = (isPrivate = false, testUntil = 0): Gate => ({
-  ...{ isPrivate, testUntil },
+  isPrivate,
+  testUntil,
   feeds: perFeed(() => OFF),
 });
 

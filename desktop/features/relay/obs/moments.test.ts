@@ -17,7 +17,9 @@ test.each([
     },
     feeder: { catchUp: async () => {}, noteOpened() {}, readTarget: async () => {} },
     obs: {
-      ...{ isConnected: () => true, elsewhere: () => elsewhere, output: { known: () => null } },
+      isConnected: () => true,
+      elsewhere: () => elsewhere,
+      output: { known: () => null },
       getStreamStatus: async () => ({ outputActive: false, outputReconnecting: false }),
     },
     inForce: () => ({ enabled: true, protection: false, ingestApp: 'obs' }),

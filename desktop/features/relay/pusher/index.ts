@@ -172,7 +172,11 @@ export function createPusher(deps: Deps) {
     routeMs = 0;
     log(`start ${who}: ${maskedUrl(destination)}`);
     const own = startAttempt({
-      ...{ destination, ffmpeg, programs, hide, sent },
+      destination,
+      ffmpeg,
+      programs,
+      hide,
+      sent,
       input: { url: inputUrl, video: video() },
       onSent() {
         if (phase.state !== 'live' && sent.ms() >= STEADY_MS) noteLive();

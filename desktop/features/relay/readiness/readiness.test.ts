@@ -11,8 +11,17 @@ import { createReadiness } from './index.ts';
 import { createKickPartner } from './kickPartner.ts';
 
 const READY = {
-  ...{ enabled: true, toolsPresent: true, error: null, ingestApp: 'obs', obsMode: 'plugin', obsOpen: true },
-  ...{ obsConnected: true, obsPointed: true, obsNote: '', protection: false, protectionSuspended: null },
+  enabled: true,
+  toolsPresent: true,
+  error: null,
+  ingestApp: 'obs',
+  obsMode: 'plugin',
+  obsOpen: true,
+  obsConnected: true,
+  obsPointed: true,
+  obsNote: '',
+  protection: false,
+  protectionSuspended: null,
   ingest: { server: 'rtmp://127.0.0.1:14570/live', main: '', vertical: '' },
   feeds: { main: { kbps: 0 } },
   destinations: [],

@@ -130,7 +130,12 @@ function finish(recording: Recording): AfterStreamReport {
     source: recording.droppedSource ?? recording.sentBy ?? recording.source,
   });
   return {
-    ...{ startedAt, endedAt, obsDrops, heldMs, source, videos: [...videos] },
+    startedAt,
+    endedAt,
+    obsDrops,
+    heldMs,
+    source,
+    videos: [...videos],
     ...(goneMs && { goneMs }),
     platforms: recording.platforms.map(({ state, bytes, lastBytes, behindSince, ...platform }) => ({
       ...platform,
@@ -192,7 +197,13 @@ function nextDay(before: Recording, at: number): Recording {
   next.health.watched = health.watched;
   next.platforms = platforms.map(one => ({
     ...one,
-    ...{ liveMs: 0, drops: 0, reconnects: 0, failed: false, stoppedByHand: false, lastError: '', bytes: 0 },
+    liveMs: 0,
+    drops: 0,
+    reconnects: 0,
+    failed: false,
+    stoppedByHand: false,
+    lastError: '',
+    bytes: 0,
     behindMs: undefined,
   }));
   return next;

@@ -42,7 +42,10 @@ function noteChange(recording: Recording, one: PlatformRecord, now: ReportedDest
   } else if (before !== 'live' && state === 'live' && (before === 'reconnecting' || wasStopped)) {
     if (before === 'reconnecting' || one.reconnects < one.drops) one.reconnects++;
     noteEvent(recording, {
-      ...{ at, type: 'platform_back', id, name },
+      at,
+      type: 'platform_back',
+      id,
+      name,
       ...(now.routeMs && { routeMs: now.routeMs }),
     });
   } else if (before !== 'failed' && state === 'failed') {

@@ -141,7 +141,14 @@ export function recordingOf(report: AfterStreamReport, streamId: number): Record
   const begun = newRecording(startedAt);
   return {
     ...begun,
-    ...{ endedAt, lastAt: endedAt, obsDrops, heldMs, source, videos, ingest, streamId },
+    endedAt,
+    lastAt: endedAt,
+    obsDrops,
+    heldMs,
+    source,
+    videos,
+    ingest,
+    streamId,
     health: { ...begun.health, ...report.health },
     viewers: viewers ?? begun.viewers,
     platforms: report.platforms.map(({ mb, color: _, ...platform }) => ({

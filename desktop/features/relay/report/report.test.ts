@@ -21,13 +21,11 @@ function stream(...statuses: [lasts: number, feed: Feed, ...destinations: Told[]
       {
         feeds: { main: { since: 0, online: false, kbps: 0, holdingSince: 0, ...feed } },
         destinations: destinations.map((one, index) => ({
-          ...{
-            id: `d${index}`,
-            platform: index ? 'rumble' : 'twitch',
-            name: '',
-            feed: 'main',
-            state: 'live',
-          },
+          id: `d${index}`,
+          platform: index ? 'rumble' : 'twitch',
+          name: '',
+          feed: 'main',
+          state: 'live',
           ...one,
         })) as ReportedDestination[],
       },
@@ -237,7 +235,8 @@ test('an upload that can’t carry the stream is named, and for how long viewers
     'Rumble platform_back',
   ]);
   expect(report.findings[0]).toMatchObject({
-    ...{ tone: 'bad', kind: 'upload_behind' },
+    tone: 'bad',
+    kind: 'upload_behind',
     text: expect.stringContaining('on Twitch (2 minutes) and Rumble (1 minute).'),
   });
   expect(summary(report, ENGLISH)).toBe(

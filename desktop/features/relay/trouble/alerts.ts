@@ -71,8 +71,14 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     { link = PLATFORMS, cooldownMs = 0 }: { link?: NoticeLink; cooldownMs?: number } = {},
   ) =>
     notifications.add({
-      ...{ kind: 'drop', type: 'relay', category: 'alert', title, body },
-      ...{ link, dedupKey, cooldownMs },
+      kind: 'drop',
+      type: 'relay',
+      category: 'alert',
+      title,
+      body,
+      link,
+      dedupKey,
+      cooldownMs,
     });
 
   /** Told once, and taken back when it is over. */

@@ -35,12 +35,16 @@ function watch() {
     now: () => ({
       feeds: { main: { online: !state.heldSince, holdingSince: state.heldSince } },
       destinations: [{ state: 'live' }],
-      ...{ ingestApp: 'obs', source: 'obs', holdMs: 5 * 60_000 },
+      ingestApp: 'obs',
+      source: 'obs',
+      holdMs: 5 * 60_000,
     }),
     destinations: () =>
       (['main', 'vertical'] as Feed[]).map(feed => ({
         platform: feed === 'main' ? 'twitch' : 'tiktok',
-        ...{ name: '', enabled: true, feed },
+        name: '',
+        enabled: true,
+        feed,
       })),
     obs: { isConnected: () => state.isLinked, elsewhere: () => '' },
     t,

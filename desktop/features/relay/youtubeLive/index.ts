@@ -115,7 +115,11 @@ export function createYoutubeLive(deps: Deps) {
       // A question that got no answer says nothing of the stream, and viewers who watch need nobody's hand.
       if (auto && error instanceof YoutubeTrouble && !result?.live) {
         const before = result ?? {
-          ...{ receiving: true, live: false, waiting: [], autoStop: null, isQuotaUsedUp: false },
+          receiving: true,
+          live: false,
+          waiting: [],
+          autoStop: null,
+          isQuotaUsedUp: false,
         };
         const report = autoReport(memory, { ...before, error: messageOf(error), onAir: [] }, t);
         result = { ...before, auto: report, checkedAt: now };

@@ -18,7 +18,12 @@ export function createNotices(bell: Bell, t: Translate) {
     if (shown.has(key)) return;
     shown.add(key);
     bell.add({
-      ...{ kind: 'youtubeLive', type: 'relay', category: 'alert', title, body, dedupKey: key },
+      kind: 'youtubeLive',
+      type: 'relay',
+      category: 'alert',
+      title,
+      body,
+      dedupKey: key,
       link: { connections: 'youtube' },
     });
   }

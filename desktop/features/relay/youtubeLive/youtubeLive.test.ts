@@ -65,7 +65,15 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
   live.start();
   const [first] = world.state.broadcasts;
   return {
-    ...{ folder, wish, world, state: world.state, asked, now, line, bell, first },
+    folder,
+    wish,
+    world,
+    state: world.state,
+    asked,
+    now,
+    line,
+    bell,
+    first,
     pass: (ms: number) => vi.advanceTimersByTimeAsync(ms),
     plan: (more = {}) => world.goLive({ live: false, planned: true, streamId: 'key', ...more }),
     made: () => world.state.broadcasts.at(-1)!,

@@ -144,7 +144,9 @@ export function createPlayer(deps: Deps) {
     let said = '';
     const { output, at } = sender.next();
     const program = tools.programs.run(tools.ffmpeg(), playArgs({ list, at, loop: wraps() }), {
-      ...{ name: 'video', farewell: 'q', output },
+      name: 'video',
+      farewell: 'q',
+      output,
       onErrorLine(line) {
         const microseconds = /^out_time_us=(\d+)/.exec(line)?.[1];
         if (microseconds !== undefined) {

@@ -162,8 +162,11 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       if (items().length >= sanitizeGoalItems.most) return null;
       const fields = { ...readGoalPatch.defaults, ...readGoalPatch(sent), enabled: true };
       const goal: Goal = {
-        ...{ id: newId('g'), ...fields },
-        ...{ targetBefore: 0, completedAt: null, createdAt: Date.now() },
+        id: newId('g'),
+        ...fields,
+        targetBefore: 0,
+        completedAt: null,
+        createdAt: Date.now(),
       };
       judge(goal);
       items().push(goal);

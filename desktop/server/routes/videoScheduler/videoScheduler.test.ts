@@ -136,7 +136,10 @@ test('a post goes through drafts, queue and history', async () => {
 
 test('hundreds of posts come, with the pictures of the newest', async () => {
   supabase.tables.vs_posts = Array.from({ length: 61 }, (_, id) => ({
-    ...{ id, status: 'published', thumbnail: 'data:,', platforms: { youtube: { thumbnail: 'data:,' } } },
+    id,
+    status: 'published',
+    thumbnail: 'data:,',
+    platforms: { youtube: { thumbnail: 'data:,' } },
   }));
   const { history } = await load();
   expect([history.length, history[0]?.id, history[60]?.id]).toEqual([61, '60', '0']);

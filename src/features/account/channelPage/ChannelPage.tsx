@@ -84,7 +84,7 @@ const CommandsPageCard = () => (
 function ChannelPageEditor() {
   const { value, form, error, isAsking, ask, ...rest } = useChannelPage();
   if (!value || !form) {
-    return <LoadErrorPanel {...{ error, isAsking }} onRetry={ask} what={t('Your channel page')} />;
+    return <LoadErrorPanel error={error} isAsking={isAsking} onRetry={ask} what={t('Your channel page')} />;
   }
   const editing = { value, form, ...rest };
   return (

@@ -39,7 +39,9 @@ function Links({ value, form, edit }: Pick<ChannelPageEdit, 'value' | 'form' | '
         {links.map((link, index) => (
           <ChannelLinkRow
             key={index}
-            {...{ link, index, platforms }}
+            link={link}
+            index={index}
+            platforms={platforms}
             onChange={(at, next) => edit({ links: links.with(at, next) })}
             onRemove={at => edit({ links: links.toSpliced(at, 1) })}
           />
@@ -120,7 +122,7 @@ export function EditCard({ value, form, edit, save, isSaving, saveError, isSaved
           onChange={({ target }) => edit({ bio: target.value })}
         />
       </Field>
-      <Links {...{ value, form, edit }} />
+      <Links value={value} form={form} edit={edit} />
       <div className="sd-field">
         <span className="ui-label">{t('What it shows')}</span>
         <ChoiceCards

@@ -7,8 +7,11 @@ const PATH = '/api/channel-page';
 const LINK = { platform: '', url: '' };
 const SHAPE = {
   page: { name: '', title: '', bio: '', links: [LINK] },
-  ...{ suggestions: [{ ...LINK, label: '' }], platforms: [{ id: '', label: '', host: '' }] },
-  ...{ limits: {}, url: '', base: '' },
+  suggestions: [{ ...LINK, label: '' }],
+  platforms: [{ id: '', label: '', host: '' }],
+  limits: {},
+  url: '',
+  base: '',
 };
 const TYPING_MS = 400;
 

@@ -86,7 +86,9 @@ export default function NotificationsPage() {
             {shown.map(row => (
               <NotificationKindRow
                 key={row.id}
-                {...{ row, prefs, pc }}
+                row={row}
+                prefs={prefs}
+                pc={pc}
                 open={example === row.id}
                 onOpen={open => setExample(open ? row.id : '')}
                 onAccount={account.save}

@@ -129,7 +129,7 @@ function Teams() {
   const [hasEnded] = useState(() => Boolean(windowMemory.recall(ENDED)));
   useEffect(() => windowMemory.forget(ENDED), []);
   if (!team || email === null)
-    return <LoadErrorPanel {...{ error, isAsking }} onRetry={ask} what={t('Your team')} />;
+    return <LoadErrorPanel error={error} isAsking={isAsking} onRetry={ask} what={t('Your team')} />;
 
   const code = new URLSearchParams(location.search).get('join');
   function joined({ team: next, joined }: TeamAnswer) {

@@ -55,9 +55,14 @@ export interface TeamState {
 const PERSON = { name: '', state: '', role: '' };
 /** What every team has. An older service may leave some of it out. */
 const TEAM = {
-  ...{ name: '', shownName: '', seats: 0, used: 0, unconfirmed: false },
+  name: '',
+  shownName: '',
+  seats: 0,
+  used: 0,
+  unconfirmed: false,
   members: [{ ...PERSON, email: '' }],
-  ...{ helping: [PERSON], invites: [PERSON] },
+  helping: [PERSON],
+  invites: [PERSON],
   log: [{ actorName: '', actorEmail: '', action: '', detail: '' }],
 };
 

@@ -134,7 +134,7 @@ export function ActionEditor({ action, onChange, onTest, runs, groups }: ActionE
           </AddableList>
         </div>
         <ActionRuns runs={runs} actionId={action.id} />
-        <TestBar {...{ action, onTest, onChange, groups }} />
+        <TestBar action={action} onTest={onTest} onChange={onChange} groups={groups} />
       </div>
     </TokenContext>
   );

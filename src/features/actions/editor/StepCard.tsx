@@ -114,7 +114,7 @@ function Fields({ step, targets, onChange }: StepProps) {
           ))}
         </div>
       )}
-      <Jumps {...{ step, targets, onChange }} />
+      <Jumps step={step} targets={targets} onChange={onChange} />
     </>
   );
 }
@@ -149,7 +149,7 @@ export function StepCard({ step, targets, onChange, number, indent, ...place }: 
       }}
       brief={brief && <span translate="no">{brief}</span>}
     >
-      {step.pcOnly ? <Locked /> : <Fields {...{ step, targets, onChange }} />}
+      {step.pcOnly ? <Locked /> : <Fields step={step} targets={targets} onChange={onChange} />}
     </PartCard>
   );
 }

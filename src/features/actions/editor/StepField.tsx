@@ -85,7 +85,7 @@ export function StepField({ step, param, onChange }: StepFieldProps) {
       const options = field.choices.map(([value, label]) => ({ value, label: t(label) }));
       return <SelectMenu size="md" value={text} onChange={onChange} options={withStored(options, text)} />;
     }
-    if (field.records) return <RecordField {...{ field, onChange }} value={text} />;
+    if (field.records) return <RecordField field={field} onChange={onChange} value={text} />;
     if (field.names) {
       return (
         <ComboInput

@@ -7,8 +7,15 @@ import { RunEntry } from './RunEntry.tsx';
 import { keyedRuns } from './runs.ts';
 
 const sample = (actionId: string, actionName: string, triggerSource: string): ActionRun => ({
-  ...{ actionId, actionName, triggerSource },
-  ...{ at: Date.now(), user: 'robin', platform: 'twitch', durationMs: 120, steps: [], aborted: false },
+  actionId,
+  actionName,
+  triggerSource,
+  at: Date.now(),
+  user: 'robin',
+  platform: 'twitch',
+  durationMs: 120,
+  steps: [],
+  aborted: false,
 });
 const SAMPLES = [
   sample('1', verbatim('Raid shoutout'), 'twitch_raid'),

@@ -85,7 +85,13 @@ export function GroupHead({
       />
       <span ref={anchor} className="group-menu-anchor" style={menuAt} />
       <GroupMenu
-        {...{ group, label, library, anchor, isCollapsed, onCollapse, onRemoved }}
+        group={group}
+        label={label}
+        library={library}
+        anchor={anchor}
+        isCollapsed={isCollapsed}
+        onCollapse={onCollapse}
+        onRemoved={onRemoved}
         isOpen={isMenuOpen}
         onClose={() => setMenuOpen(false)}
       />

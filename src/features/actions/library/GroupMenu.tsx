@@ -117,7 +117,7 @@ export function GroupMenu(props: GroupMenuProps) {
     >
       <h2 translate={isNamed ? 'no' : undefined}>{label}</h2>
       {isRenaming ? (
-        <Rename {...{ group, library }} onClose={close} />
+        <Rename group={group} library={library} onClose={close} />
       ) : (
         <>
           {entry(isNamed ? t('Rename group…') : t('Move all to a group…'), () => setRenaming(true))}
@@ -127,7 +127,7 @@ export function GroupMenu(props: GroupMenuProps) {
           })}
           {isNamed && (
             <>
-              <Looks {...{ group, library }} />
+              <Looks group={group} library={library} />
               <ConfirmButton
                 className="menu-entry"
                 confirmTitle={t('Click again: its actions move to Ungrouped, nothing is deleted')}

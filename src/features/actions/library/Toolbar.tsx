@@ -91,7 +91,7 @@ export function Toolbar({
         <Plus size={15} aria-hidden="true" />
         {t('New [action]')}
       </button>
-      <Presets {...{ starters, onUse }} />
+      <Presets starters={starters} onUse={onUse} />
       <IconButton
         icon={ClipboardCopy}
         iconSize={16}

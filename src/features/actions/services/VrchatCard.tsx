@@ -166,7 +166,7 @@ export function VrchatCard({ vrchat: { status, ask } }: { vrchat: ReturnType<typ
         />
         {box(t('Contact email'), 'contactEmail', t('Contact email (VRChat requires one)'), 'email')}
       </div>
-      {methods && <Code {...{ methods, isBusy }} onVerify={verify} />}
+      {methods && <Code methods={methods} isBusy={isBusy} onVerify={verify} />}
       <div className="sd-line">
         {isConnected ? (
           <button type="button" className="ui-btn-secondary" disabled={isBusy} onClick={logout}>

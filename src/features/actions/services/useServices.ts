@@ -39,7 +39,14 @@ export function useServices(obs: Obs) {
     hue: hue.status?.paired,
   };
   return {
-    ...{ open, setOpen, panel, ready, obs, hue, vrchat, speakerBot: speakerBot.value },
+    open,
+    setOpen,
+    panel,
+    ready,
+    obs,
+    hue,
+    vrchat,
+    speakerBot: speakerBot.value,
     webhooks: { count: webhooks.length, setUp: webhooks.filter(isSetUp).length },
     /** From a step further down the page. */
     show(key: ServiceKey) {

@@ -50,8 +50,8 @@ function Brief({ trigger, onChange }: TriggerProps) {
   return (
     first && (
       <>
-        <FirstParam {...{ trigger, onChange }} param={first} />
-        {type === 'webhook_in' && <LinkPill {...{ trigger }} />}
+        <FirstParam trigger={trigger} onChange={onChange} param={first} />
+        {type === 'webhook_in' && <LinkPill trigger={trigger} />}
       </>
     )
   );
@@ -79,7 +79,7 @@ function FirstParam({ trigger, onChange, param }: TriggerProps & { param: Trigge
 
 function Params({ trigger, onChange }: TriggerProps) {
   const { type, params } = trigger;
-  if (type === 'twitch_redeem') return <RewardTrigger {...{ trigger, onChange }} />;
+  if (type === 'twitch_redeem') return <RewardTrigger trigger={trigger} onChange={onChange} />;
   if (type === 'hotkey') {
     return (
       <Field label={t('Shortcut')}>
@@ -100,7 +100,7 @@ function Params({ trigger, onChange }: TriggerProps) {
           onChange={value => onChange(withParam(trigger, param.key, value))}
         />
       ))}
-      {type === 'webhook_in' && <WebhookLink {...{ trigger, onChange }} />}
+      {type === 'webhook_in' && <WebhookLink trigger={trigger} onChange={onChange} />}
       {type === 'chat_command' && (
         <Field label={t('Match mode')}>
           <SegmentedControl
@@ -144,11 +144,11 @@ export function TriggerCard({ trigger, onChange, ...place }: TriggerProps & Card
         delete: t('Delete trigger'),
         confirm: t('Click again to delete this trigger'),
       }}
-      brief={<Brief {...{ trigger, onChange }} />}
+      brief={<Brief trigger={trigger} onChange={onChange} />}
     >
-      <Params {...{ trigger, onChange }} />
+      <Params trigger={trigger} onChange={onChange} />
       {/* The streamer's own hand never has to wait. */}
-      {trigger.type !== 'manual' && <Limits {...{ trigger, onChange }} />}
+      {trigger.type !== 'manual' && <Limits trigger={trigger} onChange={onChange} />}
     </PartCard>
   );
 }

@@ -50,7 +50,7 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
   if (param.type === 'bool') {
     const isOn = stored === true || text === 'true';
     const hintInline = param.key === 'onlyWhenLive' && t('Checks your stream on Twitch.');
-    return <SwitchRow {...{ label, hintInline, onChange }} checked={isOn} />;
+    return <SwitchRow label={label} hintInline={hintInline} onChange={onChange} checked={isOn} />;
   }
   function control() {
     if (param.choices) {
@@ -75,7 +75,8 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
     }
     if (param.key === 'goalId') return <GoalSelect value={text} onChange={onChange} />;
     const options = known[param.key];
-    if (options) return <ComboInput {...{ options, placeholder, onChange }} value={text} />;
+    if (options)
+      return <ComboInput options={options} placeholder={placeholder} onChange={onChange} value={text} />;
     return (
       <input
         className="ui-input"

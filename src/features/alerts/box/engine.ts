@@ -45,8 +45,13 @@ function speak({ event, look }: Card) {
   const key = [platform, alertTypeOf(event), platformMessageId || id || `${user}|${timestamp}`].join('|');
   apiRequest('POST /api/alertbox/speak', {
     body: {
-      ...{ text, key, platform, user: toText(user) },
-      ...{ userId: platformUserId, messageId: platformMessageId ?? wordsId, delayMs: look.ttsDelayMs },
+      text,
+      key,
+      platform,
+      user: toText(user),
+      userId: platformUserId,
+      messageId: platformMessageId ?? wordsId,
+      delayMs: look.ttsDelayMs,
     },
   }).catch((error: Error) => console.warn(`[alerts] an alert was not spoken: ${error.message}`));
 }

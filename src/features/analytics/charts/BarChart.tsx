@@ -28,7 +28,9 @@ export function BarChart({ label, bars, color, height = 260 }: BarChartProps) {
   const top = roundUp(Math.max(1, ...bars.map(({ value }) => value)));
   return (
     <Plot
-      {...{ label, height, top }}
+      label={label}
+      height={height}
+      top={top}
       below={BELOW}
       // A bar of one pixel can't be pointed at: its whole column can.
       over={({ left, width, floor }) =>

@@ -63,7 +63,9 @@ export function LineChart(props: LineChartProps) {
 
   return (
     <Plot
-      {...{ label, height, parts }}
+      label={label}
+      height={height}
+      parts={parts}
       below={BELOW}
       top={Math.max(1, ...values, ...before)}
       onPoint={setShare}

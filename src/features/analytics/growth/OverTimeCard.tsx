@@ -42,13 +42,17 @@ function Chart({ metric, rows, span, bucket }: ChartProps) {
   const bars =
     source === 'streams'
       ? bucketRows(rows, span, bucket, metric.isAverage).map(({ ts, value, name, when }) => ({
-          ...{ key: String(ts), value, name },
+          key: String(ts),
+          value,
+          name,
           tip: t('{name}: {why}', { name: when, why: write(value) }),
         }))
       : rows
           .toSorted((a, b) => a.ts - b.ts)
           .map(({ ts, value, title }) => ({
-            ...{ key: `${ts}:${title}`, value, name: title },
+            key: `${ts}:${title}`,
+            value,
+            name: title,
             tip: t('{name}: {why}', { name: title, why: write(value) }),
           }));
   return <BarChart label={t(label)} bars={bars} color={color} />;
@@ -143,7 +147,7 @@ export function OverTimeCard({ span, streams, numbers, choice, onChoose }: OverT
     return (
       <>
         <Numbers metric={metric} rows={rows} />
-        <Chart {...{ metric, rows }} span={known} bucket={GROWTH_RANGES[choice.range].bucket} />
+        <Chart metric={metric} rows={rows} span={known} bucket={GROWTH_RANGES[choice.range].bucket} />
       </>
     );
   }

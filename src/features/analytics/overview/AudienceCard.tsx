@@ -90,6 +90,6 @@ interface AudienceCardProps {
 /** Which platforms bring the chat and the money. */
 export const AudienceCard = ({ overview, numbers }: AudienceCardProps) => (
   <SectionCard title={t('Where your audience is')}>
-    <Loaded of={overview}>{({ platforms }) => <Rows {...{ platforms, numbers }} />}</Loaded>
+    <Loaded of={overview}>{({ platforms }) => <Rows platforms={platforms} numbers={numbers} />}</Loaded>
   </SectionCard>
 );

@@ -51,7 +51,13 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
   }, [streams, answer, range]);
   const { totals, since, isKnown, hasRegulars, series, busy } = known;
   const tips = nextTips({
-    ...{ range, labels, answer, busy, isKnown, hasRegulars, isLive: live !== null },
+    range,
+    labels,
+    answer,
+    busy,
+    isKnown,
+    hasRegulars,
+    isLive: live !== null,
     streams: totals.streams,
   });
   const withMembers = answer?.platforms.some(({ platform }) => hasMembers(platform)) ?? false;
@@ -76,7 +82,9 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
       {live && <NextStreamCard tips={tips} />}
       {(listed.value || !listed.error) && (
         <RangeSummaryCard
-          {...{ labels, series, now: totals.now }}
+          labels={labels}
+          series={series}
+          now={totals.now}
           beside={{ earlier: totals.before, isKept: totals.isKept, since }}
           isLoading={listed.value === null || (answer === null && !overview.error)}
           isKnown={answer !== null}
@@ -90,7 +98,14 @@ export function OverviewPage({ streams: listed, numbers }: OverviewPageProps) {
           <BusiestTimeCard overview={overview} busy={busy} />
         </div>
       )}
-      {answer && <PeopleCard people={answer.people} {...{ labels, hasRegulars, withMembers }} />}
+      {answer && (
+        <PeopleCard
+          people={answer.people}
+          labels={labels}
+          hasRegulars={hasRegulars}
+          withMembers={withMembers}
+        />
+      )}
       <p className="sd-hint overview-foot">
         <Info size={13} aria-hidden="true" />
         <span>

@@ -104,7 +104,8 @@ export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKno
             <StatTile key={name} isMain label={label} tip={tip} value={isLoading ? '…' : value}>
               {!isLoading && before && now[name] + before[name] > 0 && (
                 <Compare
-                  {...{ write, isAbsolute }}
+                  write={write}
+                  isAbsolute={isAbsolute}
                   now={now[name]}
                   earlier={before[name]}
                   before={labels.before}

@@ -79,7 +79,10 @@ test.each([
   [[4, 1, 35], [4, 0, 0], 'Steady: about the same as before.'],
 ])('%j after %j: %s', (now, earlier, headline) => {
   const totals = ([streams = 0, hours = 0, chats = 0, follows = 0]: number[]) => ({
-    ...{ streams, hours, chats, follows },
+    streams,
+    hours,
+    chats,
+    follows,
     earned: 0,
   });
   expect(
@@ -110,10 +113,13 @@ test('tips come from what happened, three at most, and greet newcomers only betw
   const streams = [stream(new Date(2026, 5, 12, 19).getTime(), 2)];
   const people = { supporters: [], regulars: 0, newcomers: 10, cameBack: 1 };
   const known = {
-    ...{ range: '7d' as const, labels: labelsOf('7d'), streams },
+    range: '7d' as const,
+    labels: labelsOf('7d'),
+    streams,
     busy: busyGrid(heatmap([1, 3, 2], [2, 3, 2], [3, 9, 20]), streams),
     answer: { people } as unknown as Overview,
-    ...{ isKnown: true, hasRegulars: true },
+    isKnown: true,
+    hasRegulars: true,
   };
   const titles = (isLive: boolean) => nextTips({ ...known, isLive }).map(({ title }) => title);
   expect(titles(false)).toEqual([
@@ -138,7 +144,13 @@ test('a running stream is compared once that says something', () => {
 
 test('marked moments stand apart, the busiest first', () => {
   const rows = Array.from({ length: 21 }, () => ({
-    ...{ chats: 1, gifts: 0, giftSubs: 0, cheers: 0, tips: 0, superchats: 0, follows: 0 },
+    chats: 1,
+    gifts: 0,
+    giftSubs: 0,
+    cheers: 0,
+    tips: 0,
+    superchats: 0,
+    follows: 0,
   })) as TimelineRow[];
   rows[10]!.chats = 8;
   rows[13]!.follows = 3;

@@ -12,7 +12,7 @@ interface PlatformMarkProps {
 
 /** A platform's logo. Tips of every service are kept under one of them, whose logo would be the wrong one. */
 export function PlatformMark({ platform, size, isNamed }: PlatformMarkProps) {
-  if (!isTipService(platform)) return <PlatformIcon {...{ platform, size, isNamed }} />;
+  if (!isTipService(platform)) return <PlatformIcon platform={platform} size={size} isNamed={isNamed} />;
   return isNamed ? (
     <HandCoins size={size} aria-hidden="true" />
   ) : (

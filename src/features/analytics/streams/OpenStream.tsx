@@ -23,7 +23,7 @@ function RebuiltStream({ row, ...around }: Around & { row: StreamRow }) {
   if (error) {
     return (
       <>
-        <CouldntLoad {...{ error, isAsking, ask }} />
+        <CouldntLoad error={error} isAsking={isAsking} ask={ask} />
         <TwitchVideoCard video={video} />
       </>
     );
@@ -90,7 +90,7 @@ export function OpenStream({ row, found, shown, onOpen, onChanged }: OpenStreamP
         )}
       </nav>
       {stream ? (
-        <StreamDetail {...{ stream, video, report, onChanged }} {...around} />
+        <StreamDetail stream={stream} video={video} report={report} onChanged={onChanged} {...around} />
       ) : (
         <RebuiltStream row={row} {...around} />
       )}

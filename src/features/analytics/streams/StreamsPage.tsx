@@ -115,9 +115,16 @@ export function StreamsPage({ streams, numbers }: StreamsPageProps) {
   const tiny = rows.length - full.length;
   return (
     <div ref={top} className="sd-stack stats-page">
-      {error && <CouldntLoad {...{ error, isAsking, ask }} />}
+      {error && <CouldntLoad error={error} isAsking={isAsking} ask={ask} />}
       {(isLoading || shown.length > 0) && (
-        <StreamTools {...{ query, setQuery, sort, setSort, isAsking }} onReload={ask}>
+        <StreamTools
+          query={query}
+          setQuery={setQuery}
+          sort={sort}
+          setSort={setSort}
+          isAsking={isAsking}
+          onReload={ask}
+        >
           {isLoading
             ? t('Loading…')
             : wanted.trim()

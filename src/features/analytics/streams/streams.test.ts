@@ -13,14 +13,29 @@ const START = Date.UTC(2026, 3, 6, 18);
 const stream = (id: number, more: Partial<StreamListRow> = {}) => {
   const startedAt = START + id * 24 * HOUR;
   return {
-    ...{ id, startedAt, endedAt: startedAt + HOUR, title: `Stream ${id}`, platform: 'twitch', game: '' },
-    ...{ chats: 0, uniqueChatters: 0, firstTimeChatters: 0, chatsByPlatform: {}, tiny: false },
+    id,
+    startedAt,
+    endedAt: startedAt + HOUR,
+    title: `Stream ${id}`,
+    platform: 'twitch',
+    game: '',
+    chats: 0,
+    uniqueChatters: 0,
+    firstTimeChatters: 0,
+    chatsByPlatform: {},
+    tiny: false,
     ...more,
   } as StreamListRow;
 };
 const video = (id: string, startedAt: number, hours: number, viewCount = 0) => ({
-  ...{ id, title: `Video ${id}`, createdAt: new Date(startedAt).toISOString(), publishedAt: null },
-  ...{ durationSec: hours * 3600, viewCount, thumbnailUrl: '', url: `https://example.com/${id}` },
+  id,
+  title: `Video ${id}`,
+  createdAt: new Date(startedAt).toISOString(),
+  publishedAt: null,
+  durationSec: hours * 3600,
+  viewCount,
+  thumbnailUrl: '',
+  url: `https://example.com/${id}`,
 });
 
 test('a video belongs to the stream that it shares most with, and stands alone without one', () => {

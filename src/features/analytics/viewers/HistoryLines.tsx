@@ -63,7 +63,7 @@ export function MoreLines({ question, shown, total, onLines }: MoreLinesProps) {
   const left = nextPage(total, shown);
   return (
     <>
-      {error && <CouldntLoad {...{ error, isAsking, ask }} />}
+      {error && <CouldntLoad error={error} isAsking={isAsking} ask={ask} />}
       {left > 0 && !error && (
         <button type="button" className="ui-btn-secondary ui-btn-sm" disabled={isAsking} onClick={ask}>
           {isAsking ? t('Loading…') : t('Load {n} more', { n: formatNumber(left) })}

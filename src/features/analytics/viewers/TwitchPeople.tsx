@@ -46,7 +46,8 @@ export function TopCheerers({ twitch }: { twitch: TwitchNumbers }) {
             <PersonRow
               key={userId || user}
               platform="twitch"
-              {...{ user, userId }}
+              user={user}
+              userId={userId}
               lead={formatNumber(rank || index + 1)}
               end={formatNumber(score)}
             />
@@ -64,7 +65,8 @@ export const RecentFollowers = ({ twitch }: { twitch: TwitchNumbers }) => (
         <PersonRow
           key={userId || user}
           platform="twitch"
-          {...{ user, userId }}
+          user={user}
+          userId={userId}
           end={formatDateTime(followedAt)}
         />
       ))}

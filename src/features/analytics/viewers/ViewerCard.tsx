@@ -114,7 +114,8 @@ export function ViewerCard({ viewer, notes, onClose }: ViewerCardProps) {
               <Lines rows={rows} />
               <MoreLines
                 key={String(withGuests)}
-                {...{ question, total }}
+                question={question}
+                total={total}
                 shown={rows.length}
                 onLines={more =>
                   setLater(now => ({

@@ -55,7 +55,9 @@ function Limit({ id, label }: Pick<Chat, 'id' | 'label'>) {
     >
       <NumberBox
         deferred
-        {...{ min, max, step }}
+        min={min}
+        max={max}
+        step={step}
         value={rate[name]}
         onChange={({ target }) => change({ [name]: Math.round(target.valueAsNumber) })}
       />

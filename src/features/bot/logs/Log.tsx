@@ -102,7 +102,7 @@ export const Log = <Entry extends Attempt & { id: number }>({
         </Sample>
       </>
     ) : (
-      <LogRows {...{ entries, row, columns }} />
+      <LogRows entries={entries} row={row} columns={columns} />
     )}
   </SectionCard>
 );

@@ -18,8 +18,20 @@ const ACTIONS: Record<AutoModLogEntry['action'], string> = {
 const sample = (id: number, user: string, key: string, text: string): AutoModLogEntry => {
   const filter = FILTERS.find(({ rule }) => rule === key)!;
   return {
-    ...{ id, user, text, rule: key, ruleLabel: filter.title, action: 'delete', ok: true, at: Date.now() },
-    ...{ platform: 'twitch', userName: user, userId: null, offense: null, timeoutSec: null, messageId: null },
+    id,
+    user,
+    text,
+    rule: key,
+    ruleLabel: filter.title,
+    action: 'delete',
+    ok: true,
+    at: Date.now(),
+    platform: 'twitch',
+    userName: user,
+    userId: null,
+    offense: null,
+    timeoutSec: null,
+    messageId: null,
   };
 };
 const SAMPLES = [

@@ -39,8 +39,13 @@ export const nothingSent = () =>
   t('Nothing sent yet. Command replies, timers and test messages show up here.');
 
 const sample = (id: number, platform: string, user: string | null, kind: string, text: string) => ({
-  ...{ id, platform, user, kind, text },
-  ...{ at: Date.now(), ok: true },
+  id,
+  platform,
+  user,
+  kind,
+  text,
+  at: Date.now(),
+  ok: true,
 });
 export const SENT_SAMPLES: readonly ChatEventLogEntry[] = [
   sample(1, 'twitch', 'kim', 'greeting', verbatim('Welcome, @kim!')),

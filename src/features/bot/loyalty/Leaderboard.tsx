@@ -63,7 +63,7 @@ export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged
       title={t('Leaderboard')}
       summary={!isSearch && top[0] && <span translate="no">{top[0].login}</span>}
     >
-      {namesakes.length > 0 && <Namesakes {...{ namesakes, onChanged }} />}
+      {namesakes.length > 0 && <Namesakes namesakes={namesakes} onChanged={onChanged} />}
       <div className="sd-line">
         {(isSearch || top.length > 0) && (
           <input
@@ -102,7 +102,7 @@ export function Leaderboard({ top, namesakes, isAsking, name, setName, onChanged
                 {person.login}
               </span>
               <b>{formatNumber(person.amount)}</b>
-              <SamePerson {...{ person, onChanged }} />
+              <SamePerson person={person} onChanged={onChanged} />
             </li>
           ))}
         </ol>

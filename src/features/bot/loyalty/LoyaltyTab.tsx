@@ -32,7 +32,9 @@ function Currency() {
   ) => (
     <NumberRow
       label={label}
-      {...{ min, max, ...more }}
+      min={min}
+      max={max}
+      {...more}
       value={points[name]}
       onChange={value => patchIn('points', { [name]: value })}
     />
@@ -101,7 +103,8 @@ function Gambling() {
     <NumberRow
       label={label}
       min={1}
-      {...{ max, step }}
+      max={max}
+      step={step}
       value={gambling[name]}
       onChange={value => change({ [name]: value })}
     />

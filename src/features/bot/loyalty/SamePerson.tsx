@@ -106,6 +106,6 @@ export const SamePerson = ({ person, onChanged }: Omit<PanelProps, 'close'>) => 
     panelClass="bot-same"
     face={<Link2 size={14} aria-hidden="true" />}
   >
-    {close => <Panel {...{ person, onChanged, close }} />}
+    {close => <Panel person={person} onChanged={onChanged} close={close} />}
   </PopButton>
 );

@@ -29,7 +29,9 @@ function ChangeBalance({ onChanged }: { onChanged: () => void }) {
       ok: true,
       // Others are called so elsewhere, and points can't be spent everywhere.
       text: t('{name} on {platform} now has {n}.', {
-        ...{ name: viewer.login, platform: platformLabel(platformOf(viewer)), n: formatNumber(balance) },
+        name: viewer.login,
+        platform: platformLabel(platformOf(viewer)),
+        n: formatNumber(balance),
       }),
     });
     onChanged();
@@ -80,7 +82,14 @@ export function Balances() {
   return (
     <>
       <ChangeBalance onChanged={ask} />
-      <Leaderboard {...{ top, namesakes, isAsking, name, setName }} onChanged={ask} />
+      <Leaderboard
+        top={top}
+        namesakes={namesakes}
+        isAsking={isAsking}
+        name={name}
+        setName={setName}
+        onChanged={ask}
+      />
     </>
   );
 }

@@ -41,7 +41,11 @@ export const NumberRow = ({ value, onChange, min, max, step, disabled, ...row }:
   <BotRow {...row}>
     <NumberBox
       deferred
-      {...{ value, min, max, step, disabled }}
+      value={value}
+      min={min}
+      max={max}
+      step={step}
+      disabled={disabled}
       onChange={({ target }) => onChange(Math.round(target.valueAsNumber))}
     />
   </BotRow>

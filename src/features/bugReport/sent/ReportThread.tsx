@@ -91,7 +91,7 @@ export function ReportThread({ report, onReports }: ReportThreadProps) {
         ))}
       </ul>
       {waiting === 'them' ? (
-        <AnswerBox {...{ id, onReports }} />
+        <AnswerBox id={id} onReports={onReports} />
       ) : (
         <>
           {waiting === 'owner' && (
@@ -100,7 +100,7 @@ export function ReportThread({ report, onReports }: ReportThreadProps) {
             </p>
           )}
           {adds ? (
-            <AnswerBox {...{ id, onReports }} onCancel={() => setAdds(false)} />
+            <AnswerBox id={id} onReports={onReports} onCancel={() => setAdds(false)} />
           ) : (
             <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={() => setAdds(true)}>
               {t('Add something')}

@@ -75,7 +75,10 @@ export function MessageList({
             )}
             <div className="help-row" data-joins={joins || undefined}>
               <MessageBubble
-                {...{ message, otherName, team, last }}
+                message={message}
+                otherName={otherName}
+                team={team}
+                last={last}
                 mine={side === 'me' || (side === 'auto' && message.fromOwner === ownerSide)}
                 receipt={isReaderLast}
                 log={logOf?.(message)}

@@ -150,7 +150,11 @@ export function Conversation({ id, onBegun, onSubject, onBack }: ConversationPro
     if (id) {
       return (
         <div className="help-list">
-          {error ? <LoadErrorCard {...{ error, isAsking, onBack }} onRetry={ask} /> : <LoadingLine />}
+          {error ? (
+            <LoadErrorCard error={error} isAsking={isAsking} onBack={onBack} onRetry={ask} />
+          ) : (
+            <LoadingLine />
+          )}
         </div>
       );
     }

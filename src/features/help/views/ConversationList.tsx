@@ -77,7 +77,7 @@ export function ConversationList({ inbox, onOpen }: ConversationListProps) {
   if (!value) {
     return (
       <div className="help-list">
-        {error ? <LoadErrorCard {...{ error, isAsking }} onRetry={ask} /> : <LoadingLine />}
+        {error ? <LoadErrorCard error={error} isAsking={isAsking} onRetry={ask} /> : <LoadingLine />}
       </div>
     );
   }

@@ -5,17 +5,19 @@ import type { HomeConnectionRow } from '../connectionRows.ts';
 import { sendStatus, sortTargets } from './targets.ts';
 
 const row = (key: PlatformId, fields: Partial<HomeConnectionRow> = {}): HomeConnectionRow => ({
-  ...{
-    key,
-    label: platformLabel(key),
-    ready: true,
-    on: true,
-    live: true,
-    onAir: true,
-    trails: false,
-    kind: '',
-  },
-  ...{ state: '', detail: '', rejected: false, denied: false, name: '' },
+  key,
+  label: platformLabel(key),
+  ready: true,
+  on: true,
+  live: true,
+  onAir: true,
+  trails: false,
+  kind: '',
+  state: '',
+  detail: '',
+  rejected: false,
+  denied: false,
+  name: '',
   ...fields,
 });
 const [twitch, youtube, kick] = [row('twitch'), row('youtube'), row('kick')];

@@ -8,7 +8,10 @@ export const albumArtPlaceholder = (from: string, to: string) =>
   )}`;
 
 const track = (id: string, name: string, artist: string, seconds: number, albumArt: string): Track => ({
-  ...{ id, name, artist, albumArt },
+  id,
+  name,
+  artist,
+  albumArt,
   uri: '',
   artists: [artist],
   durationMs: seconds * 1000,

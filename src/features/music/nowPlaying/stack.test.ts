@@ -3,8 +3,14 @@ import type { Track } from '#shared/contract/music.ts';
 import { mergeRows, wantedRows } from './stack.ts';
 
 const track = (id: string): Track => ({
-  ...{ id, uri: '', name: id, artist: '', artists: [] },
-  ...{ albumArt: null, durationMs: 1000, explicit: false },
+  id,
+  uri: '',
+  name: id,
+  artist: '',
+  artists: [],
+  albumArt: null,
+  durationMs: 1000,
+  explicit: false,
 });
 const state = (current: string | null, queue: string) => ({
   current: current ? { ...track(current), isPlaying: true, progressMs: 0 } : null,

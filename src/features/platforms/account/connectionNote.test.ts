@@ -3,12 +3,27 @@ import type { AccountConnectionRow, SignInHere } from '#shared/contract/accountC
 import { connectionNote } from './connectionNote.ts';
 
 const row = (name: string, more: Partial<AccountConnectionRow> = {}): AccountConnectionRow => ({
-  ...{ id: name, platform: 'kick', label: 'Kick', name, login: name, error: '' },
-  ...{ lost: false, appAllowed: true, usedHere: false, on: true, running: true },
+  id: name,
+  platform: 'kick',
+  label: 'Kick',
+  name,
+  login: name,
+  error: '',
+  lost: false,
+  appAllowed: true,
+  usedHere: false,
+  on: true,
+  running: true,
   ...more,
 });
 const nowhere: SignInHere = {
-  ...{ from: '', connId: '', name: '', inAccount: false, afterStream: '', off: false, error: '' },
+  from: '',
+  connId: '',
+  name: '',
+  inAccount: false,
+  afterStream: '',
+  off: false,
+  error: '',
 };
 const note = (signIn: Partial<SignInHere>, ...connections: AccountConnectionRow[]) => {
   const kick = { ...nowhere, ...signIn };

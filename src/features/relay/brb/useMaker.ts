@@ -57,7 +57,10 @@ async function make(choice: BrbTemplateChoice, size: ReturnType<typeof brbClipSi
   keepJson(REMEMBERED, choice);
   try {
     const file = await renderBrbClip({
-      ...{ template, choices: choice, ...size, signal },
+      template,
+      choices: choice,
+      ...size,
+      signal,
       onProgress: progress => job.change(() => ({ state: 'making', progress })),
     });
     job.set(null);
@@ -83,7 +86,9 @@ export function useMaker(use: ClipInUse['use'], size: ReturnType<typeof brbClipS
   }, []);
   const template = templateById(choice.template);
   return {
-    ...{ choice, template, key: lookKey(template, choice) },
+    choice,
+    template,
+    key: lookKey(template, choice),
     job: useSyncExternalStore(job.subscribe, job.shown),
     make: () => make(choice, size),
     change: (patch: Partial<BrbTemplateChoice>) => setChoice({ ...choice, ...patch }),

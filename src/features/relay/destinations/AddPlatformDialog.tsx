@@ -74,7 +74,9 @@ interface AddPlatformDialogProps {
 export function AddPlatformDialog({ relay, pick, onClose }: AddPlatformDialogProps) {
   const heading = useId();
   const [chosen, setChosen] = useState<{ id: string; isByHand: boolean; from: string | null }>({
-    ...{ id: '', isByHand: false, from: null },
+    id: '',
+    isByHand: false,
+    from: null,
   });
   // Each opening begins with its own pick.
   if (pick !== null && chosen.from !== pick) setChosen({ id: pick, isByHand: false, from: pick });

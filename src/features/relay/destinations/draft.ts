@@ -71,8 +71,21 @@ export function useDestinationDraft({ initial, presets, isCloud, error }: Deps) 
       : '';
 
   return {
-    ...{ isNew, platform, preset, label, name, server, feed, key, wasCut },
-    ...{ isKeyOptional, isServerChanged, isKeyAskedAgain, serverFault, keyFault, missing },
+    isNew,
+    platform,
+    preset,
+    label,
+    name,
+    server,
+    feed,
+    key,
+    wasCut,
+    isKeyOptional,
+    isServerChanged,
+    isKeyAskedAgain,
+    serverFault,
+    keyFault,
+    missing,
     isBlocked: Boolean(serverFault || keyFault || missing),
     setName,
     setServer,
@@ -96,7 +109,10 @@ export function useDestinationDraft({ initial, presets, isCloud, error }: Deps) 
     /** What is saved; without a typed key the saved one stays. */
     toSave: (extra: Pick<DestinationPatch, 'fetchKey' | 'createWith'> = {}): DestinationPatch => ({
       ...(!isNew && { id: initial.id }),
-      ...{ platform, name: name.trim(), server: server.trim(), feed },
+      platform,
+      name: name.trim(),
+      server: server.trim(),
+      feed,
       ...(extra.fetchKey || extra.createWith ? extra : key.trim() && { key: key.trim() }),
     }),
   };

@@ -94,7 +94,7 @@ export function PlatformStream({ relay, platform, label, onAdd, onOpenStream }: 
       <section className="ui-card sd-stack">
         <h4 className="ui-section-title">{t('Stream')}</h4>
         {isReady ? (
-          <Destinations {...{ relay, platform, label, onAdd }} />
+          <Destinations relay={relay} platform={platform} label={label} onAdd={onAdd} />
         ) : (
           <Blocked relay={relay} onOpenStream={onOpenStream} />
         )}

@@ -10,8 +10,18 @@ import type { Report } from './report.ts';
 
 const MINUTE = 60_000;
 const platform = (fields: Partial<ReportPlatform>): ReportPlatform => ({
-  ...{ id: 'a', platform: 'twitch', name: 'Twitch', feed: 'main', color: '', liveMs: 61 * MINUTE },
-  ...{ drops: 0, reconnects: 0, failed: false, stoppedByHand: false, mb: 0, lastError: '' },
+  id: 'a',
+  platform: 'twitch',
+  name: 'Twitch',
+  feed: 'main',
+  color: '',
+  liveMs: 61 * MINUTE,
+  drops: 0,
+  reconnects: 0,
+  failed: false,
+  stoppedByHand: false,
+  mb: 0,
+  lastError: '',
   ...fields,
 });
 
@@ -68,16 +78,16 @@ test('what this PC’s relay found is read in the reader’s language, and what 
   });
   const ingest = { via: 'obs', protocol: '', app: '', device: '', networks: [], linksMax: 0, latencyMs: 0 };
   const report = {
-    ...{
-      startedAt: 0,
-      endedAt: 1,
-      obsDrops: 2,
-      heldMs: 3 * MINUTE,
-      source: 'obs',
-      videos: [],
-      sender: 'OBS',
-    },
-    ...{ ingest, platforms: [platform({ drops: 1 })], viewers: null },
+    startedAt: 0,
+    endedAt: 1,
+    obsDrops: 2,
+    heldMs: 3 * MINUTE,
+    source: 'obs',
+    videos: [],
+    sender: 'OBS',
+    ingest,
+    platforms: [platform({ drops: 1 })],
+    viewers: null,
     findings: [{ tone: 'bad', kind: 'kept_out', text: 'Stell es zurück.' } as const],
   };
   const dropped = (text: string) => findingText(report, { tone: 'bad', kind: 'obs_dropped', text });

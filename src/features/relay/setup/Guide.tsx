@@ -102,7 +102,8 @@ function SkipHint({ flow: { kind, words } }: { flow: Flow }) {
   return (
     <BoldText>
       {t('Skip it, and pressing {start} in {who} goes live on your platforms.', {
-        ...{ start: `**${words.start}**`, who: words.who },
+        start: `**${words.start}**`,
+        who: words.who,
       })}
     </BoldText>
   );
@@ -155,7 +156,10 @@ export function Guide({ relay, onAdd, onClose, crumb, open }: GuideProps) {
     <SetupFrame
       head={
         <GuideHead
-          {...{ flow, step, crumb, onClose }}
+          flow={flow}
+          step={step}
+          crumb={crumb}
+          onClose={onClose}
           onApp={step > 1 && screen !== 'source' ? () => goTo('source') : undefined}
         />
       }
@@ -185,7 +189,7 @@ export function Guide({ relay, onAdd, onClose, crumb, open }: GuideProps) {
       }
     >
       <ViewSwap className="guide-view" viewKey={`${screen} ${kind}`}>
-        <Body {...{ flow, goTo, onAdd, isSkipped }} />
+        <Body flow={flow} goTo={goTo} onAdd={onAdd} isSkipped={isSkipped} />
       </ViewSwap>
     </SetupFrame>
   );

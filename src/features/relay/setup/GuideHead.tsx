@@ -32,12 +32,14 @@ interface GuideHeadProps {
 /** Where the streamer is, and what was chosen on the way here. */
 export function GuideHead({ flow: { status, isCloud }, step, crumb, onClose, onApp }: GuideHeadProps) {
   const from = {
-    ...{ what: t('Sent from'), value: isCloud ? 'Sendaro Cloud' : t('This PC') },
+    what: t('Sent from'),
+    value: isCloud ? 'Sendaro Cloud' : t('This PC'),
     title: t('Change where your stream is sent from'),
     onClick: chooseWhere,
   };
   const app = onApp && {
-    ...{ what: t('App'), value: sourceName(status) },
+    what: t('App'),
+    value: sourceName(status),
     title: t('Change what you stream with'),
     onClick: onApp,
   };

@@ -325,7 +325,14 @@ export function SetupOverview({ relay, onClose, onOpen, onSentFrom }: SetupOverv
       </p>
       {status?.enabled && !isOffline && <ToolsDownloadBanner status={status} />}
       {facts ? (
-        <Rows {...{ status, facts, isCloud, isOffline, onOpen, onSentFrom }} />
+        <Rows
+          status={status}
+          facts={facts}
+          isCloud={isCloud}
+          isOffline={isOffline}
+          onOpen={onOpen}
+          onSentFrom={onSentFrom}
+        />
       ) : (
         !isOffline && <Loading />
       )}

@@ -36,14 +36,21 @@ function OpenGuide({ relay, part, onAdd, onClose, onBack }: OpenGuideProps) {
   const { status, isCloud, settings } = relay;
   if (!status) return <Skeleton />;
   const crumb = onBack && {
-    ...{ label: t('Your setup'), onClick: onBack },
+    label: t('Your setup'),
+    onClick: onBack,
     title: part === 'platforms' ? t('Platforms') : sourceName(status),
   };
   return (
     <>
       <OfflineBanner relay={relay} />
       {!isCloud && settings.enabled && !status.toolsPresent && <ToolsDownloadBanner status={status} />}
-      <Guide {...{ relay, onAdd, onClose, crumb }} open={part ? BEGINNINGS[part] : undefined} />
+      <Guide
+        relay={relay}
+        onAdd={onAdd}
+        onClose={onClose}
+        crumb={crumb}
+        open={part ? BEGINNINGS[part] : undefined}
+      />
     </>
   );
 }
@@ -76,7 +83,9 @@ export default function SetupPage({ onClose, change = false }: SetupPageProps) {
       ) : (
         <OpenGuide
           key={`${part} ${relay.isCloud}`}
-          {...{ relay, part, onClose }}
+          relay={relay}
+          part={part}
+          onClose={onClose}
           onAdd={setPick}
           onBack={change ? () => setPart(null) : undefined}
         />

@@ -13,7 +13,9 @@ const FIRST_APP = STREAM_APPS.find(({ id }) => id !== 'obs')!.id;
 function SourcePicker({ flow: { road, kind, takePhones, app, source } }: { flow: Flow }) {
   const { isSaving, pick } = source;
   const phone = {
-    ...{ value: 'phone' as const, icon: Smartphone, title: t('A phone') },
+    value: 'phone' as const,
+    icon: Smartphone,
+    title: t('A phone'),
     note: t('From anywhere, over mobile data.'),
   };
   return (
@@ -24,11 +26,15 @@ function SourcePicker({ flow: { road, kind, takePhones, app, source } }: { flow:
         disabled={isSaving}
         choices={[
           {
-            ...{ value: 'obs', icon: MonitorPlay, title: 'OBS Studio' },
+            value: 'obs',
+            icon: MonitorPlay,
+            title: 'OBS Studio',
             note: t('Free. Most streamers use it.'),
           },
           {
-            ...{ value: 'app', icon: Shapes, title: t('Another app on my computer') },
+            value: 'app',
+            icon: Shapes,
+            title: t('Another app on my computer'),
             note: t('Streamlabs, Meld, PRISM and more.'),
           },
           ...(takePhones ? [phone] : []),

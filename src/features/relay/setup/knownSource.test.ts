@@ -4,14 +4,12 @@ import { isAppConnected, isFed, keptCheck, rememberSource } from './knownSource.
 const OFF = { online: false };
 const status = (fields: object) =>
   ({
-    ...{
-      where: 'cloud',
-      ingestSource: 'obs',
-      ingestApp: 'obs',
-      obsCheck: null,
-      lastObsCheck: null,
-      lastReport: null,
-    },
+    where: 'cloud',
+    ingestSource: 'obs',
+    ingestApp: 'obs',
+    obsCheck: null,
+    lastObsCheck: null,
+    lastReport: null,
     feeds: { main: OFF, vertical: OFF },
     ...fields,
   }) as never;

@@ -10,8 +10,16 @@ import {
 } from './screens.ts';
 
 const facts: GuideFacts = {
-  ...{ road: 'plugin', isUpdate: false, places: [{ enabled: true }], installState: '', signInState: '' },
-  ...{ mode: {}, phoneApp: {}, isConnected: false, outcome: '', isLive: false },
+  road: 'plugin',
+  isUpdate: false,
+  places: [{ enabled: true }],
+  installState: '',
+  signInState: '',
+  mode: {},
+  phoneApp: {},
+  isConnected: false,
+  outcome: '',
+  isLive: false,
 };
 
 test.each<[Road, string]>([

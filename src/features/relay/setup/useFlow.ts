@@ -43,7 +43,10 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   }
   const places = placesOf(status);
   const facts: GuideFacts = {
-    ...{ road: roadOf(), isUpdate, places, phoneApp: phone.app },
+    road: roadOf(),
+    isUpdate,
+    places,
+    phoneApp: phone.app,
     mode: pickedMode(settings.obsMode),
     installState: pluginInstallState(status?.obsPlugin),
     signInState: pluginSignInState(status?.obsPlugin),
@@ -53,7 +56,17 @@ export function useFlow(relay: RelayState, isUpdate: boolean) {
   };
   return {
     ...facts,
-    ...{ relay, status, isCloud, takePhones, source, phone, isPluginOffered, isCopy, places, kind, words },
+    relay,
+    status,
+    isCloud,
+    takePhones,
+    source,
+    phone,
+    isPluginOffered,
+    isCopy,
+    places,
+    kind,
+    words,
     mode: pickedMode(settings.obsMode),
     manifest: manifest.state === 'ready' ? manifest.info : null,
     app: streamAppById(status?.ingestApp),

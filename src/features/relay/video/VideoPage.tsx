@@ -33,7 +33,9 @@ interface Wish {
 /** Chosen once, and still chosen after a look at another page. */
 function useWish() {
   const [wish, setWish] = useState<Wish>(() => ({
-    ...{ loop: false, shuffle: false, tagTitle: true },
+    loop: false,
+    shuffle: false,
+    tagTitle: true,
     ...membersOf(windowMemory.recallJson('sendaro.video.wish')),
   }));
   function change(next: Wish) {

@@ -87,8 +87,22 @@ export function useGoLive({ relay, video, ticked, isUploading, check, wish }: De
   }
 
   return {
-    ...{ when, setWhen, picked, setPicked, repeat, setRepeat, someDays, setSomeDays, end, setEnd },
-    ...{ isLater, days, lacksDays, start, isAsking, go },
+    when,
+    setWhen,
+    picked,
+    setPicked,
+    repeat,
+    setRepeat,
+    someDays,
+    setSomeDays,
+    end,
+    setEnd,
+    isLater,
+    days,
+    lacksDays,
+    start,
+    isAsking,
+    go,
     missing: missing(),
   };
 }

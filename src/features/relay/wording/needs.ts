@@ -42,7 +42,10 @@ export function needsOf(status: Status | null): Need[] {
   if (!status?.enabled) return [];
   const { toolsPresent, error, destinations } = status;
   const need = (id: string, title: string, platform?: string): Need => ({
-    ...{ id, level: 'fix', title, detail: '' },
+    id,
+    level: 'fix',
+    title,
+    detail: '',
     ...(platform && { platform }),
   });
   const late = lateNow(destinations);

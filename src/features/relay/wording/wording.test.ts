@@ -25,13 +25,25 @@ test.each<[Partial<RelayDestinationStatus>, string]>([
 
 const feed = { online: false, holdingSince: 0 };
 const destination = (state: string, enabled = true, platform = 'twitch') => ({
-  ...{ id: platform, platform, name: '', label: platform, problems: [] },
-  ...{ state, enabled },
+  id: platform,
+  platform,
+  name: '',
+  label: platform,
+  problems: [],
+  state,
+  enabled,
 });
 const status = (fields: object) =>
   ({
-    ...{ enabled: true, running: true, toolsPresent: true, tools: null, error: null, holdMs: 300_000 },
-    ...{ feeds: { main: feed, vertical: feed }, destinations: [destination('live')], ingestApp: 'obs' },
+    enabled: true,
+    running: true,
+    toolsPresent: true,
+    tools: null,
+    error: null,
+    holdMs: 300_000,
+    feeds: { main: feed, vertical: feed },
+    destinations: [destination('live')],
+    ingestApp: 'obs',
     ...fields,
   }) as unknown as FullRelayStatus;
 const headline = (fields: object, { isOffline = false, isPassedBy = false } = {}) =>

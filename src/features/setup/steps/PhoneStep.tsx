@@ -59,7 +59,9 @@ export function PhoneStep({ usable, onGuide }: PhoneStepProps) {
       label={t('How do you go live from your phone?')}
       value={null}
       choices={choices.map(({ id, title, note, isBest }) => ({
-        ...{ value: id, title, note },
+        value: id,
+        title,
+        note,
         badge: isBest && (
           <StatusPill tone="accent" dot={false}>
             {t('Recommended')}

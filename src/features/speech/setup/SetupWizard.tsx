@@ -114,7 +114,7 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
         {step === 'voice' && <VoiceStep voice={voice} />}
         {step === 'who' && <WhoStep chats={chats} />}
         {step === 'obs' && <ObsStep stream={stream} />}
-        {step === 'done' && <DoneStep {...{ voice, chats, stream, goBack }} />}
+        {step === 'done' && <DoneStep voice={voice} chats={chats} stream={stream} goBack={goBack} />}
       </div>
       <footer>
         {at > 0 && (

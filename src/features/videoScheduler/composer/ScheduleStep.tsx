@@ -46,11 +46,20 @@ function BestTime({ post, onChange, settings }: StepProps & { settings: Schedule
     try {
       const { result } = await apiRequest('POST /api/video-scheduler/best-time', {
         body: {
-          ...{ title, description, contentCategory, contentType, forceRefresh },
+          title,
+          description,
+          contentCategory,
+          contentType,
+          forceRefresh,
           tags: [...new Set(chosen.flatMap(({ tags = [] }) => tags))],
           timezone: zone,
           platforms: chosen.map(({ platform, enabled, tags, visibility, mediaType, privacy }) => ({
-            ...{ platform, enabled, tags, visibility, mediaType, privacy },
+            platform,
+            enabled,
+            tags,
+            visibility,
+            mediaType,
+            privacy,
           })),
         },
       });

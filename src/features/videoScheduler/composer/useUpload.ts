@@ -23,7 +23,9 @@ export function useUpload({ opened, upload }: Writing) {
       if (before.jobId !== jobId || before.state !== 'uploading') return {};
       return {
         upload: {
-          ...{ ...before, state: status, percent: progress },
+          ...before,
+          state: status,
+          percent: progress,
           error: status === 'error' ? error || t('Upload failed') : '',
         },
         post: url ? { ...post, videoUrl: url, videoPath: null } : post,

@@ -32,7 +32,10 @@ const eventCounts = (counts: Counts): EventCounts => ({
 
 export function countPlatforms(): Counter<PlatformBreakdownRow[]> {
   const open = (platform: string) => ({
-    ...{ platform, events: 0, uniqueUsers: 0, chatters: 0 },
+    platform,
+    events: 0,
+    uniqueUsers: 0,
+    chatters: 0,
     counts: noCounts(),
   });
   const platforms = new Map<string, ReturnType<typeof open>>();
@@ -160,8 +163,15 @@ export function countHours(minEvents: number) {
 }
 
 const NOTHING = {
-  ...{ value: 0, coins: 0, bits: 0, subs: 0, tips: 0, superchats: 0 },
-  ...{ tipped: null, superchatted: null, userId: null },
+  value: 0,
+  coins: 0,
+  bits: 0,
+  subs: 0,
+  tips: 0,
+  superchats: 0,
+  tipped: null,
+  superchatted: null,
+  userId: null,
 };
 
 function addGift(giver: SupporterRow, given: Counts, row: MetricsEventRow) {

@@ -63,8 +63,14 @@ it('tells the overview in one pass, whatever the lines look like', async () => {
   const { platforms, daily, heatmap, people } = await overview(all(), 5, 'UTC');
   expect(platforms).toMatchObject([
     {
-      ...{ platform: 'twitch', events: 7, chats: 4, bits: 600, giftSubs: 5, profit: 18.5 },
-      ...{ uniqueUsers: 3, chatters: 2 },
+      platform: 'twitch',
+      events: 7,
+      chats: 4,
+      bits: 600,
+      giftSubs: 5,
+      profit: 18.5,
+      uniqueUsers: 3,
+      chatters: 2,
     },
     { platform: 'kick', tips: 1, profit: 12.5 },
     { platform: 'tiktok', likes: 1, joins: 1, uniqueUsers: 1, chatters: 0 },

@@ -15,7 +15,9 @@ const decoded = (script: string) =>
   );
 const said = (stdout: string): ToolResult => ({ ok: true, stdout, stderr: '' });
 const failed = (fields: object, stderr = ''): ToolResult => ({
-  ...{ ok: false, stdout: '', stderr },
+  ok: false,
+  stdout: '',
+  stderr,
   error: Object.assign(new Error('failed'), fields),
 });
 

@@ -79,8 +79,15 @@ export function AlertBoxSettingsPage({ cfg: box, onChange, saved, app }: AlertBo
     <Edited value={{ section: { ...box, ...rule?.overrides }, change: changeLook }}>
       {isSourceFirst && source}
       <TestCard choice={test} onChoose={setTest} rule={rule} />
-      <TargetCard {...{ box, changeBox, rule, changeRule }} choice={test} onEdit={setTarget} />
-      {!rule && <WhichAlerts {...{ box, changeBox, browser }} />}
+      <TargetCard
+        box={box}
+        changeBox={changeBox}
+        rule={rule}
+        changeRule={changeRule}
+        choice={test}
+        onEdit={setTarget}
+      />
+      {!rule && <WhichAlerts box={box} changeBox={changeBox} browser={browser} />}
       <LayoutCard />
       <TextCard />
       <SoundCard box={box} />

@@ -11,7 +11,12 @@ import { typeFor } from './variants.ts';
 const GIFT = verbatim('Pixel Heart');
 
 const USUAL_AMOUNTS: Partial<Record<string, number>> = {
-  ...{ raid: 38, gift: 1, gift_sub: 5, cheer: 500, tip: 10, superchat: 10 },
+  raid: 38,
+  gift: 1,
+  gift_sub: 5,
+  cheer: 500,
+  tip: 10,
+  superchat: 10,
 };
 
 /** The page's own preview gets no amounts from the app. */

@@ -7,10 +7,15 @@ import { LayerContent } from './SceneCanvas.tsx';
 
 const layers = (): SceneElement[] => [
   { ...newSceneElement('avatar'), x: 29, y: 30, width: 10, height: 17.8 },
-  { ...newSceneElement('text'), ...{ x: 41, y: 30, width: 36, height: 9, fontSize: 64, fontWeight: 800 } },
+  { ...newSceneElement('text'), x: 41, y: 30, width: 36, height: 9, fontSize: 64, fontWeight: 800 },
   {
     ...newSceneElement('text'),
-    ...{ x: 41, y: 40, width: 36, height: 7, fontSize: 40, text: t('just followed!') },
+    x: 41,
+    y: 40,
+    width: 36,
+    height: 7,
+    fontSize: 40,
+    text: t('just followed!'),
   },
   { ...newSceneElement('emoji'), x: 72, y: 28, width: 9, height: 16 },
 ];

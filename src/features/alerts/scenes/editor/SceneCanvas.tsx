@@ -158,7 +158,7 @@ export function SceneCanvas(props: SceneCanvasProps) {
           onPointerUp={release}
           onPointerCancel={release}
         >
-          {isTried && <SceneTrial {...{ scene, width, height }} onEnd={onTried} />}
+          {isTried && <SceneTrial scene={scene} width={width} height={height} onEnd={onTried} />}
           <div className="canvas-layers" hidden={isTried}>
             {scene.elements.map(layer => {
               // Mirrored handles would go the wrong way.

@@ -84,7 +84,7 @@ export function WordCloud({ items, before, label, empty, isEmotes }: WordCloudPr
         {label}
         {fresh > 0 && ` · ${t('{n} new vs. last', { n: formatNumber(fresh) })}`}
       </p>
-      <Words {...{ items, before, isEmotes }} />
+      <Words items={items} before={before} isEmotes={isEmotes} />
     </>
   );
 }

@@ -6,43 +6,37 @@ const MINUTE = 60_000;
 const NOW = Date.UTC(2026, 5, 1, 20);
 
 const INPUTS: MomentInputs = {
-  ...{
-    phase: 'off',
-    online: true,
-    relayOn: false,
-    relay: null,
-    relayFails: 0,
-    silentSince: 0,
-    signedOut: false,
-    obs: null,
-    isObsLost: false,
-    isLinkLost: false,
-    isOutOfReach: false,
-    isPassedBy: false,
-    isFed: true,
-  },
-  ...{
-    broken: [],
-    refused: [],
-    readyChat: [],
-    onAir: [],
-    phone: false,
-    isObsApp: true,
-    who: 'OBS',
-    startWord: 'Start Streaming',
-    dropWarnPct: 5,
-  },
-  ...{
-    endsInCloud: null,
-    quiet: false,
-    now: NOW,
-    liveMs: 0,
-    endedAt: 0,
-    endedMs: 0,
-    brokeOff: false,
-    lastReport: null,
-    isAllClear: true,
-  },
+  phase: 'off',
+  online: true,
+  relayOn: false,
+  relay: null,
+  relayFails: 0,
+  silentSince: 0,
+  signedOut: false,
+  obs: null,
+  isObsLost: false,
+  isLinkLost: false,
+  isOutOfReach: false,
+  isPassedBy: false,
+  isFed: true,
+  broken: [],
+  refused: [],
+  readyChat: [],
+  onAir: [],
+  phone: false,
+  isObsApp: true,
+  who: 'OBS',
+  startWord: 'Start Streaming',
+  dropWarnPct: 5,
+  endsInCloud: null,
+  quiet: false,
+  now: NOW,
+  liveMs: 0,
+  endedAt: 0,
+  endedMs: 0,
+  brokeOff: false,
+  lastReport: null,
+  isAllClear: true,
 };
 const [twitch, kick] = [{ key: 'twitch', label: 'Twitch' } as const, { key: 'kick', label: 'Kick' } as const];
 const obs = (fields: Partial<ObsView> = {}) =>
@@ -50,15 +44,26 @@ const obs = (fields: Partial<ObsView> = {}) =>
 const sending = (fields: Partial<ObsView> = {}) => obs({ active: true, state: 'live', ...fields });
 
 const to = (label: string, state: string, fields = {}) => ({
-  ...{ id: label, platform: label.toLowerCase(), label, name: '', enabled: true, state },
+  id: label,
+  platform: label.toLowerCase(),
+  label,
+  name: '',
+  enabled: true,
+  state,
   ...fields,
 });
 const feed = { online: false, holdingSince: 0 };
 const relay = (fields: object = {}, online = false) => ({
   relayOn: true,
   relay: {
-    ...{ toolsPresent: true, tools: null, error: null, youtubeLive: null, testHold: false, direct: [] },
-    ...{ feeds: { main: { ...feed, online }, vertical: feed }, destinations: [to('Twitch', 'idle')] },
+    toolsPresent: true,
+    tools: null,
+    error: null,
+    youtubeLive: null,
+    testHold: false,
+    direct: [],
+    feeds: { main: { ...feed, online }, vertical: feed },
+    destinations: [to('Twitch', 'idle')],
     ...fields,
   } as unknown as FullRelayStatus,
 });
@@ -85,7 +90,8 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     'the website gets no word from the PC',
     { phase: 'live', onAir: [twitch], endsInCloud: false, silentSince: NOW - MINUTE },
     {
-      ...{ key: 'livetrouble', pill: "Your PC isn't answering" },
+      key: 'livetrouble',
+      pill: "Your PC isn't answering",
       sub: expect.stringMatching(/^What you see is from .*:59:00/),
     },
   ],
@@ -115,7 +121,10 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'a stream is back, and its platforms still show what they had',
     {
-      ...{ phase: 'live', liveMs: 65_000, obs: sending(), onAir: [kick] },
+      phase: 'live',
+      liveMs: 65_000,
+      obs: sending(),
+      onAir: [kick],
       ...relay({ destinations: [to('Twitch', 'connecting'), to('Kick', 'connecting')] }, true),
     },
     { key: 'live', timer: '1:05', sub: expect.stringMatching(/^Connecting to your platforms/) },
@@ -323,7 +332,9 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     {
       phase: 'held',
       ...relay({ feeds: { main: { online: false, holdingSince: NOW }, vertical: feed }, destinations: live }),
-      ...{ obs: obs(), isObsApp: false, who: 'Streamlabs' },
+      obs: obs(),
+      isObsApp: false,
+      who: 'Streamlabs',
     },
     { pill: 'Viewers see your BRB screen', primary: undefined },
   ],
@@ -557,7 +568,8 @@ test('a private test is no stream, until a platform shows it', () => {
   // The relay's own word of its end is on its way.
   expect(streamMoment({ ...inputs, ...relay({}, true) }).key).toBe('starting');
   expect(look({ ...relay({ testHold: true }), obs: obs() })).toMatchObject({
-    ...{ key: 'ready', secondary: { label: 'Cancel the test', act: 'endTest' } },
+    key: 'ready',
+    secondary: { label: 'Cancel the test', act: 'endTest' },
   });
 });
 

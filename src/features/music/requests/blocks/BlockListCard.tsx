@@ -10,7 +10,9 @@ import { QuickWords } from './QuickWords.tsx';
 async function findArtists(q: string) {
   const { artists } = await apiRequest('GET /api/spotify/search-artist', { query: { q, limit: 8 } });
   return artists.map(({ id, name, avatar, genres, popularity }) => ({
-    ...{ id, name, art: avatar ?? undefined },
+    id,
+    name,
+    art: avatar ?? undefined,
     note: [...genres, t('pop {n}', { n: popularity })].join(' · '),
   }));
 }

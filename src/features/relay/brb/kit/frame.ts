@@ -24,7 +24,11 @@ export function createFrame(context: Context, w: number, h: number, phase: numbe
     withStops(context.createRadialGradient(x, y, from, x, y, to), stops);
 
   return {
-    ...{ context, w, h, phase, u },
+    context,
+    w,
+    h,
+    phase,
+    u,
     ...options,
     diagonal: Math.hypot(w, h),
     wave: (cycles = 1, offset = 0) => loopWave(phase, cycles, offset),

@@ -75,7 +75,10 @@ export const arcade: BrbTemplate = {
     fill(linear(0, 0, 0, horizon, [0, BLACK], [1, mixColor(accent, BLACK, 0.78)]), 0, 0, w, horizon);
     drawStars(frame, horizon);
     drawPerspectiveGrid(context, w, h, horizon, phase, {
-      ...{ color: accent, lineWidth: 3 * u, rows: 10, columns: 18 },
+      color: accent,
+      lineWidth: 3 * u,
+      rows: 10,
+      columns: 18,
     });
     const size = sizeFor(title, { ...PIXELS, spacing: 0.05 }, 92, 0.84 * w);
     const y = 0.56 * horizon;

@@ -116,7 +116,10 @@ export const laser: BrbTemplate = {
     const face = { ...ORBITRON, weight: 800, spacing: 0.14 };
     const size = sizeFor(title, face, 104, 0.8 * w);
     write(title, w / 2, y, {
-      ...{ ...face, size, shadow: fadeColor(accent, 0.85 + 0.15 * wave(2)), blur: 46 * u },
+      ...face,
+      size,
+      shadow: fadeColor(accent, 0.85 + 0.15 * wave(2)),
+      blur: 46 * u,
     });
     write(title, w / 2, y, { ...face, size, shadow: fadeColor(accent, 0.9), blur: 12 * u });
     const width = measureTextWidth(context, title, { ...face, size });

@@ -79,7 +79,11 @@ export const neon: BrbTemplate = {
 
     const small = sizeFor(subtitle, SCRIPT, 64, 0.7 * w);
     drawTube(frame, {
-      ...{ text: subtitle, y: y + 0.62 * size + 0.55 * small, size: small, color: '#3df5ff', face: SCRIPT },
+      text: subtitle,
+      y: y + 0.62 * size + 0.55 * small,
+      size: small,
+      color: '#3df5ff',
+      face: SCRIPT,
       level: phase > 0.88 && phase < 0.893 ? 0.2 : 0.97 + 0.03 * wave(17),
     });
     const third = { family: 'Tilt Neon', size: 36, spacing: 0.08, fill: fadeColor(WHITE, 0.85) };

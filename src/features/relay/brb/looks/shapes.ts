@@ -89,7 +89,12 @@ export const shapes: BrbTemplate = {
     const [first, last] = splitLastWord(title);
     const widthOf = (text: string) => measureTextWidth(context, text, { ...face, size });
     const style = {
-      ...{ ...face, size, align: 'left' as const, shadow: 'rgba(0, 0, 0, 0.4)', blur: 30 * u, oy: 12 * u },
+      ...face,
+      size,
+      align: 'left' as const,
+      shadow: 'rgba(0, 0, 0, 0.4)',
+      blur: 30 * u,
+      oy: 12 * u,
     } as const;
     const left = w / 2 - (widthOf(first) + widthOf(last)) / 2;
     const y = h / 2 - 0.1 * size;

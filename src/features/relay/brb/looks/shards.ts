@@ -26,7 +26,9 @@ type Crystal = readonly [degrees: number, length: number, width: number];
 
 const CLUSTERS: readonly { x: number; y: number; turn: number; crystals: readonly Crystal[] }[] = [
   {
-    ...{ x: 0.04, y: 1.06, turn: 0 },
+    x: 0.04,
+    y: 1.06,
+    turn: 0,
     crystals: [
       [-76, 470, 150],
       [-57, 580, 180],
@@ -37,7 +39,9 @@ const CLUSTERS: readonly { x: number; y: number; turn: number; crystals: readonl
     ],
   },
   {
-    ...{ x: 0.96, y: -0.06, turn: 180 },
+    x: 0.96,
+    y: -0.06,
+    turn: 180,
     crystals: [
       [-76, 440, 140],
       [-58, 550, 170],

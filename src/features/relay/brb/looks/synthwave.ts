@@ -109,7 +109,10 @@ function drawGround({ context, w, h, u, phase, accent, linear, radial, fill }: F
     ...([0, horizon, w, h - horizon] as const),
   );
   drawPerspectiveGrid(context, w, h, horizon, phase, {
-    ...{ color: accent, lineWidth: 2.5 * u, glow: 14 * u, slots: 4 },
+    color: accent,
+    lineWidth: 2.5 * u,
+    glow: 14 * u,
+    slots: 4,
   });
   const light = mixColor(accent, WHITE, 0.5);
   const top = horizon - 6 * u;
@@ -129,8 +132,12 @@ function drawTitle({ context, w, u, title, linear, write }: Frame, y: number, si
   context.transform(1, 0, -0.16, 1, 0, 0);
   const style = { ...RUSSO, size, spacing: 0.02 };
   write(title, 0, 0, {
-    ...{ ...style, fill: null, stroke: '#200840', lineWidth: 12 * u },
-    ...{ shadow: 'rgba(41, 240, 255, 0.55)', blur: 30 * u },
+    ...style,
+    fill: null,
+    stroke: '#200840',
+    lineWidth: 12 * u,
+    shadow: 'rgba(41, 240, 255, 0.55)',
+    blur: 30 * u,
   });
   const chrome = linear(
     ...([0, -size / 2, 0, size / 2] as const),

@@ -23,7 +23,10 @@ export function ObsModeScreen({ flow: { relay, status, mode } }: { flow: Flow })
           label={t('How OBS sends to the relay')}
           value={mode?.value ?? null}
           choices={OBS_MODES.map(({ value, title, tag, body }) => ({
-            ...{ value, title: t(title), tag: t(tag), note: t(body) },
+            value,
+            title: t(title),
+            tag: t(tag),
+            note: t(body),
           }))}
           onPick={pick}
         />

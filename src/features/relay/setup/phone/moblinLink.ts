@@ -5,10 +5,16 @@ export function moblinLink({ url, remote }: Pick<SrtlaIngest, 'url' | 'remote'>)
   const added = {
     streams: [
       {
-        ...{ name: 'Sendaro', url, selected: true, backgroundStreaming: true },
+        name: 'Sendaro',
+        url,
+        selected: true,
+        backgroundStreaming: true,
         video: {
-          ...{ codec: 'H.264/AVC', resolution: '1920x1080', fps: 30 },
-          ...{ bitrate: 5_000_000, maxKeyFrameInterval: 2 },
+          codec: 'H.264/AVC',
+          resolution: '1920x1080',
+          fps: 30,
+          bitrate: 5_000_000,
+          maxKeyFrameInterval: 2,
         },
         srt: { adaptiveBitrateEnabled: true },
       },

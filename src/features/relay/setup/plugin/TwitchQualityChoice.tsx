@@ -93,7 +93,9 @@ export function TwitchQualityChoice({ relay }: { relay: RelayState }) {
           disabled={isLocked}
           column={200}
           choices={CHOICES.map(({ value, title, points }) => ({
-            ...{ value, title: t(title), tag: value === current ? t('On now') : undefined },
+            value,
+            title: t(title),
+            tag: value === current ? t('On now') : undefined,
             note: (
               <span className="guide-points">
                 {points.map(([isGood, text]) => (

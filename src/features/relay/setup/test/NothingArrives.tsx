@@ -135,7 +135,8 @@ function otherAddress({ relay, status, isCloud, kind, app, phone }: Flow): Row[]
         answer: t('Try plain SRT, over one connection: paste this address into your app instead.'),
         field: (
           <StreamKeyField
-            {...{ relay, name }}
+            relay={relay}
+            name={name}
             value={srt.server}
             canRenew={false}
             renewedNote={phoneKeyNote()}

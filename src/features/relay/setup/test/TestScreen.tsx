@@ -52,12 +52,15 @@ function WrongKey({ test, flow, goTo }: PartProps) {
         ? t(
             'Open the {dock} dock, press {out}, then {in} with this same account. Then press {start} again.',
             {
-              ...{ dock: bold('Docks → Sendaro'), out: bold(t('Sign out')), start },
+              dock: bold('Docks → Sendaro'),
+              out: bold(t('Sign out')),
+              start,
               in: bold(t('Sign in with your browser')),
             },
           )
         : t('Copy the stream key again, paste it into {app}, then press {start} again.', {
-            ...{ app: words.app, start },
+            app: words.app,
+            start,
           });
   return (
     <SetupStepBody
@@ -221,11 +224,13 @@ function resultWords(test: Test, fixes: number, canFix: boolean) {
   const sub = t('Your viewers will see it like this.');
   return isSilent(test.status)
     ? {
-        ...{ lead: <StepBadge tone="warning">{t('Check your sound')}</StepBadge>, sub },
+        lead: <StepBadge tone="warning">{t('Check your sound')}</StepBadge>,
+        sub,
         title: t('It works, but no sound is coming in'),
       }
     : {
-        ...{ lead: <StepBadge tone="success">{t('Looks good')}</StepBadge>, sub },
+        lead: <StepBadge tone="success">{t('Looks good')}</StepBadge>,
+        sub,
         title: t('It works, and your settings look right'),
       };
 }

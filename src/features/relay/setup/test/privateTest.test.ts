@@ -14,7 +14,10 @@ function openScreen(fields: object = {}) {
   const asked: string[] = [];
   let isRefusing = false;
   let status = {
-    ...{ enabled: true, testHold: false, obsCheck: null, destinations: [] },
+    enabled: true,
+    testHold: false,
+    obsCheck: null,
+    destinations: [],
     feeds: { main: OFF, vertical: OFF },
     ...fields,
   };
@@ -37,7 +40,9 @@ function openScreen(fields: object = {}) {
     own.see(status as unknown as FullRelayStatus);
   };
   return {
-    ...{ own, asked, see },
+    own,
+    asked,
+    see,
     starts: () => asked.filter(what => what === 'start').length,
     state: () => seen,
     run: (state: string) => see({ obsCheck: { state, startedAt: Date.now(), until: Date.now() + 180_000 } }),

@@ -40,7 +40,11 @@ export function usePrivateTest(relay: RelayState) {
   const waited = run?.state === 'waiting' ? Math.max(0, Math.floor((Date.now() - run.startedAt) / 1000)) : 0;
   const { failure, vainMs } = state;
   return {
-    ...{ status, run, isOnline, waited, ...state },
+    status,
+    run,
+    isOnline,
+    waited,
+    ...state,
     isOnAir: status !== null && isOnAir(status),
     /** Whoever waits for so long may need help. */
     isStuck: !isOnline && !run?.wrongKey && (vainMs > 0 || waited >= STUCK_AFTER_S || failure !== ''),

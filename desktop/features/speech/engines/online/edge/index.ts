@@ -62,7 +62,9 @@ function createReadAloud(access: EdgeAccess, { addresses, t, timeoutMs = 20_000 
           speakOnce({
             address: identity.address(host.address, host.token, { ConnectionId: newRequestId() }),
             headers: { ...identity.headers(), Origin: access.origin },
-            ...{ ssml, voice, timeoutMs },
+            ssml,
+            voice,
+            timeoutMs,
           });
         const { status, clip } = await identity.insist(visit, ({ date }) => date);
         if (clip) {
