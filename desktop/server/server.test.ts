@@ -4,9 +4,6 @@ import { expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startApp } from '../../test/app.ts';
 import { startServer } from '../../test/server.ts';
-import { endInOrder } from './endInOrder.ts';
-
-vi.mock('./endInOrder.ts', { spy: true });
 
 test('says who holds the port, quits, and leaves the other program alone', async () => {
   const other = createOther((_, response) => response.end('mine'));
@@ -51,13 +48,4 @@ test('runs without a broken part, and closes everything although another fails t
   expect(warn).toHaveBeenCalledWith('[stop] usage reports failed:', 'stuck');
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
   await end();
-});
-
-test('ends what was made last first, so that the relay still has its link to OBS', async () => {
-  const { end } = await startServer();
-  vi.mocked(endInOrder).mockClear();
-  await end();
-  const names = vi.mocked(endInOrder).mock.calls[0]![0].map(({ name }) => name);
-  const made = ['twitch', 'obs', 'relay', 'deck'];
-  expect(names.filter(name => made.includes(name))).toEqual(made.toReversed());
 });

@@ -26,7 +26,7 @@ test.each([
   [{ type: 'follow', value: null }, ''],
   [{ type: 'cheer', value: '1500', bits: 1500 }, '1.500 Bits', '1500'],
   [{ type: 'raid', value: 1240 }, '1.240 Zuschauer', '1240'],
-  [{ type: 'ad_break', value: 90 }, '90 s', '90'],
+  [{ type: 'ad_break', value: 90 }, '90\u00a0s', '90'],
 ])('%j brought %s', (event, words, inText = words) => {
   const sent = normalize({ kind: 'event', platform: 'twitch', ...event });
   expect([valueWords(sent, german), valueInText(sent, german)]).toEqual([words, inText]);
