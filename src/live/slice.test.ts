@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { displayFrames } from './slice.ts';
+import { createSlices, displayFrames } from './slice.ts';
 
 const FRAME_MS = 16;
 
@@ -48,4 +48,17 @@ test('news that rush by are drawn ten times a second, and the first of them at o
   expect(drawn.slice(0, 2).every(at => at < 50)).toBe(true);
   expect(drawn.length).toBeGreaterThan(8);
   expect(drawn.length).toBeLessThan(13);
+});
+
+test('what one piece of news changes in several lists is drawn in one display frame', () => {
+  const askForFrame = vi.spyOn(globalThis, 'requestAnimationFrame');
+  const { chat } = createSlices({ chat: 0 });
+  const { support } = createSlices({ support: 0 });
+  const drawn: string[] = [];
+  chat.subscribe(() => drawn.push(`chat ${chat.shown()}`));
+  support.subscribe(() => drawn.push(`support ${support.shown()}`));
+  for (const list of [chat, support, chat]) list.change(count => count + 1);
+  vi.advanceTimersByTime(1000);
+  expect(drawn).toEqual(['chat 2', 'support 1']);
+  expect(askForFrame).toHaveBeenCalledOnce();
 });

@@ -26,40 +26,43 @@ const RUSH_REST_MS = 100;
  * A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again.
  */
 export function displayFrames() {
+  const waiting = new Set<() => void>();
   let restedAt = 0;
   let lastStart = Number.NEGATIVE_INFINITY;
 
-  return function nextFrame(draw: () => void) {
+  function ask() {
     const rest = restedAt - performance.now();
-    if (rest > 0) return void setTimeout(nextFrame, rest, draw);
+    if (rest > 0) return void setTimeout(ask, Math.ceil(rest));
     requestAnimationFrame(() => {
       const start = performance.now();
       const isRush = start - lastStart <= RUSH_REST_MS * 1.5;
       lastStart = start;
       if (isRush) restedAt = start + RUSH_REST_MS;
-      draw();
+      const now = [...waiting];
+      waiting.clear();
+      for (const draw of now) draw();
       // The browser has put it on the screen by then.
       setTimeout(() => {
         const end = performance.now();
         restedAt = Math.max(restedAt, end + Math.min(end - start, LONGEST_REST_MS));
       });
     });
+  }
+
+  return function nextFrame(draw: () => void) {
+    if (waiting.size === 0) ask();
+    waiting.add(draw);
   };
 }
+
+/** One for the whole page: several lists of the same chat would each take frames of their own. */
+const pageFrames = displayFrames();
 
 /** One slice for each value. A burst of frames from the server draws each of them at most once. */
 export function createSlices<Values extends object>(
   first: Values,
-  nextFrame: (draw: () => void) => void = displayFrames(),
+  nextFrame: (draw: () => void) => void = pageFrames,
 ): Slices<Values> {
-  const waiting = new Set<() => void>();
-
-  function draw() {
-    const now = [...waiting];
-    waiting.clear();
-    for (const publish of now) publish();
-  }
-
   function createSlice<Value>(initial: Value): Slice<Value> {
     let newest = initial;
     let drawn = initial;
@@ -82,9 +85,7 @@ export function createSlices<Values extends object>(
         newest = next(newest);
         // What nobody draws needs no display frame.
         if (listeners.size === 0) drawn = newest;
-        if (newest === drawn) return;
-        if (waiting.size === 0) nextFrame(draw);
-        waiting.add(publish);
+        if (newest !== drawn) nextFrame(publish);
       },
       subscribe(listener) {
         listeners.add(listener);

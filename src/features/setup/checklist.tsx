@@ -1,8 +1,8 @@
-import { createContext, type ReactNode, useContext } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { verbatim } from '#shared/msg.ts';
 import { platformIds } from '#shared/platforms/list.ts';
 import { type OnboardingChecklist, useOnboardingChecklist } from '../../components/onboarding/index.ts';
-import { useLive } from '../../live/index.tsx';
+import { useLive, usePage } from '../../live/index.tsx';
 import { useStreamAppWords } from '../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../services/api.ts';
 import { standingOf, usePlatformFacts } from '../platforms/index.ts';
@@ -36,13 +36,26 @@ function usePlatformsReady() {
   return { platformReady: ready.length > 0, onlyTypoed: ready.length > 0 && usableOf(ready).length === 0 };
 }
 
+/** Whether a viewer has written. From then on it listens no more: each line would cost the window a display frame. */
+function useHasChat() {
+  const { chat } = usePage().live;
+  const [hasChat, setHasChat] = useState(false);
+  useEffect(() => {
+    if (hasChat) return;
+    const look = () => setHasChat(chat.shown().some(({ simulated }) => !simulated));
+    look();
+    return chat.subscribe(look);
+  }, [chat, hasChat]);
+  return hasChat;
+}
+
 /** One checklist for all that show it: two wouldn't hear of each other's changes. */
 export function SetupChecklist({ children }: { children: ReactNode }) {
   const checklist = useOnboardingChecklist({
     ...usePlatformsReady(),
     loaded: useLive('loaded'),
     settings: useLive('settings'),
-    hasChat: useLive('chat', rows => rows.some(({ simulated }) => !simulated)),
+    hasChat: useHasChat(),
     spotifyConnected: useLive('spotifyAuth', ({ connected }) => connected),
     appName: useStreamAppWords().name,
     loadOverlays,
