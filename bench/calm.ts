@@ -13,9 +13,10 @@ const KEPT = 200;
 
 const VIEWERS_EVERY_MS = 2000;
 
+const startedAt = Date.now() - 3_600_000;
+
 /** A stream that runs: its numbers move on Home. */
 function liveState(viewerCount: number): LiveState {
-  const startedAt = Date.now() - 3_600_000;
   return {
     platforms: { twitch: { live: true, viewerCount, startedAt, source: 'stream' } },
     session: { active: true, startedAt },

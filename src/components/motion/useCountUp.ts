@@ -9,10 +9,12 @@ interface CountUp {
   counts?: boolean;
   /** Where it begins when it appears. Without one, the first value is there at once. */
   from?: number;
+  /** Changes of up to such a part of the value are there at once: nobody sees them count. */
+  least?: number;
 }
 
 /** A number that counts up, or down, to each new value. */
-export function useCountUp(value: number, { ms, counts = true, from: first = value }: CountUp) {
+export function useCountUp(value: number, { ms, counts = true, from: first = value, least = 0 }: CountUp) {
   const [shown, setShown] = useState(first);
   const last = useRef(first);
 
@@ -22,7 +24,7 @@ export function useCountUp(value: number, { ms, counts = true, from: first = val
       last.current = next;
       setShown(next);
     };
-    if (!counts || from === value) return show(value);
+    if (!counts || Math.abs(value - from) <= value * least) return show(value);
 
     // People count in whole steps; only money has cents.
     const step = Number.isInteger(from) && Number.isInteger(value) ? Math.round : (next: number) => next;
@@ -34,7 +36,7 @@ export function useCountUp(value: number, { ms, counts = true, from: first = val
       if (part < 1 && next !== value) frame = requestAnimationFrame(count);
     });
     return () => cancelAnimationFrame(frame);
-  }, [value, ms, counts]);
+  }, [value, ms, counts, least]);
 
   return counts ? shown : value;
 }

@@ -72,7 +72,7 @@ function Headline({ moment }: { moment: MomentView }) {
         {dot && <i className="golive-dot" data-state={dot} aria-hidden="true" />}
         <h2>{title}</h2>
         {timer && (
-          <time className="golive-timer" role="timer" data-smooth-own>
+          <time className="golive-timer" role="timer">
             {timer}
           </time>
         )}

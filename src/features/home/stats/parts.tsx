@@ -6,10 +6,11 @@ import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 
 const COUNT_MS = 600;
+const LEAST_COUNTED = 0.05;
 
 /** A number that moves to each new value. */
 export const Counting = ({ value, from }: { value: number; from?: number }) =>
-  formatNumber(useCountUp(value, { ms: COUNT_MS, from }));
+  formatNumber(useCountUp(value, { ms: COUNT_MS, from, least: LEAST_COUNTED }));
 
 interface CountUpStatProps {
   value: number;
