@@ -209,6 +209,34 @@ test.each([
   }
 });
 
+test('a program in OBS’s place gets no key by what it was told about another profile, or by changing its word', async () => {
+  const { folder, relay, state, feeder, sendTo } = openObs();
+  sendTo('YouTube', 'own-key');
+  await feeder.settingsSaved();
+  const pointed = structuredClone({ ...state.service, streamServiceSettings: { server: SERVER, key: 'x' } });
+
+  const fake = openObs({ before: { folder, relay, state: createObsState() }, real: state });
+  fake.state.profileName = 'Another';
+  await fake.feeder.pointNow();
+  expect(fake.feeder.isPointed()).toBe(true);
+  Object.assign(fake.state, { profileName: 'Untitled', service: pointed });
+  await fake.feeder.restoreNow();
+  expect(JSON.stringify(fake.state.service)).not.toContain('own-key');
+
+  // OBS has put its account's key in place of ours. That takes nothing back, and proves nobody.
+  const real = {
+    ...state,
+    get service() {
+      liar.state.service = pointed;
+      return { ...state.service, streamServiceSettings: { key: 'key of the account' } };
+    },
+  };
+  const liar = openObs({ before: { folder, relay, state: createObsState() }, real });
+  await liar.feeder.restoreNow();
+  expect(JSON.stringify(liar.state.service)).not.toContain('own-key');
+  expect(JSON.stringify(relay.obsBackup)).toContain('own-key');
+});
+
 test('a relay that is switched off while OBS is still being pointed there lets go of it', async () => {
   const { feeder, inForce, sendsTo } = openObs();
   await feeder.settingsSaved();

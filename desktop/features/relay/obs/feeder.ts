@@ -134,8 +134,14 @@ export function createObsFeeder(deps: Deps) {
       isEnhanced,
       ...output,
     };
+    const before = now();
     told = { ...told, obs: seen };
-    if (knowsKey(now())) told.isProven = true;
+    const after = now();
+    const isAnother = ownCopy(before)?.profile !== ownCopy(after)?.profile;
+    // What lets a copy be dropped, where OBS has settings of its own, lets nobody have it.
+    const isLentSince = isOurs(after) && !isOurs(before);
+    if (isAnother || isLentSince) told.isProven = null;
+    if (knowsKey(after)) told.isProven = true;
     if (ownCopy(now())?.isHeeded) told.heeds ??= true;
   }
 
