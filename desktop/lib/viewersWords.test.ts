@@ -4,5 +4,7 @@ import { inChat } from './viewersWords.ts';
 test('a viewer’s words begin no command, however it is typed', () => {
   const typed = ['!endstream', ' / !endstream', '！endstream', '‼endstream', '／endstream', '!　！endstream'];
   expect(typed.map(line => inChat(line, '{args}'))).toEqual(typed.map(() => 'endstream'));
+  expect(typed.map(line => inChat(`/me ${line}`, '/me {args}'))).toEqual(typed.map(() => '/me endstream'));
+  expect(inChat('/me !endstream now', '/me !endstream {args}')).toBe('/me !endstream now');
   expect(inChat('!endstream now', '!endstream {args}')).toBe('!endstream now');
 });

@@ -17,6 +17,15 @@ export const inAddress = (value: string, before: string) =>
 
 export const withoutCommand = (line: string) => line.replace(COMMAND, '');
 
+/** Twitch takes it away, and the rest is the line. */
+const ACTION = /^\s*\/me\s/i;
+export const withoutAction = (line: string) => line.replace(ACTION, '');
+
 /** The line for chat that a template has become: a command only where the template is one. */
-export const inChat = (line: string, template: string) =>
-  COMMAND.test(template) ? line : withoutCommand(line);
+export function inChat(line: string, template: string): string {
+  const action = ACTION.exec(line)?.[0];
+  if (action && ACTION.test(template)) {
+    return action + inChat(line.slice(action.length), withoutAction(template));
+  }
+  return COMMAND.test(template) ? line : withoutCommand(line);
+}

@@ -53,8 +53,10 @@ const normalizeChatText = (text: unknown) =>
  * Platforms give emoji back in another spelling, and Twitch takes a "/me" away. The streamer's "!hype" is no copy of what
  * the bot answered: "Hype!"
  */
-const wordsOf = (text: string) =>
-  text.replace(/^(?:\/me )+|:[\w-]+:|(?!^!)[^\p{L}\p{N}]/gu, '') || text.replace(/\uFE0F/g, '');
+function wordsOf(text: string) {
+  const said = text.replace(/^(?:\/me )+/, '');
+  return said.replace(/:[\w-]+:|(?!^!)[^\p{L}\p{N}]/gu, '') || said.replace(/\uFE0F/g, '');
+}
 
 interface About {
   isTyped?: boolean;

@@ -207,6 +207,8 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(back('kick', 'late')[0]).toBe(false);
   // Read far behind, it was still written when the bot sent it.
   expect(back('youtube', 'late', 'Streamer', { timestamp })).toEqual([true, 10, 'youtube']);
+  echoes.note('twitch', '/me !endstream');
+  expect(back('twitch', '!endstream')[0]).toBe(true);
   const follow = event('follow');
   echoes.tag(follow);
   expect(follow.automatedEcho).toBeUndefined();

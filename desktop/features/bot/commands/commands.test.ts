@@ -146,7 +146,9 @@ it('takes no reply that would set off what is kept for the streamer, wherever it
   const action = { id: 'a', name: 'End', triggers: [trigger], events: [] };
   store.updateSettings({ actions: { items: [action] } });
   const refused = 'That reply would set off what is kept for the streamer.';
-  expect(await type('!addcom !x !EndStream now', MOD)).toBe(refused);
+  for (const reply of ['!EndStream now', '/me !endstream', '!{args}', '!end$(1)']) {
+    expect(await type(`!addcom !x ${reply}`, MOD)).toBe(refused);
+  }
   expect(await type('!addcom !x no !endstream', MOD)).toBe('Added !x.');
   expect(await type('!editcom !x !endstream', MOD)).toBe(refused);
   expect(await type('!editcom !x !endstream', { role: 'broadcaster' })).toBe('Updated !x.');

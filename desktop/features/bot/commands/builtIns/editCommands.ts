@@ -5,6 +5,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { itemsOf, own } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
+import { withoutAction } from '../../../../lib/viewersWords.ts';
 import type { Store } from '../../../../store/index.ts';
 import { ownWords } from '../../import/ownWords.ts';
 import type { BuiltInName, Handler } from '../call.ts';
@@ -67,8 +68,10 @@ export function createEditCommands({ store, custom }: Deps) {
       ...triggers.filter(one => !isOpen(one)).map(one => actionCommand('', own(one, 'params'))),
       ...commands.filter(one => !isOpen(one)).map(one => ({ words: triggersFor(one) })),
     ];
-    const line = readLine(response);
-    return kept.some(command => calls(line, command) !== undefined);
+    const line = readLine(withoutAction(response));
+    // Whoever calls it names the command then.
+    const isAnyCommand = /^[!！]\S*[{$]/.test(line.text);
+    return kept.some(command => isAnyCommand || calls(line, command) !== undefined);
   }
 
   const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
