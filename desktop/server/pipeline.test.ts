@@ -119,6 +119,11 @@ test('nothing but the app and programs on this PC gets through', async () => {
       { headers: { 'Sec-Fetch-Site': 'same-origin', 'Sec-Fetch-Dest': 'image' } },
       'a control address is no picture',
     ],
+    [
+      'a picture that an own page reads itself',
+      { headers: { 'Sec-Fetch-Site': 'same-origin', 'Sec-Fetch-Dest': 'empty', Accept: 'image/*' } },
+      'a control address is no picture',
+    ],
     ['a form', { method: 'POST', headers: { Origin: 'https://evil.example' } }, 'forbidden origin'],
     ['a sandboxed frame', { method: 'POST', headers: { Origin: 'null' } }, 'forbidden origin'],
     ['another spelling', { path: '/API/chat/clear', headers: LINK }, 'Redirecting'],

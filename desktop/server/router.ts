@@ -52,9 +52,11 @@ function readQuery(query: Request['query']) {
 
 /**
  * What a browser fetches to show, such as the avatar of a viewer, whose address comes from outside. Programs don't
- * say what they fetch for.
+ * say what they fetch for, and pages that read a picture or sound themselves accept nothing else.
  */
-const isForShow = (req: Request) => !['empty', 'document'].includes(req.get('Sec-Fetch-Dest') ?? 'empty');
+const isForShow = (req: Request) =>
+  !['empty', 'document'].includes(req.get('Sec-Fetch-Dest') ?? 'empty') ||
+  /^(?:image|audio)\//.test(req.get('Accept') ?? '');
 
 /** Steps have their own way to run another action, which ends when it goes round in circles. */
 const SETS_OFF_ACTIONS = /^\/api\/(?:actions\/run|simulate|kofi\/test)\b/;

@@ -1,3 +1,5 @@
+import { fetchFile } from '../services/fileAddresses.ts';
+
 /** What a canvas draws of a picture at a moment: emotes may move by themselves. */
 export type FlyingPicture = (ms: number) => CanvasImageSource;
 
@@ -16,7 +18,7 @@ function still(url: string): Promise<FlyingPicture> {
 /** The frames of a moving picture; null for one that stands still, or that its server doesn't hand out to scripts. */
 async function moving(url: string): Promise<FlyingPicture | null> {
   if (url.endsWith('.png')) return null;
-  const response = await fetch(url, { referrerPolicy: 'no-referrer' });
+  const response = await fetchFile(url, 'image');
   const type = response.headers.get('content-type') ?? '';
   if (!response.ok || !/^image\/(gif|webp|avif)/.test(type)) return null;
   const decoder = new ImageDecoder({ data: await response.arrayBuffer(), type });

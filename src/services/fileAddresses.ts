@@ -5,6 +5,13 @@ import { APP_BASE } from './address.ts';
 export const ownFileAddress = (address: string) =>
   address.startsWith(STORED_FILES) ? APP_BASE + address : address;
 
+/**
+ * The file itself, whose address may come with a theme or scene of somebody else's: by what is accepted, the server tells
+ * it from a control link that a program calls.
+ */
+export const fetchFile = (address: string, kind: 'image' | 'audio') =>
+  fetch(address, { headers: { Accept: `${kind}/*` }, referrerPolicy: 'no-referrer' });
+
 /** A file written out as a data address, as the settings keep it. */
 export const readAsAddress = (file: Blob) =>
   new Promise<string>((resolve, reject) => {

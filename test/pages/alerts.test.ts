@@ -149,6 +149,14 @@ test('a GIF plays from its start in each alert', async () => {
   expect(new Set([await addressFor('Ann'), await addressFor('Bob')]).size).toBe(2);
 });
 
+test('the picture of somebody else’s theme is asked for as one: control links answer no picture', async () => {
+  const look = { illustrationMode: 'custom', illustrationUrl: '/api/actions/run/end' };
+  const page = await openOverlay('alertbox', { alertBoxOverlay: { ...BOX, ...look } });
+  const asked = page.waitForRequest(`**${look.illustrationUrl}`);
+  say(event('follow', { user: 'Ann' }));
+  expect((await (await asked).allHeaders()).accept).toMatch(/^image\//);
+});
+
 test('a scene grows with its source, text and all, and shows a letter for a picture that is gone', async () => {
   const elements = [
     { id: 'text', text: 'Hi {user}', fontSize: 48 },

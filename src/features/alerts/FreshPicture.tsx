@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Picture } from '../../components/controls/images.tsx';
+import { fetchFile } from '../../services/fileAddresses.ts';
 
 /**
  * An address of its own for a picture. All that share one share its clock: a GIF that plays once would stand still from
@@ -12,7 +13,7 @@ function useOwnAddress(src: string) {
     let own = '';
     async function find() {
       try {
-        const answer = await fetch(src, { referrerPolicy: 'no-referrer' });
+        const answer = await fetchFile(src, 'image');
         const picture = await answer.blob();
         if (isWanted) own = URL.createObjectURL(picture);
       } catch {

@@ -1,5 +1,5 @@
 import { clamp } from '#shared/settings/rules.ts';
-import { ownFileAddress } from '../../../services/fileAddresses.ts';
+import { fetchFile, ownFileAddress } from '../../../services/fileAddresses.ts';
 import { createSoundDevice } from '../../../services/soundDevice.ts';
 import { playPreset } from './chimePresets.ts';
 
@@ -21,7 +21,7 @@ export function createChimeSink() {
     const known = decoded.get(file);
     if (known) return known;
     if (decoded.size > MOST_DECODED) decoded.clear();
-    const buffer = fetch(ownFileAddress(file))
+    const buffer = fetchFile(ownFileAddress(file), 'audio')
       .then(answer => answer.arrayBuffer())
       .then(bytes => new OfflineAudioContext(1, 1, 48_000).decodeAudioData(bytes));
     decoded.set(file, buffer);
