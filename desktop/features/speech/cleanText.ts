@@ -44,7 +44,11 @@ function replaceWord(text: string, item: string) {
 }
 
 /** What would be read of a chat text by the rules of its platform. It remembers nothing. */
-export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): CleanedText {
+export function cleanTtsText(
+  rules: Partial<ReadAloudRules>,
+  input: unknown,
+  censor = (text: string) => text,
+): CleanedText {
   const removed: string[] = [];
   let text = toText(input).trim();
   function takeOut(pieces: RegExp) {
@@ -74,7 +78,11 @@ export function cleanTtsText(rules: Partial<ReadAloudRules>, input: unknown): Cl
   if (hidden) return { skip: 'blockedWord', word: hidden, removed };
   if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
   text = splitList(rules.replacements).reduce(replaceWord, text);
-  text = text.replace(MENTIONS, name => `@${sayable(name)}`).trim();
+  // "@da12345mn": without its number, a name may be another word.
+  const names = new Map((text.match(MENTIONS) ?? []).map(name => [name, censor(sayable(name)).trim()]));
+  const named = [...names.values()].map(blockedIn).find(Boolean);
+  if (named) return { skip: 'blockedWord', word: named, removed };
+  text = text.replace(MENTIONS, name => names.get(name) && `@${names.get(name)}`).trim();
 
   if (!text) return { skip: 'empty', removed };
   if (rules.skipEmoteOnly && !/\p{L}/u.test(text)) return { skip: 'emoteOnly', removed };

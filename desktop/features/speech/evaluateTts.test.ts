@@ -73,6 +73,7 @@ test('never reads what is off, no chat, the app’s own or already said otherwis
   expect(read({ text: 'damn' })).toBeNull();
   expect([read({ text: 'da🔥mn' }), read({ text: 'da\u200Dmn good' })]).toEqual([null, 'good']);
   expect([read({ text: 'da\u200Bmn' }), read({ text: 'good \u{E0000}' })]).toEqual([null, null]);
+  expect([read({ text: 'fine @da12345mn' }), read({ text: 'hi @Ann12345' })]).toEqual(['fine', 'hi @Ann']);
   expect(evaluateTts(event('reward', { text: 'say this' }))).toBeNull();
   const emote = { type: 'emote', text: 'Kappa', url: '' } as const;
   expect(read({ text: 'Kappa', fragments: [emote] })).toBeNull();
@@ -103,6 +104,7 @@ test('support is read whatever the audience, but never for a blocked name or wor
   expect(read({ bits: 100, user: 'ナイト', userName: 'nightbot' })).toBeNull();
   expect(read({ bits: 100, user: '@Someone' })).toBeNull();
   expect(read({ bits: 100, text: 'how rude' })).toBeNull();
+  expect(read({ bits: 100, text: 'how @ru12345de' })).toBeNull();
   expect(setUp({ ...rules, cheerSpeakBits: 0 }).read({ bits: 10_000 })).toBeNull();
 
   // Whoever sees the alert hears it there.

@@ -243,7 +243,7 @@ test('a name is said only as far as the text could be', async () => {
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });
   settings.censor.enabled = true;
   const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
-  names.push('user8273648273648', '@Yuki_Neko', '1234567890');
+  names.push('user8273648273648', '@Yuki_Neko', '1234567890', 'fu12345ck', 'b12345uy');
   for (const [index, user] of names.entries()) say({ user, text: `line ${index}` });
   expect(waiting()).toEqual([
     'Ann: line 0',
@@ -254,6 +254,8 @@ test('a name is said only as far as the text could be', async () => {
     'user: line 5',
     'Yuki Neko: line 6',
     '1234: line 7',
+    'line 8',
+    'line 9',
   ]);
   expect(forActions.censor('Thanks, fuuuck_you!')).toBe('Thanks, _you!');
   expect(forActions.withSayable('user8273648 follows', 'user8273648')).toBe('user follows');

@@ -1,7 +1,8 @@
 import { censorName } from '#shared/censor/index.ts';
 import type { TtsRequest } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
-import { own } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
+import { listedWord } from '#shared/wordLists.ts';
 import type { Store } from '../../store/index.ts';
 import { cleanTtsText } from './cleanText.ts';
 import { sayable } from './sayable.ts';
@@ -29,7 +30,8 @@ export function createWithName({ store, censor }: Deps) {
     };
     const limits = { minLength: 1, maxLength: NAME_MAX, truncateLong: true };
     const cleaned = cleanTtsText({ ...rules, ...asName, ...limits }, censorName(censor, user));
-    return 'skip' in cleaned ? '' : sayable(censor(cleaned.text));
+    const name = 'skip' in cleaned ? '' : censor(sayable(cleaned.text)).trim();
+    return listedWord(toText(rules?.blockedWords), name) ? '' : name;
   }
 
   return ({ platform, user, text, readUsername }: TtsRequest) => {

@@ -33,7 +33,7 @@ export const createSpeechCensor =
 export const createSpokenText =
   (censor: (text: string) => string) =>
   (rules: Partial<ReadAloudRules>, typed: unknown): CleanedText => {
-    const cleaned = cleanTtsText(rules, censor(withoutUnseen(toText(typed)).trim()));
+    const cleaned = cleanTtsText(rules, censor(withoutUnseen(toText(typed)).trim()), censor);
     if ('skip' in cleaned || cleaned.removed.length === 0) return cleaned;
     // What was taken out may have stood in the middle of a bad word.
     const text = censor(cleaned.text).trim();
