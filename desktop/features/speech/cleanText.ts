@@ -51,9 +51,9 @@ export function cleanTtsText(
 ): CleanedText {
   const removed: string[] = [];
   let text = toText(input).trim();
-  function takeOut(pieces: RegExp) {
+  function takeOut(pieces: RegExp, instead = '') {
     removed.push(...(text.match(pieces) ?? []));
-    text = squash(text.replace(pieces, ''));
+    text = squash(text.replace(pieces, instead));
   }
 
   if (rules.skipCommands && COMMAND.test(text)) return { skip: 'command', removed };
@@ -70,7 +70,7 @@ export function cleanTtsText(
   if (rules.stripMentions) takeOut(MENTIONS);
 
   // Bad words, as some chats leave them: a voice says "asterisk" for each star.
-  if (text.includes('**')) text = squash(text.replace(/\*{2,}/g, ' '));
+  if (text.includes('**')) takeOut(/\*{2,}/g, ' ');
   const most = whole(rules.collapseRepeats);
   if (most > 0) text = text.replace(REPEATED, run => [...run].slice(0, most).join(''));
   // An emoji in its middle hid it until now.
@@ -82,7 +82,7 @@ export function cleanTtsText(
   const names = new Map((text.match(MENTIONS) ?? []).map(name => [name, censor(sayable(name)).trim()]));
   const named = [...names.values()].map(blockedIn).find(Boolean);
   if (named) return { skip: 'blockedWord', word: named, removed };
-  text = text.replace(MENTIONS, name => names.get(name) && `@${names.get(name)}`).trim();
+  text = text.replace(MENTIONS, typed => (names.get(typed) ? `@${names.get(typed)}` : '')).trim();
 
   if (!text) return { skip: 'empty', removed };
   if (rules.skipEmoteOnly && !/\p{L}/u.test(text)) return { skip: 'emoteOnly', removed };

@@ -25,7 +25,7 @@ function setUp(rules: Partial<ReadAloudRules> = {}) {
       hasHistoricalTiktokGiftTotal: ({ user }, coins) => user === 'Loyal' && coins <= 500,
     },
     personOf: viewer => viewer,
-    spokenText: createSpokenText(text => text.replace('damn', '')),
+    spokenText: createSpokenText(text => text.replace(/da ?mn/, '')),
     verbose: false,
   });
   return {
@@ -73,6 +73,7 @@ test('never reads what is off, no chat, the app’s own or already said otherwis
   expect(read({ text: 'damn' })).toBeNull();
   expect([read({ text: 'da🔥mn' }), read({ text: 'da\u200Dmn good' })]).toEqual([null, 'good']);
   expect([read({ text: 'da\u200Bmn' }), read({ text: 'good \u{E0000}' })]).toEqual([null, null]);
+  expect(read({ text: 'da**mn' })).toBeNull();
   expect([read({ text: 'fine @da12345mn' }), read({ text: 'hi @Ann12345' })]).toEqual(['fine', 'hi @Ann']);
   expect(evaluateTts(event('reward', { text: 'say this' }))).toBeNull();
   const emote = { type: 'emote', text: 'Kappa', url: '' } as const;
