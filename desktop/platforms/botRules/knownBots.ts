@@ -17,11 +17,9 @@ export const KNOWN_BOT_LOGINS: ReadonlySet<string> = new Set([
   'tangiabot',
   'kofistreambot',
   'own3d',
-  // On Kick.
-  'kickbot',
-  'botrix',
-  'kicklet',
 ]);
+/** On Twitch, anybody may take these names. */
+export const KICK_BOT_LOGINS: ReadonlySet<string> = new Set(['kickbot', 'botrix', 'kicklet']);
 
 /** The account that the streamer lent the bot, where it has one. */
 export interface BotNames {
@@ -42,4 +40,6 @@ function isOwnBot(message: ShownMessage, { botLogin, botUsername }: BotNames = {
 
 /** The line of a bot, this app's or another: it is never moderated, and nobody counts it as chat. */
 export const isExemptBot = (message: ShownMessage, names?: BotNames) =>
-  namesOf(message).some(name => KNOWN_BOT_LOGINS.has(name)) || isOwnBot(message, names);
+  namesOf(message).some(
+    name => KNOWN_BOT_LOGINS.has(name) || (message.platform === 'kick' && KICK_BOT_LOGINS.has(name)),
+  ) || isOwnBot(message, names);

@@ -1,9 +1,10 @@
 import type { MetricsEventRow, ViewerStats } from '#shared/contract/viewerMetrics.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { KNOWN_BOT_LOGINS } from '../../../platforms/botRules/index.ts';
+import { KICK_BOT_LOGINS, KNOWN_BOT_LOGINS } from '../../../platforms/botRules/index.ts';
 
 const KNOWN_CHAT_BOTS = [
   ...KNOWN_BOT_LOGINS,
+  ...[...KICK_BOT_LOGINS].map(name => `kick:${name}`),
   'botrixoficial',
   'pokemoncommunitygame',
   'sendaro bot',
