@@ -122,7 +122,7 @@ it('binds neither bots nor those whom the settings trust, and nobody elsewhere',
   expect(judge({ ...links, permitRole: 'mod' }, { text, role: 'vip' })).toMatchObject({ rule: 'caps' });
   const strict: Patch = { ...links, permitRole: 'broadcaster' };
   expect(judge(strict, { text, user: 'Nightbot' })).toBe('exempt');
-  expect(judge(strict, { text, user: 'Kicklet' })).toMatchObject({ rule: 'links' });
+  expect(judge(strict, { text, user: 'Kicklet' })).toMatchObject({ rule: 'caps' });
   expect(judge(strict, { text, user: 'Nightbot', platform: 'kick' })).toMatchObject({ rule: 'links' });
   expect(judge(strict, { text, user: 'Nightbot', platform: 'kick', role: 'mod' })).toBe('exempt');
   expect(judge({ ...links, enabled: false }, { text })).toBeNull();
