@@ -132,7 +132,7 @@ function afterBlanks(text: string, at: number) {
 const GAPS_MAX = 20;
 
 /** The last sign of those that all stand apart, as in "s h 1 t". */
-function lastApart(text: string, start: number) {
+function findLastApart(text: string, start: number) {
   let last = start;
   for (let at = start, gaps = 0; gaps <= GAPS_MAX; gaps++) {
     const next = afterBlanks(text, at + 1);
@@ -141,6 +141,15 @@ function lastApart(text: string, start: number) {
     at = next;
   }
   return last;
+}
+
+/** Of one place, all words of the list ask. */
+let lastAsked = { text: '', start: -1, last: 0 };
+function lastApart(text: string, start: number) {
+  if (lastAsked.start !== start || lastAsked.text !== text) {
+    lastAsked = { text, start, last: findLastApart(text, start) };
+  }
+  return lastAsked.last;
 }
 
 /** Passes over the blanks behind a part that ends at a place, if the next part may stand there. */
