@@ -69,8 +69,7 @@ export function createAlertSpeech(deps: Deps) {
     /** At once it ends with the speech; after a delay, which leaves room for the alert's own sound, right away. */
     async speak(alert: Alert, delayMs: number): Promise<Spoken> {
       const { text: said, ...msg } = alert;
-      // A name may look like a link: "ann.live".
-      const text = (msg.user ? said.split(msg.user) : [said]).map(withoutLinks).join(msg.user);
+      const text = withoutLinks(said, msg.user);
       const run = () =>
         speakNow({ text, msg, label: 'Alert' }).catch((error: Error) => ({
           ok: false,

@@ -37,11 +37,11 @@ export function linksIn(text: string) {
   })).filter(({ link }) => isLink(link));
 }
 
-export const withoutLinks = (text: string) =>
-  linksIn(text).reduceRight(
-    (rest, { index, typed }) => rest.slice(0, index) + rest.slice(index + typed.length),
-    text,
-  );
+/** `name`: of a viewer, which may look like a link itself, as "ann.live". */
+export const withoutLinks = (text: string, name = '') =>
+  linksIn(text)
+    .filter(({ typed }) => !name.includes(typed))
+    .reduceRight((rest, { index, typed }) => rest.slice(0, index) + rest.slice(index + typed.length), text);
 
 /** What the pattern finds. Cutting an end off with `replace` would try a long run from each of its places. */
 const beginning = (upTo: RegExp, text: string) => upTo.exec(text)?.[0] ?? '';

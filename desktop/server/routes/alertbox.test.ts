@@ -107,6 +107,8 @@ test('keeps a video whatever its sender calls it, and deletes none that an alert
 test('leaves links out, but for a name that looks like one', async () => {
   await speak({ text: 'ann.live tips $5. see https://x.example/watch?v=123 now', user: 'ann.live' });
   expect(said[0]?.text.replace(/\s+/g, ' ')).toBe('ann.live tips $5. see now');
+  await speak({ text: 'e tips $5. see https://x.example/watch?v=123 now', user: 'e' });
+  expect(said.at(-1)?.text.replace(/\s+/g, ' ')).toBe('e tips $5. see now');
 });
 
 test('speaks an alert once, however many pages show it', async () => {
