@@ -32,8 +32,8 @@ const EMPTY = `<!doctype html><script>
 
 /** At most so many times of what the empty page costs. */
 const PAGES = [
-  { what: 'chat window', path: '/?view=vrchat', most: 16 },
-  { what: 'Home', path: '/', most: 16 },
+  { what: 'chat window', path: '/?view=vrchat', most: 12 },
+  { what: 'Home', path: '/', most: 12 },
   { what: '"Now playing" without a song', path: '/?view=nowplaying&obs=1', most: 0.5 },
 ];
 

@@ -6,7 +6,7 @@ import { mergeEcho } from './chat/list.ts';
 import { createOwnLines } from './chat/ownLines.ts';
 import { sanitizeChatItem } from './chat/sanitize.ts';
 import type { Page } from './page.ts';
-import { createSlices, type Derived } from './slice.ts';
+import { createSlices, type Derived, pageFrames } from './slice.ts';
 
 interface ChatList {
   /** One that has just come. */
@@ -59,6 +59,8 @@ export type FeedRow = ShownMessage & {
 /** While somebody reads further back. */
 const MOST_HELD = 1000;
 const RUSH_MS = 1000;
+/** Viewers see an overlay move. Here the streamer reads, beside a game that wants the processor. */
+const REST_IN_RUSH_MS = 133;
 
 interface FeedOptions {
   /** How many rows are kept. */
@@ -83,7 +85,9 @@ export function createFeed(
   page: Pick<Page, 'live' | 'nextId' | 'onFrame'>,
   { limit, takes, isOff, startsEmpty, onRow, instead }: FeedOptions,
 ) {
-  const { rows } = createSlices({ rows: [] as readonly FeedRow[] });
+  const { rows } = createSlices({ rows: [] as readonly FeedRow[] }, draw =>
+    pageFrames(draw, REST_IN_RUSH_MS),
+  );
   const isCopy = createOwnLines();
   let isHeld = false;
   const newest = (list: readonly FeedRow[], settings: Settings) =>

@@ -34,7 +34,10 @@ test.each([
   expect(draw).toHaveBeenCalledOnce();
 });
 
-test('news that rush by are drawn ten times a second, and the first of them at once', () => {
+test.each([
+  ['ten times a second', undefined, 8, 13],
+  ['as seldom as whoever draws them is content with', 200, 4, 7],
+])('news that rush by are drawn %s, and the first of them at once', (_, rushRest, least, most) => {
   const nextFrame = displayFrames();
   const start = performance.now();
   const drawn: number[] = [];
@@ -42,12 +45,12 @@ test('news that rush by are drawn ten times a second, and the first of them at o
     nextFrame(() => {
       drawn.push(performance.now() - start);
       setTimeout(follow, 1);
-    });
+    }, rushRest);
   follow();
   vi.advanceTimersByTime(1000);
   expect(drawn.slice(0, 2).every(at => at < 50)).toBe(true);
-  expect(drawn.length).toBeGreaterThan(8);
-  expect(drawn.length).toBeLessThan(13);
+  expect(drawn.length).toBeGreaterThan(least);
+  expect(drawn.length).toBeLessThan(most);
 });
 
 test('what one piece of news changes in several lists is drawn in one display frame', () => {

@@ -19,14 +19,14 @@ const LONGEST_REST_MS = 500;
 const RUSH_REST_MS = 100;
 
 /**
- * Draws with the display's frames, ten times a second at most where news rush by. It rests after each draw for as long
- * as that took: browsers prefer drawing to all that comes over the network, and on a PC that a game keeps busy the chat
- * would fall further behind with every line.
+ * Draws with the display's frames, but where news rush by only after `rushRest`: ten times a second at most. It rests
+ * after each draw for as long as that took: browsers prefer drawing to all that comes over the network, and on a PC that
+ * a game keeps busy the chat would fall further behind with every line.
  *
  * A hidden page gets no display frames, and needs none: it draws the newest values once it is seen again.
  */
 export function displayFrames() {
-  const waiting = new Set<() => void>();
+  const waiting = new Map<() => void, number>();
   let restedAt = 0;
   let lastStart = Number.NEGATIVE_INFINITY;
 
@@ -35,10 +35,11 @@ export function displayFrames() {
     if (rest > 0) return void setTimeout(ask, Math.ceil(rest));
     requestAnimationFrame(() => {
       const start = performance.now();
-      const isRush = start - lastStart <= RUSH_REST_MS * 1.5;
+      const rushRest = Math.max(...waiting.values());
+      const isRush = start - lastStart <= rushRest * 1.5;
       lastStart = start;
-      if (isRush) restedAt = start + RUSH_REST_MS;
-      const now = [...waiting];
+      if (isRush) restedAt = start + rushRest;
+      const now = [...waiting.keys()];
       waiting.clear();
       for (const draw of now) draw();
       // The browser has put it on the screen by then.
@@ -49,19 +50,19 @@ export function displayFrames() {
     });
   }
 
-  return function nextFrame(draw: () => void) {
+  return function nextFrame(draw: () => void, rushRest = RUSH_REST_MS) {
     if (waiting.size === 0) ask();
-    waiting.add(draw);
+    waiting.set(draw, rushRest);
   };
 }
 
 /** One for the whole page: several lists of the same chat would each take frames of their own. */
-const pageFrames = displayFrames();
+export const pageFrames = displayFrames();
 
 /** One slice for each value. A burst of frames from the server draws each of them at most once. */
 export function createSlices<Values extends object>(
   first: Values,
-  nextFrame: (draw: () => void) => void = pageFrames,
+  nextFrame: (draw: () => void) => void = draw => pageFrames(draw),
 ): Slices<Values> {
   function createSlice<Value>(initial: Value): Slice<Value> {
     let newest = initial;
