@@ -166,8 +166,15 @@ test('rewards are changed and redemptions settled, and a refusal is told where i
   });
 
   await press('Edit');
-  await main().getByLabel('Max per stream').fill('');
-  await press('Save changes');
+  const most = main().getByLabel('Max per stream');
+  await expect
+    .poll(async () => {
+      await most.fill('');
+      return most.inputValue();
+    })
+    .toBe('');
+  // The form still unfolds on a busy machine, and the button would move away from under a pointer.
+  await main().getByRole('button', { name: 'Save changes' }).press('Enter');
   await expect.poll(() => twitch.state.rewards[0]).toMatchObject({ is_max_per_stream_enabled: false });
 
   twitch.trouble('/helix/channel_points/custom_rewards', { status: 403 });
