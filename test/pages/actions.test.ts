@@ -37,7 +37,8 @@ const stored = async () => JSON.stringify((await app.request('GET /api/config'))
 
 async function add(what: 'trigger' | 'event', words: string) {
   await button(`Add ${what}`).click();
-  await page.keyboard.type(words);
+  // The menu's search box has the focus once it is open.
+  await page.locator('input:focus').fill(words);
   await page.keyboard.press('Enter');
 }
 
