@@ -64,7 +64,7 @@ export async function startApp({
   async function stop(signal: NodeJS.Signals = 'SIGTERM') {
     if (child.exitCode === null && child.signalCode === null) child.kill(signal);
     const code = await ended;
-    if (!folder) rmSync(home, { recursive: true, force: true });
+    if (!folder) rmSync(home, { recursive: true, force: true, maxRetries: 5 });
     return code;
   }
 

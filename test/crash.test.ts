@@ -9,7 +9,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningApp, startApp } from './app.ts';
 import { chat, part, startTiktok, type TiktokStandIn, viewer } from './services/tiktok.ts';
 
@@ -45,7 +45,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await app.stop();
   await tiktok.stop();
-  rmSync(folder, { recursive: true, force: true });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const gift = (user: string, coins: number) => ({
@@ -110,9 +110,11 @@ test('while there is no room for chat, it says so, and nothing is missing afterw
   const drive = join(data, 'chat-logs');
   await follows('there is room');
 
-  // Something else stands in its place.
-  rmSync(drive, { recursive: true });
-  writeFileSync(drive, '');
+  // Something else stands in its place, even if the app is writing there at this moment.
+  await vi.waitFor(() => {
+    rmSync(drive, { recursive: true, force: true });
+    writeFileSync(drive, '');
+  });
   for (let line = 0; line < 50; line++) tiktok.send(chat('Eve', `line ${line}.`));
   const told = async () => {
     const { notifications } = await app.request('GET /api/notifications');

@@ -38,5 +38,5 @@ it('pages are drawn from their sources under the policy of the built ones, and w
   dev.kill();
   await once(dev, 'exit');
   await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
-  rmSync(home, { recursive: true });
+  rmSync(home, { recursive: true, maxRetries: 5 });
 });

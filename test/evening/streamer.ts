@@ -82,7 +82,7 @@ export async function startStreamer(more: object = {}) {
     },
     async stop() {
       await Promise.all(Object.values(services).map(one => one.stop()));
-      rmSync(folder, { recursive: true, force: true });
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }
