@@ -209,6 +209,7 @@ export function keepWhatRuns(restored: Members, current: Store['settings'], isOn
  * the first one.
  */
 export function leaveObsAlone(restored: Members, store: Pick<Store, 'relay' | 'setRelayStartsWithPlatform'>) {
+  if (!restored.relay) return;
   const relay = membersOf(restored.relay);
   const isOnHere = own(relay, 'enabled') === true && own(relay, 'where') !== 'cloud';
   const waits = isOnHere && store.relay.destinations.length === 0;

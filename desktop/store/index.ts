@@ -20,7 +20,7 @@ export * as backup from './backup.ts';
 export { createBackupWriter } from './backupWriter.ts';
 export { requestAround } from './changes.ts';
 export { movesFolders } from './folders.ts';
-export { keepCopy, keepSettings } from './keepCopy.ts';
+export { keepCopy, keepPart, keepSettings } from './keepCopy.ts';
 export { withoutLostPages } from './keyIds.ts';
 export { loadSettings } from './load/sections.ts';
 export { mergeInto } from './merge.ts';

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Action } from '#shared/settings/actions.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -85,17 +87,19 @@ test('takes no more from a stranger’s code than its kind holds', async () => {
     },
   ]);
 
-  const { productionMode } = app.store.settings;
+  const { productionMode, fontSize } = app.store.settings;
   const look = { fontSize: 33, bubbleColor: '#123456', maxMessages: 'many', productionMode: !productionMode };
-  expect(await importCode(codeOf({ type: 'theme', name: 'Night', data: look }))).toEqual({
-    ok: true,
-    type: 'theme',
-    name: 'Night',
-    applied: 2,
-    savedAs: expect.stringMatching(/^before-theme-.+\.json$/),
-  });
+  const imported = await importCode(codeOf({ type: 'theme', name: 'Night', data: look }));
+  const savedAs = expect.stringMatching(/^before-theme-.+\.json$/);
+  expect(imported).toEqual({ ok: true, type: 'theme', name: 'Night', applied: 2, savedAs });
   expect(app.store.settings).toMatchObject({ fontSize: 33, bubbleColor: '#123456', productionMode });
   expect(contentOf(await share({ type: 'theme' }))).toMatchObject({ name: 'Theme', data: { fontSize: 33 } });
+
+  // The way back takes nothing along that was done since.
+  app.store.updateSettings({ keywords: ['boss'] });
+  const backup = JSON.parse(readFileSync(join(app.userData, 'backups', imported.savedAs!), 'utf8'));
+  expect(await app.request('POST /api/backup/restore', { backup })).toMatchObject({ ok: true });
+  expect(app.store.settings).toMatchObject({ fontSize, keywords: ['boss'] });
 
   // All that a reset would put back.
   const neon = { chatStyle: 'neon', eventPillBg: '#112233', groupMessages: false, emojiSize: 31 };

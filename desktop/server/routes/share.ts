@@ -6,17 +6,17 @@ import { sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import { newId } from '../../lib/newId.ts';
-import { keepSettings, stamp } from '../../store/index.ts';
+import { keepPart, stamp } from '../../store/index.ts';
 import { type Route, reply } from '../router.ts';
 import type { Ground } from '../wiring/ground.ts';
 import { actionOf, readCode, sharedAction, themeOf, writeCode } from './shareCodes.ts';
 
-interface Deps extends Pick<Ground, 'store' | 'hub' | 't'> {
+interface Deps extends Pick<Ground, 'store' | 'hub' | 'build' | 't'> {
   /** New timers and keyboard shortcuts work at once. */
   followActions: () => void;
 }
 
-export function mountShareRoutes(route: Route, { store, hub, followActions, t }: Deps) {
+export function mountShareRoutes(route: Route, { store, hub, build, followActions, t }: Deps) {
   route('POST /api/share/export', ({ body }) => {
     const { actions, customScenes } = store.settings;
     const wanted = ({ id }: { id: string }) => id === toText(body.id);
@@ -40,7 +40,10 @@ export function mountShareRoutes(route: Route, { store, hub, followActions, t }:
   });
 
   /** The look of this PC, and of every other one that follows the account, may be years of work. */
-  const keepBefore = () => basename(keepSettings(store, `before-theme-${stamp()}.json`));
+  function keepBefore() {
+    const look = { settings: themeOf(store.settings), version: build.version() };
+    return basename(keepPart(store, look, `before-theme-${stamp()}.json`));
+  }
 
   const imported = (name: string) => `${name} (imported)`;
 
