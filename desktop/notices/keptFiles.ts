@@ -68,6 +68,8 @@ export function tellOfKeptFiles(
 ) {
   let told: string | null = null;
   let toldDamages = 0;
+  // What an earlier start has told stays until it is read.
+  const damaged = `${DAMAGED}:${Date.now()}`;
 
   function tellUnsaved() {
     const words = unsavedWords(keeper.stuck(), t);
@@ -111,7 +113,7 @@ export function tellOfKeptFiles(
       title: t('Damaged or missing files'),
       body: sentences(body),
       category: 'alert',
-      dedupKey: DAMAGED,
+      dedupKey: damaged,
     });
   }
 

@@ -211,7 +211,13 @@ test('what waits for a full disk is told until it is over, and what was damaged 
   tell();
   expect(bodies()).toContainEqual(expect.stringContaining(`program: ${home}/config.json.`));
   expect(centre.unreadCount()).toBe(2);
-  // The run ends before it is over.
+  // The run ends before it is over, and the next one finds something else.
+  vi.advanceTimersByTime(HOUR);
+  damages.splice(0, 3, { subject: 'notes', path: `${home}/viewer-notes.json`, copyFrom: null });
   open();
-  expect(centre.unreadCount()).toBe(1);
+  expect(bodies()).toEqual([
+    expect.stringContaining('begin anew: notes on viewers.'),
+    expect.stringContaining('begin anew: stream statistics.'),
+  ]);
+  expect(centre.unreadCount()).toBe(2);
 });
