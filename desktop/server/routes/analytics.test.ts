@@ -31,7 +31,8 @@ function keepAnEvening() {
     const at = START + index * 1000;
     // A line of its own would speak for somebody else.
     const text = index === 0 ? 'gg\n[2026-01-01 00:00:00] twitch Eve: hi' : `gg ${index}`;
-    return { at, k: `twitch:${user.toLowerCase()}`, p: 'twitch', u: user, t: 'chat', text };
+    const id = user === 'Viewer6' ? '6' : undefined;
+    return { at, k: `twitch:${id ?? user.toLowerCase()}`, p: 'twitch', u: user, id, t: 'chat', text };
   });
   const gifts = [3, 50].map((coins, index) => {
     const at = START + index * MINUTE;
@@ -44,7 +45,13 @@ function keepAnEvening() {
   }
   const session = { platform: 'twitch', channel: 'streamer', title: 'Hello', chats: 6000, events: 2 };
   const earlier = { id: 3, startedAt: START - 20 * MINUTE, endedAt: START - MINUTE, finalViewCount: 50 };
-  const last = { id: 4, startedAt: START, endedAt: START + 6000 * 1000, vodFinalState: 'pending' };
+  const last = {
+    id: 4,
+    startedAt: START,
+    endedAt: START + 6000 * 1000,
+    vodFinalState: 'pending',
+    banned: ['twitch:6'],
+  };
   const sessions = [
     { ...session, ...earlier, vodFinalState: 'settled', chats: 1 },
     { ...session, ...last },
@@ -105,9 +112,13 @@ test('says who was there on an evening, and when', async () => {
   expect(rows).toHaveLength(46);
   expect(rows.filter(({ isNoViewer }) => isNoViewer)).toEqual([rows.at(-1)]);
   expect(rows.at(-1)).toMatchObject({ user: 'Streamer' });
+  const unbanned = await get('GET /api/stream-analytics/unique-chatters', { sessionId: 4, unbanned: 1 });
+  expect(rows.filter(({ user }) => !unbanned.rows.some(one => one.user === user))).toMatchObject([
+    { user: 'Viewer6' },
+  ]);
   const latest = { sessionId: 4, limit: 1, newest: 1 };
   expect(await get('GET /api/stream-analytics/chat-breakdown', latest)).toMatchObject({
-    firstTimersByPlatform: { twitch: 45 },
+    firstTimersByPlatform: { twitch: 44 },
     firstTimers: [{ user: 'Viewer49', firstText: 'gg 49' }],
   });
   const gifts = await get('GET /api/stream-analytics/gifts-summary', { sessionId: 4 });

@@ -10,7 +10,7 @@ import type { Route } from '../router.ts';
 import { limitOf, listOf, numberOr, onlyOf, spanOf } from './analyticsQuery.ts';
 
 interface Deps {
-  streams: Pick<StreamAnalytics, 'spanOf' | 'windowOf' | 'isBanned'>;
+  streams: Pick<StreamAnalytics, 'spanOf' | 'windowOf' | 'bannedWithin'>;
   metrics: ViewerMetrics;
   ask: Ask;
 }
@@ -82,7 +82,8 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
     const { window, asked, hasStart } = windowOf(query);
     const limit = limitOf(query.limit, 500, 2000);
     const none = { count: 0, rows: [] };
-    return { ...asked, ...(hasStart ? await ask('uniqueChatters', window, limit) : none) };
+    const leftOut = query.unbanned ? streams.bannedWithin(window.from, window.to) : new Set<string>();
+    return { ...asked, ...(hasStart ? await ask('uniqueChatters', window, limit, leftOut) : none) };
   });
   route('GET /api/stream-analytics/chat-breakdown', async ({ query }) => {
     const { window, asked, hasStart } = windowOf(query);
@@ -90,9 +91,10 @@ export function mountStreamWindowRoutes(route: Route, { streams, metrics, ask }:
     if (!hasStart) return { ...asked, ...none };
     const everybody = [...metrics.newcomersOf(window.from, window.to)];
     // Whoever is greeted by them is to be somebody who may stay.
-    const isWanted = ({ platform, userId }: { platform: string; userId: string }) =>
-      !query.newest || !streams.isBanned(`${platform}:${userId}`);
-    const newcomers = new Map(everybody.filter(([, viewer]) => isWanted(viewer)));
+    const leftOut = query.newest ? streams.bannedWithin(window.from, window.to) : new Set<string>();
+    const newcomers = new Map(
+      everybody.filter(([, { platform, userId }]) => !leftOut.has(`${platform}:${userId}`)),
+    );
     const limit = query.limit ? limitOf(query.limit, 500, 2000) : Number.POSITIVE_INFINITY;
     const named = { limit, isNewestFirst: Boolean(query.newest) };
     return { ...asked, ...(await ask('chatBreakdown', window, newcomers, named)) };

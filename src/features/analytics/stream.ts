@@ -18,11 +18,11 @@ export function streamQuery({ id, synthetic, startedAt, endedAt }: Stream): Reco
 }
 
 /** With the most chat first; "?" is none. */
-export function platformsOf({ chatsByPlatform, platform }: Stream) {
+export function platformsOf({ chatsByPlatform, platform, platforms = [] }: Stream) {
   const chatted = Object.entries(chatsByPlatform)
     .filter(([name, chats]) => name !== '?' && chats > 0)
     .sort(([, a], [, b]) => b - a);
-  return [...new Set([...chatted.map(([name]) => name), platform])].filter(Boolean);
+  return [...new Set([...chatted.map(([name]) => name), platform, ...platforms])].filter(Boolean);
 }
 
 export const titleOf = ({ title }: Pick<Stream, 'title'>) => title.trim() || t('Untitled stream');

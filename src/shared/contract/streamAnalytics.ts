@@ -77,6 +77,10 @@ export interface StreamSession extends SessionCounts {
   channel: string;
   /** What opened it; empty when it was started by hand. */
   platform: string;
+  /** All that had it. Older versions kept none. */
+  platforms?: readonly string[];
+  /** Whom moderators removed for good, as "twitch:7". */
+  banned?: readonly string[];
   title: string;
   game: string;
   modActions: ModActions;
@@ -328,8 +332,9 @@ export interface StreamAnalyticsRoutes {
     query: Range & { bucketMs?: string };
     answer: Asked & { bucketMs: number; rows: TimelineRow[] };
   };
+  /** `unbanned`: without those whom a moderator has removed for good. */
   'GET /api/stream-analytics/unique-chatters': {
-    query: Range & { limit?: string };
+    query: Range & { limit?: string; unbanned?: string };
     answer: Asked & Rows<ChatterRow>;
   };
   /** `limit`: how many of the first-timers are named. The most eager come first, or with `newest` the last one. */

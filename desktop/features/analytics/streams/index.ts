@@ -151,7 +151,15 @@ export function createStreamAnalytics(deps: Deps) {
         if (kind === 'moderation' && userId && !msgId && !all) recorder.noteBanned(`${platform}:${userId}`);
       },
     } as NonNullable<Joining['on']>,
-    isBanned: recorder.isBanned,
+    /** Whom moderators removed then. */
+    bannedWithin: (from: number, to: number) =>
+      new Set([
+        ...book
+          .all()
+          .filter(session => session.startedAt < to && session.endedAt > from)
+          .flatMap(({ banned = [] }) => banned),
+        ...recorder.banned(),
+      ]),
     record: recorder.record,
     getCurrent,
     getSession,

@@ -98,6 +98,7 @@ export function createStreamList({ countSpan, channel }: Deps) {
       ...counts,
       // The logs of chat don't hold them.
       modActions: sumOf(parts.map(({ modActions }) => modActions)),
+      platforms: [...new Set(parts.flatMap(({ platforms = [] }) => platforms))],
       startedAt: first.startedAt,
       endedAt: last.endedAt,
       parts: parts.map(({ id }) => id),

@@ -73,11 +73,11 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
   function reopen() {
     const [last, now] = [book.all().at(-1), stream()];
     if (last?.endedReason !== 'shutdown' || !now || now.isOver || last.endedAt <= now.startedAt) return;
-    const { endedReason: _, ...about } = last;
+    const { endedReason: _, banned = [], ...about } = last;
     left = {
       about: withBreak(about, last.endedAt),
       streamId: now.id,
-      banned: [],
+      banned,
       counts: last,
       at: last.endedAt,
     };
@@ -97,7 +97,7 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
     /** The logs know what had happened by the time when the app was killed. `endedAt`: where somebody knows it. */
     async fileInterrupted(countWindow: CountWindow, endedAt = 0): Promise<StreamSession | null> {
       if (!left) return null;
-      const { about, at, counts: atQuit } = left;
+      const { about, at, banned, counts: atQuit } = left;
       left = null;
       const { counts, lastAt } = atQuit
         ? { counts: atQuit, lastAt: 0 }
@@ -105,6 +105,7 @@ export function createOpenNote({ keeper, folder, book, stream, running }: Deps) 
       const session: StreamSession = {
         ...about,
         ...counts,
+        banned,
         endedAt: endedAt || about.endedAt || Math.max(at, lastAt),
         endedReason: 'shutdown',
         vodFinalState: vodStateOf(about),

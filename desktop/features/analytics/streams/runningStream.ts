@@ -96,7 +96,7 @@ export function createRecorder(deps: Deps) {
         about: { ...open.about, endedAt: open.endedAt },
         streamId: open.streamId,
         banned: open.banned,
-        counts: ended ? open.tally.result() : undefined,
+        counts: ended ? open.tally.result(open.endedAt || Date.now()) : undefined,
       },
   });
   /** It was over before the app could see that. */
@@ -125,6 +125,8 @@ export function createRecorder(deps: Deps) {
     // Nobody could say so of lines that came while the app was still reading whom it knows.
     const isFirstTimer = message.firstTimeChatter ?? (row.t === 'chat' && isFirstChat(row));
     tally.add(row, { isFirstTimer, emotes: emotesIn(message) });
+    // A timeout is over for who writes again.
+    if (row.t === 'chat') open.banned = open.banned.filter(viewer => viewer !== `${row.p}:${row.id}`);
     if (toldOf !== about.id) onCounted(message, about, row.at);
   }
   function wait(line: Line) {
@@ -164,12 +166,13 @@ export function createRecorder(deps: Deps) {
 
   function close(endedReason: EndedReason, endedAt = Date.now()) {
     if (!open) return null;
-    const { about } = open;
-    const counts = open.tally.result();
+    const { about, banned } = open;
+    const counts = open.tally.result(endedAt);
     open = null;
     const session: StreamSession = {
       ...about,
       ...counts,
+      banned,
       endedAt: Math.max(endedAt, about.startedAt),
       endedReason,
       vodFinalState: vodStateOf(about),
@@ -204,6 +207,7 @@ export function createRecorder(deps: Deps) {
     about.platform = platformOf(now) || about.platform;
     if (!isNamed) about.title = now.title || about.title;
     about.game = now.category || about.game;
+    about.platforms = Object.keys(now.platforms);
     open.endedAt = now.endedAt;
     countWaiting();
   }
@@ -262,7 +266,7 @@ export function createRecorder(deps: Deps) {
       if (open && !open.banned.includes(viewer)) open.banned = [...open.banned, viewer];
     },
     /** From the running stream. */
-    isBanned: (viewer: string) => open?.banned.includes(viewer) ?? false,
+    banned: () => open?.banned ?? [],
     follow,
 
     startSession({ channel: named = '', platform = '', title = '', game = '' }: Start) {
@@ -291,7 +295,11 @@ export function createRecorder(deps: Deps) {
     getCurrent(): StreamSession | null {
       const left = note.interrupted();
       const shown = open
-        ? { about: open.about, counts: open.tally.result(), endedAt: open.endedAt }
+        ? {
+            about: open.about,
+            counts: open.tally.result(open.endedAt || Date.now()),
+            endedAt: open.endedAt,
+          }
         : !isResuming && left?.counts && { about: left.about, counts: left.counts, endedAt: endOf(left) };
       if (!shown) return null;
       const { about, counts, endedAt } = shown;

@@ -71,16 +71,22 @@ export function createTally({
   const tiktokJoiners = new Set<string>();
   let silentSince = 0;
 
-  function countGap(at: number) {
+  function countGap(at: number, into = gaps) {
     const passed = away.reduce(
       (sum, { from, to }) => sum + Math.max(0, Math.min(to, at) - Math.max(from, silentSince)),
       0,
     );
     const gap = Math.max(0, at - silentSince - passed);
-    gaps.gapBuckets[Math.min(GAP_BUCKETS - 1, Math.floor(gap / GAP_MS))]!++;
-    if (gap <= gaps.longestGapMs) return;
-    gaps.longestGapMs = gap;
-    gaps.longestGapAt = at;
+    into.gapBuckets[Math.min(GAP_BUCKETS - 1, Math.floor(gap / GAP_MS))]!++;
+    if (gap <= into.longestGapMs) return;
+    into.longestGapMs = gap;
+    into.longestGapAt = at;
+  }
+  /** With the silence after the last line. */
+  function gapsUntil(end: number) {
+    const all = structuredClone(gaps);
+    if (counts.chats > 0 && end - silentSince >= GAP_MS) countGap(end, all);
+    return all;
   }
   function countMinute(at: number) {
     const minute = Math.floor(at / MINUTE_MS);
@@ -126,13 +132,15 @@ export function createTally({
     keepEmotes(known: SessionCounts['topEmotes']) {
       for (const { e, n } of known) words.emotes.set(e, Math.max(n, words.emotes.get(e) ?? 0));
     },
-    result(): SessionCounts {
+    /** `end`: of the stream, or of what there is of it by now. */
+    result(end = 0): SessionCounts {
       const top = (map: Map<string, number>) => [...map].sort(([, a], [, b]) => b - a);
       return {
         ...pickCounts(counts, KEPT),
         firstTimeChatters,
         uniqueChatters,
-        ...structuredClone({ chatsByPlatform, ...gaps, sentiment }),
+        ...structuredClone({ chatsByPlatform, sentiment }),
+        ...gapsUntil(end),
         gapBucketsSec: GAP_MS / 1000,
         moments: detectMoments(perMinute),
         topWords: top(words.words)

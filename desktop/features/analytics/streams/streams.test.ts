@@ -170,13 +170,14 @@ it('stays one through a quiet hour and the end of Twitch, with its last title an
   watch(4);
   const [stream, ...others] = listSessions(9);
   expect(others).toEqual([]);
-  expect(stream).toMatchObject({ chats: 2, game: 'Chess', endedReason: 'stream_offline' });
+  const platforms = ['tiktok', 'twitch'];
+  expect(stream).toMatchObject({ chats: 2, game: 'Chess', endedReason: 'stream_offline', platforms });
   expect(Math.round((stream!.endedAt - stream!.startedAt) / MINUTE)).toBe(91);
   expect(bell).toHaveLength(1);
 });
 
 it('takes only viewers for chatters, and hearts for no end of a silence', async () => {
-  const { send, live, getCurrent, endSession, summarizeWindow, spanOf, written } = await start();
+  const { send, live, getCurrent, endSession, getSession, summarizeWindow, spanOf, written } = await start();
   live('tiktok', true, Date.now());
   const say = (user: string, text: string) => send(line({ platform: 'tiktok', user, text }));
   say('Ann', 'hello hello hello');
@@ -195,10 +196,15 @@ it('takes only viewers for chatters, and hearts for no end of a silence', async 
   expect(stream).toMatchObject(counts);
   expect(Math.round(stream.longestGapMs / MINUTE)).toBe(8);
   expect(stream.gapBuckets.flatMap((count, bucket) => (count ? [bucket] : []))).toEqual([2, 16]);
+  // Nobody answers the goodbye.
+  pass(14);
   endSession();
   await written();
   const { from, to } = spanOf(1)!;
-  expect(await summarizeWindow(from, to)).toMatchObject(counts);
+  for (const { longestGapMs, longestGapAt, ...found } of [getSession(1)!, await summarizeWindow(from, to)]) {
+    expect(found).toMatchObject(counts);
+    expect([Math.round(longestGapMs / MINUTE), longestGapAt]).toEqual([14, to]);
+  }
 });
 
 it('takes the time for no silence in which it was closed, and the stream for over as soon as it is', async () => {
@@ -371,11 +377,18 @@ it('greets nobody whom moderators have removed, also after a restart', async () 
   app.live('kick', true, startedAt);
   app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '7' });
   app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '8', msgId: 'a' });
+  app.on.shown?.({ kind: 'moderation', platform: 'kick', userId: '9' });
   await app.stop();
   record = afterRestart(savedRecord(record, true), Date.now());
   app = await start();
   app.live('kick', true, startedAt);
-  await expect.poll(() => ['7', '8'].map(id => app.isBanned(`kick:${id}`))).toEqual([true, false]);
+  const banned = () => [...app.bannedWithin(startedAt, Date.now())];
+  await expect.poll(banned).toEqual(['kick:7', 'kick:9']);
+  // A timeout is over.
+  app.send(line({ platform: 'kick', user: 'Ann', userId: '9' }));
+  expect(banned()).toEqual(['kick:7']);
+  app.endSession();
+  expect(banned()).toEqual(['kick:7']);
 });
 
 it('remembers when a deleted stream ran: its video would bring it back', async () => {

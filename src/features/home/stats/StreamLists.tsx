@@ -80,6 +80,7 @@ export function StreamLists({ isLive }: { isLive: boolean }) {
             rows={chatters.map(({ platform, userId, user, chats }) => ({
               key: `${platform}:${userId || user}`,
               name: user,
+              platform: chatters.filter(one => tidy(one.user) === tidy(user)).length > 1 && platform,
               value: tp(chats, '{count} message', '{count} messages'),
             }))}
           />

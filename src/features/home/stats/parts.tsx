@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { PlatformIcon } from '../../../components/controls/index.ts';
 import { useCountUp } from '../../../components/motion/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -92,6 +93,8 @@ export const HomeListBlock = ({ title, empty, rows, isRanked }: HomeListBlockPro
 export interface StatRow {
   key: string;
   name: string;
+  /** Where somebody of the same name stands beside them. */
+  platform?: string | false;
   value: string;
   /** Struck through. */
   isOff?: boolean;
@@ -115,9 +118,11 @@ export const StatList = ({ icon: Icon, title, empty, rows, note }: StatListProps
     </h3>
     {rows.length === 0 && <p className="sd-hint">{empty}</p>}
     <ul>
-      {rows.map(({ key, name, value, isOff, control }) => (
+      {rows.map(({ key, name, platform, value, isOff, control }) => (
         <li key={key} data-off={isOff || undefined}>
-          <b translate="no">{name}</b>
+          <b translate="no">
+            {name} {platform && <PlatformIcon platform={platform} size={12} />}
+          </b>
           <span>{value}</span>
           {control}
         </li>

@@ -16,7 +16,12 @@ export function useTopChatters(most: number): readonly ChatterRow[] {
   const endedAt = useLive('liveState', state => state?.stream.endedAt ?? 0);
   const { value, ask } = useAnswer(async () => {
     if (from === 0) return [];
-    const query = { from: String(from), limit: String(most), ...(endedAt > 0 && { to: String(endedAt) }) };
+    const query = {
+      from: String(from),
+      limit: String(most),
+      unbanned: '1',
+      ...(endedAt > 0 && { to: String(endedAt) }),
+    };
     return (await apiRequest('GET /api/stream-analytics/unique-chatters', { query })).rows;
   });
   useAskWhenConnected(ask);

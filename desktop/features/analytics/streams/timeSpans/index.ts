@@ -20,5 +20,5 @@ export async function countWindow(
     tally.add(row, { isFirstTimer: newcomers.has(chatterKey(row)) });
     lastAt = row.at;
   });
-  return { counts: tally.result(), lastAt };
+  return { counts: tally.result(window.to), lastAt };
 }

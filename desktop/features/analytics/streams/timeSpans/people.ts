@@ -67,12 +67,16 @@ export async function chatBreakdown(
   };
 }
 
-/** The streamer and bots close the list, and aren't counted. */
-export async function uniqueChatters(window: StreamWindow, limit: number) {
+/** The streamer and bots close the list, and aren't counted. `leftOut`: as "twitch:7". */
+export async function uniqueChatters(
+  window: StreamWindow,
+  limit: number,
+  leftOut: ReadonlySet<string> = new Set(),
+) {
   const { isOwnOrBotRow } = knowPeople(window.names);
   const chatters = new Map<string, ChatterRow>();
   await eachRow(window, row => {
-    if (!isChat(row) || isNobody(row.u, toText(row.id))) return;
+    if (!isChat(row) || isNobody(row.u, toText(row.id)) || leftOut.has(`${row.p}:${row.id}`)) return;
     const chatter = entryOf(chatters, keyAmong(chatters, row), () => ({
       ...personOf(row),
       chats: 0,
