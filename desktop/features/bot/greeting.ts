@@ -1,9 +1,14 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { PostChat } from '../../hub/index.ts';
+import { entryOf } from '../../lib/maps.ts';
 import { hasForeignLink } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import type { Render } from './templates.ts';
+
+/** Who else comes within a minute is one of a crowd, as after a raid: half of the chat would be greetings. */
+const GREETED_A_MINUTE = 5;
+const MINUTE_MS = 60_000;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -15,13 +20,24 @@ interface Deps {
 
 /** Welcomes whoever writes for the first time ever. */
 export function createGreeting({ store, render, postChat, hasGreeted }: Deps) {
+  /** By chat, when the last newcomers came. No clock here can be put back. */
+  const came = new Map<string, number[]>();
+
+  function isInCrowd(platform: string) {
+    const now = performance.now();
+    const times = entryOf(came, platform, () => []);
+    const isCrowd = times.length >= GREETED_A_MINUTE && now - times[0]! < MINUTE_MS;
+    came.set(platform, [...times, now].slice(-GREETED_A_MINUTE));
+    return isCrowd;
+  }
+
   return async function greetFirstTimer(message: ShownMessage) {
     const { user, platform, channelId, firstTimeChatter } = message;
     const { enabled, greetings } = store.settings.sendaroBot;
     if (!firstTimeChatter || !user || hasGreeted(platform)) return;
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
     // Where names are free, some advertise.
-    if (!own(greetings.platforms, platform) || hasForeignLink(toText(user))) return;
+    if (!own(greetings.platforms, platform) || hasForeignLink(toText(user)) || isInCrowd(platform)) return;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
     const words = { viewer: { ...message, text: '' } };
     if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { line } from '../../../test/hub.ts';
@@ -71,6 +72,30 @@ it('greets nobody whose name advertises, nor whom the thanks for a raid have gre
   }
   await greet(line({ user: 'Raider', firstTimeChatter: true }));
   expect(greeted).toEqual(['Ann', 'Mr.Smith']);
+});
+
+it('greets the first of a crowd alone, until fewer come', async () => {
+  const store = { settings: settings() };
+  store.settings.sendaroBot.greetings.enabled = true;
+  const greeted: unknown[] = [];
+  const greet = createGreeting({
+    store,
+    render: async (_, { user }) => String(user),
+    postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
+    hasGreeted: () => false,
+  });
+  const come = async (platform: PlatformId, count: number, seconds: number) => {
+    for (let index = 0; index < count; index++) {
+      vi.advanceTimersByTime(seconds * 1000);
+      await greet(line({ platform, user: `Viewer${index}`, firstTimeChatter: true }));
+    }
+    return greeted.splice(0).length;
+  };
+  expect([await come('kick', 200, 1), await come('kick', 3, 1), await come('youtube', 3, 1)]).toEqual([
+    5, 0, 3,
+  ]);
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect(await come('kick', 6, 15)).toBe(6);
 });
 
 it('names the app once a stream, ten minutes into it, where the streamer agreed', async () => {

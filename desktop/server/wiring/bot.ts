@@ -48,6 +48,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
     chatSteps: {
       'first-timer': createFirstTimers({
         isNewcomer: viewers.metrics.isNewcomer,
+        knownSince: viewers.metrics.knownSince,
         isBot: outbound.isBot,
         isRegular: bot.data.isRegular,
       }),

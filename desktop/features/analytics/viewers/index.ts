@@ -136,11 +136,11 @@ export function createViewerMetrics({ keeper, names, channel, onJoined }: Deps) 
     written: log.written,
     getDefaultChannel: channel,
     allUsers: () => records.viewers,
-    /** When anybody was first seen; 0 while nobody was. */
-    knownSince() {
+    /** When anybody was first seen, there or anywhere; 0 while nobody was. */
+    knownSince(there?: string) {
       let since = Number.POSITIVE_INFINITY;
-      for (const { firstSeen } of records.viewers.values())
-        if (firstSeen > 0 && firstSeen < since) since = firstSeen;
+      for (const { firstSeen, platform } of records.viewers.values())
+        if (firstSeen > 0 && firstSeen < since && platform === (there ?? platform)) since = firstSeen;
       return Number.isFinite(since) ? since : 0;
     },
     /**
