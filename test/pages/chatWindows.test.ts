@@ -110,11 +110,12 @@ test('whoever reads further back stays there, and sees how much is new', async (
   const jump = page.getByRole('button', { name: 'Jump to current' });
   await jump.waitFor();
   const read = await page.evaluate(() => document.elementFromPoint(80, 400)?.textContent);
-  for (let index = 0; index < 120; index++) say(line(`new ${index}`));
+  // A raid, more than the window keeps.
+  say(...Array.from({ length: 300 }, (_, index) => line(`new ${index}`)));
   await expect.poll(() => jump.innerText()).toContain('99+');
   expect(await page.evaluate(() => document.elementFromPoint(80, 400)?.textContent)).toBe(read);
   await jump.click();
-  await expect.poll(() => isSeen('new 119')).toBe(true);
+  await expect.poll(() => isSeen('new 299')).toBe(true);
   await jump.waitFor({ state: 'detached' });
 });
 

@@ -5,7 +5,7 @@ import { t, viewersLanguage } from '../../../i18n/index.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { copyLine } from '../../../services/marking.ts';
-import { JumpToNewest, useNewestEdge } from '../newest/index.ts';
+import { JumpToNewest, useHeldRows, useNewestEdge } from '../newest/index.ts';
 import { ChatWindowRow } from '../rows/ChatWindowRow.tsx';
 import { isBare, rowsLook } from '../rows/look.ts';
 import { useChatWindow, useWindowSettings } from './chatWindow.ts';
@@ -27,6 +27,7 @@ export function ChatList({ rows, selected, select }: ChatListProps) {
   const { newestPosition, hoverActionsEnabled, censorHighlight } = settings;
   const isTop = newestPosition === 'top';
   const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows, isTop);
+  useHeldRows(feed, edge.isAway || selected !== null);
 
   const words = useSetting('censor');
   const language = viewersLanguage();

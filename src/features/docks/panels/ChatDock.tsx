@@ -1,4 +1,4 @@
-import { memo, useEffect, useSyncExternalStore } from 'react';
+import { memo, useSyncExternalStore } from 'react';
 import { valueWords } from '#shared/amountWords.ts';
 import { giverName } from '#shared/giverName.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
@@ -11,7 +11,7 @@ import type { FeedRow } from '../../../live/feed.ts';
 import { eventMark } from '../../../overlay/eventMarks.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { ChatAvatar } from '../../chat/message/index.ts';
-import { JumpToNewest, useNewestEdge } from '../../chatWindows/newest/index.ts';
+import { JumpToNewest, useHeldRows, useNewestEdge } from '../../chatWindows/newest/index.ts';
 import type { DockLists } from '../lists.ts';
 
 const MOST_BADGES = 6;
@@ -66,11 +66,7 @@ const Line = memo(({ row }: { row: FeedRow }) => {
 export function ChatDock({ lists: { chat } }: { lists: DockLists }) {
   const rows = useSyncExternalStore(chat.rows.subscribe, chat.rows.shown);
   const { list, onScroll, ...edge } = useNewestEdge<HTMLDivElement>(rows);
-  const { isAway } = edge;
-  useEffect(() => {
-    chat.hold(isAway);
-    return () => chat.hold(false);
-  }, [chat, isAway]);
+  useHeldRows(chat, edge.isAway);
   if (rows.length === 0)
     return (
       <p className="sd-hint sd-empty">
