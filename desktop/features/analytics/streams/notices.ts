@@ -34,6 +34,23 @@ export function createStreamNotices({ notifications, t, tp }: Deps) {
   const firstTimers = ({ firstTimeChatters }: StreamSession) =>
     tp(firstTimeChatters, '{count} first-timer', '{count} first-timers');
 
+  function lengthOf({ startedAt, endedAt }: StreamSession) {
+    const all = Math.max(1, Math.round((endedAt - startedAt) / MINUTE_MS));
+    return { hours: Math.floor(all / 60), minutes: all % 60 };
+  }
+  function fullLength(session: StreamSession) {
+    const { hours, minutes } = lengthOf(session);
+    return hours > 0
+      ? t('{hours} h {minutes} min stream.', { hours, minutes })
+      : t('{minutes} min stream.', { minutes });
+  }
+  function partialLength(session: StreamSession) {
+    const { hours, minutes } = lengthOf(session);
+    return hours > 0
+      ? t("{hours} h {minutes} min. Twitch's views follow if it keeps the video.", { hours, minutes })
+      : t("{minutes} min. Twitch's views follow if it keeps the video.", { minutes });
+  }
+
   const ofDay = ({ startedAt }: StreamSession) => t('Your stream of {day}', { day: dayOf(startedAt) });
   const isOld = ({ endedAt }: StreamSession, afterMs: number) => Date.now() - endedAt > afterMs;
 
@@ -41,11 +58,10 @@ export function createStreamNotices({ notifications, t, tp }: Deps) {
     ended(session: StreamSession) {
       if (session.chats + session.events === 0) return;
       const isLate = isOld(session, NEWS_MS);
-      const minutes = Math.max(1, Math.round((session.endedAt - session.startedAt) / MINUTE_MS));
       const isCounting = session.vodFinalState === 'pending';
       const parts = isCounting
-        ? [...people(session), t("{minutes} min. Twitch's views follow if it keeps the video.", { minutes })]
-        : [...people(session), firstTimers(session), t('{minutes} min stream.', { minutes })];
+        ? [...people(session), partialLength(session)]
+        : [...people(session), firstTimers(session), fullLength(session)];
       tell(session.id, 'session', {
         type: 'broadcast_summary',
         title: isLate

@@ -173,7 +173,7 @@ it('stays one through a quiet hour and the end of Twitch, with its last title an
   const platforms = ['tiktok', 'twitch'];
   expect(stream).toMatchObject({ chats: 2, game: 'Chess', endedReason: 'stream_offline', platforms });
   expect(Math.round((stream!.endedAt - stream!.startedAt) / MINUTE)).toBe(91);
-  expect(bell).toHaveLength(1);
+  expect(bell).toEqual([expect.stringContaining(' · 1 h 31 min.')]);
 });
 
 it('takes only viewers for chatters, and hearts for no end of a silence', async () => {
