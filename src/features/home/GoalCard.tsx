@@ -2,10 +2,11 @@ import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { StatusPill } from '../../components/controls/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
-import { formatNumber, t } from '../../i18n/index.ts';
+import { t } from '../../i18n/index.ts';
 import { apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { usePoll } from '../../services/usePoll.ts';
+import { goalAmount } from '../widgets/goals/index.ts';
 import { Counting } from './stats/parts.tsx';
 
 const ASK_EVERY_MS = 15_000;
@@ -35,20 +36,21 @@ export function HomeGoalCard({ goal }: { goal: Goal }) {
   const target = Math.max(1, goal.target);
   const current = Math.max(0, goal.current);
   const left = Math.max(0, target - current);
-  const words = { current: formatNumber(current), target: formatNumber(target) };
+  const write = (value: number) => goalAmount(goal, value);
+  const words = { current: write(current), target: write(target) };
   return (
     <section className="ui-card home-goal">
       <header className="sd-card-head">
         <h2 className="ui-section-title">{goal.title || t('Goal')}</h2>
         <StatusPill tone={left > 0 ? 'accent' : 'success'} dot={false}>
-          {left > 0 ? t('{count} to go', { count: formatNumber(left) }) : t('Reached')}
+          {left > 0 ? t('{count} to go', { count: write(left) }) : t('Reached')}
         </StatusPill>
       </header>
       <p className="home-goal-count">
         {fillSlots(t('{current} of {target}'), {
           current: (
             <b>
-              <Counting value={current} />
+              <Counting value={current} write={write} />
             </b>
           ),
           target: words.target,

@@ -9,9 +9,15 @@ import { useLive } from '../../../live/index.tsx';
 const COUNT_MS = 600;
 const LEAST_COUNTED = 0.05;
 
+interface CountingProps {
+  value: number;
+  from?: number;
+  write?: (value: number) => string;
+}
+
 /** A number that moves to each new value. */
-export const Counting = ({ value, from }: { value: number; from?: number }) =>
-  formatNumber(useCountUp(value, { ms: COUNT_MS, from, least: LEAST_COUNTED }));
+export const Counting = ({ value, from, write = formatNumber }: CountingProps) =>
+  write(useCountUp(value, { ms: COUNT_MS, from, least: LEAST_COUNTED }));
 
 interface CountUpStatProps {
   value: number;

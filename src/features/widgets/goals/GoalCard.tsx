@@ -9,13 +9,14 @@ import {
 } from '../../../components/controls/index.ts';
 import { fillSlot } from '../../../components/widgets/index.ts';
 import { compactNumber } from '../../../i18n/compactNumber.ts';
-import { formatNumber, t } from '../../../i18n/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { timeAgo } from '../../../i18n/times.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { PC_ORIGIN } from '../../../services/address.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { ItemCard } from '../page/ItemCard.tsx';
 import { arrives, useEdits } from '../page/useEdits.ts';
+import { goalAmount } from './amount.ts';
 import { GoalFields } from './GoalFields.tsx';
 import type { GoalsLook } from './GoalView.tsx';
 import { isReached, targetOf } from './rules.ts';
@@ -52,16 +53,20 @@ function stateOf(
   return goal.showOnOverlay ? state : { ...state, children: `${state.children} · ${t('Hidden')}` };
 }
 
+/** In little room. */
+const short = (goal: Goal, value: number) =>
+  goal.type === 'donations' ? goalAmount(goal, value) : compactNumber(value);
+
 function Value({ goal }: { goal: Goal }) {
   const { mode, current, type } = goal;
   const target = targetOf(goal);
   return (
     <>
       {mode === 'countdown' ? (
-        fillSlot(t('{x} left'), <strong>{compactNumber(Math.max(0, target - current))}</strong>)
+        fillSlot(t('{x} left'), <strong>{short(goal, Math.max(0, target - current))}</strong>)
       ) : (
         <>
-          <strong>{compactNumber(current)}</strong> / {compactNumber(target)}
+          <strong>{short(goal, current)}</strong> / {short(goal, target)}
         </>
       )}
       {type === 'viewers' && ` · ${t('Viewer count')}`}
@@ -70,9 +75,9 @@ function Value({ goal }: { goal: Goal }) {
 }
 
 /** Where the count stood when the app was last heard of. */
-function lastCount({ current }: Goal, { at, silent }: AppClosed) {
+function lastCount(goal: Goal, { at, silent }: AppClosed) {
   if (!at) return t('Counts while the Sendaro app is open');
-  const values = { count: compactNumber(current), when: timeAgo(at) };
+  const values = { count: short(goal, goal.current), when: timeAgo(at) };
   return silent
     ? t('{count} so far when the app last answered, {when}', values)
     : t('{count} so far when the app was last open, {when}', values);
@@ -109,8 +114,8 @@ export function GoalCard({ goal: saved, look, isTracking, closed, reload, ...car
       }}
       value={<Value goal={goal} />}
       standing={t('{current} of {target}', {
-        current: formatNumber(goal.current),
-        target: formatNumber(targetOf(goal)),
+        current: goalAmount(goal, goal.current),
+        target: goalAmount(goal, targetOf(goal)),
       })}
       tools={
         isManual && (

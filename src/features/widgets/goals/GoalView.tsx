@@ -1,24 +1,18 @@
 import '../../../overlay/narrow.css';
 import './goals.css';
 import { useEffect } from 'react';
-import { dollars } from '#shared/dollars.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { useCountUp } from '../../../components/motion/useCountUp.ts';
-import { formatNumber, t } from '../../../i18n/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { useCjkLanguage } from '../../../overlay/cjk.ts';
 import { Filled } from '../Filled.tsx';
+import { goalAmount } from './amount.ts';
 import { drawn, isReached, type ShownGoal, targetOf } from './rules.ts';
 
 const COUNT_MS = 700;
 
 export type GoalsLook = Settings['goals']['overlay'];
-
-/** Money shows its cents, unless there are none. */
-function amount(type: string, value: number) {
-  if (type !== 'donations') return formatNumber(Math.round(value));
-  return formatNumber(value, dollars(Number.isInteger(value) ? 0 : 2));
-}
 
 interface Props {
   goal: Goal;
@@ -26,7 +20,7 @@ interface Props {
 }
 
 function Bar({ goal, look }: Props) {
-  const { type, title, barColor } = goal;
+  const { title, barColor } = goal;
   const target = targetOf(goal);
   const current = useCountUp(goal.current, { ms: COUNT_MS, counts: look.countUp });
   const full = isReached({ current, target });
@@ -51,8 +45,8 @@ function Bar({ goal, look }: Props) {
             <>
               {look.showCounts && (
                 <span className="goal-counts amount">
-                  {amount(type, current)}
-                  <span className="goal-target"> / {amount(type, target)}</span>
+                  {goalAmount(goal, current)}
+                  <span className="goal-target"> / {goalAmount(goal, target)}</span>
                 </span>
               )}
               {look.showPercent && (
@@ -91,7 +85,7 @@ function Countdown({ goal, look }: Props) {
         </span>
       )}
       <span dir="auto">
-        {goal.prefix.trim()} <b style={{ color: look.numberColor }}>{amount(goal.type, missing)}</b>{' '}
+        {goal.prefix.trim()} <b style={{ color: look.numberColor }}>{goalAmount(goal, missing)}</b>{' '}
         {goal.suffix.trim()}
       </span>
     </div>

@@ -1,0 +1,1 @@
+export { goalAmount } from './amount.ts';
