@@ -6,6 +6,13 @@ const MOST_FRAMES = 1000;
 /** What the streamer hears or has to answer for, though nobody looks at the page. */
 const URGENT = new Set(['settings', 'settingsEdits', 'notification', 'relayAlert', 'preflightPing']);
 
+/** Several frames as one text, a list. */
+export const together = (frames: readonly Buffer[]) =>
+  Buffer.concat([
+    ...frames.flatMap((frame, index) => [Buffer.from(index === 0 ? '[' : ','), frame]),
+    Buffer.from(']'),
+  ]);
+
 /**
  * The frames for pages that nobody sees, such as a minimised window: they get the same ones in the same order, in one
  * piece every few seconds, which costs a PC a fraction of what fifty lines a second do.
@@ -18,8 +25,7 @@ export function createRestingPages(send: (socket: WebSocket, text: Buffer) => vo
     const frames = waiting.get(socket) ?? [];
     if (frames.length === 0) return;
     waiting.set(socket, []);
-    const pieces = frames.flatMap((frame, index) => [Buffer.from(index === 0 ? '[' : ','), frame]);
-    send(socket, Buffer.concat([...pieces, Buffer.from(']')]));
+    send(socket, together(frames));
   }
 
   function wake(socket: WebSocket) {

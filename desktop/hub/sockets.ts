@@ -12,6 +12,7 @@ import type { Tell } from './joining.ts';
 import { createNewestAlone } from './newestAlone.ts';
 import { overlayKind } from './overlayKind.ts';
 import { createRestingPages } from './restingPages.ts';
+import { createRushingChat } from './rushingChat.ts';
 
 /** A page that holds an open socket. */
 export interface PageClient {
@@ -87,9 +88,10 @@ export function createSockets({
   const ownProduct = userAgentToken.split('/')[0];
   const runsIn = (product: string, request: IncomingMessage) =>
     new RegExp(`\\b${product}/`).test(request.headers['user-agent'] ?? '');
-  const resting = createRestingPages(
-    (socket, text) => socket.readyState === WebSocket.OPEN && socket.send(text, TEXT),
-  );
+  const sendTogether = (socket: WebSocket, text: Buffer) =>
+    socket.readyState === WebSocket.OPEN && socket.send(text, TEXT);
+  const resting = createRestingPages(sendTogether);
+  const rushing = createRushingChat(sendTogether);
   const newest = createNewestAlone(
     (socket, frame, sent) => socket.readyState === WebSocket.OPEN && socket.send(frame, TEXT, sent),
   );
@@ -171,7 +173,10 @@ export function createSockets({
     // A peer that breaks the protocol costs its own connection, not the process.
     socket.on('error', error => console.warn('[ws] connection failed:', error.message));
     socket.on('message', data => onMessage(socket, data));
-    socket.on('close', () => resting.wake(socket));
+    socket.on('close', () => {
+      resting.wake(socket);
+      rushing.release(socket);
+    });
     const first = frameOf(`{"type":"hello","buildId":"${identity.buildId}","config":`, hello());
     longest = Math.max(longest, first.length);
     socket.send(first, TEXT);
@@ -209,6 +214,8 @@ export function createSockets({
         socket.terminate();
         continue;
       }
+      if (type !== 'chat') rushing.release(socket);
+      else if (byEdits.has(socket) && rushing.keeps(socket, frame)) continue;
       try {
         if (!newest.takes(socket, type, frame)) socket.send(frame, TEXT);
       } catch (error) {
