@@ -6,8 +6,8 @@ import type { ObsWs } from '../../connectors/obsWs/index.ts';
 export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
   let known: OutputFormat | null = null;
 
-  const soundOf = async (parameterName: string) => {
-    const answer = await obs.request('GetProfileParameter', { parameterCategory: 'Audio', parameterName });
+  const setting = async (parameterCategory: string, parameterName: string) => {
+    const answer = await obs.request('GetProfileParameter', { parameterCategory, parameterName });
     return toText(answer.parameterValue) || toText(answer.defaultParameterValue);
   };
 
@@ -19,8 +19,8 @@ export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
       if (!obs.isConnected()) return known;
       const [video, sampleRate, setup] = await Promise.all([
         obs.request('GetVideoSettings'),
-        soundOf('SampleRate'),
-        soundOf('ChannelSetup'),
+        setting('Audio', 'SampleRate'),
+        setting('Audio', 'ChannelSetup'),
       ]);
       const amount = (name: string) => toNumber(own(video, name)) || 0;
       const fps = amount('fpsDenominator') ? amount('fpsNumerator') / amount('fpsDenominator') : 0;
@@ -32,6 +32,11 @@ export function createObsOutput(obs: Pick<ObsWs, 'isConnected' | 'request'>) {
         channelCount: LOUDSPEAKERS.get(setup) ?? USUAL_OUTPUT.channelCount,
       };
       return known;
+    },
+    /** Streams on when its line breaks. It is how OBS comes, and the streamer may have turned it off. */
+    async reconnects() {
+      if (!obs.isConnected()) return true;
+      return (await setting('Output', 'Reconnect').catch(() => '')) !== 'false';
     },
   };
 }

@@ -24,6 +24,7 @@ async function openEngine() {
     /** It can't be changed while it runs. */
     isOlder: false,
     isRead: false,
+    comesBack: true,
   };
   const seen = { starts: 0, due: 0, late: 0, changes: 0 };
   const api = createServer(async (req, res) => {
@@ -55,6 +56,7 @@ async function openEngine() {
     ports: { rtmp: 9, api: (api.address() as AddressInfo).port },
     sourceName: () => 'OBS',
     isBeingRead: () => state.isRead,
+    comesBack: async () => state.comesBack,
     t,
     onChange() {},
     onEvent() {},
@@ -96,7 +98,7 @@ test('nobody who has just begun to stream is thrown out, by a changed setting or
   expect(seen.starts).toBe(2);
 });
 
-test('a private test takes what stands in for it at once, unless it is being read', async () => {
+test('a private test takes what stands in for it at once, unless it is being read or would end with it', async () => {
   const { engine, state, seen } = await openEngine();
   await engine.start({});
   engine.channel.tell({ type: 'test', until: Date.now() + 60_000, isLive: false });
@@ -107,7 +109,10 @@ test('a private test takes what stands in for it at once, unless it is being rea
   await engine.start({ main: CLIP });
   expect(seen.changes).toBe(0);
   expect(engine.status().protectionPending).toBe(false);
-  state.isRead = false;
+  Object.assign(state, { isRead: false, comesBack: false });
+  await engine.start({ main: CLIP });
+  expect(seen.changes).toBe(0);
+  state.comesBack = true;
   await until(() => seen.due > 0);
   await engine.start({ main: CLIP });
   expect(seen.changes).toBeGreaterThan(0);

@@ -47,6 +47,8 @@ interface Deps {
   sourceName: () => string;
   /** A private test reads the stream at this moment. */
   isBeingRead(): boolean;
+  /** Whoever streams begins again by itself when its line breaks. */
+  comesBack(): Promise<boolean>;
   t: Translate;
   onChange(): void;
   onEvent(event: RelayEvent): void;
@@ -82,6 +84,7 @@ export function createEngine(deps: Deps) {
     ports,
     sourceName,
     isBeingRead,
+    comesBack,
     t,
     onChange,
     onEvent,
@@ -206,12 +209,12 @@ export function createEngine(deps: Deps) {
     return itemsOf(own(answer, 'items')).some(one => states.includes(toText(own(one, 'state'))));
   }
   /**
-   * Whoever streams is thrown out by a change, and comes back by itself: in a private test nobody misses anything. One
-   * that doesn't answer may well have somebody there.
+   * Whoever streams is thrown out by a change. In a private test nobody misses anything, if they come back by themselves.
+   * One that doesn't answer may well have somebody there.
    */
   async function mayChange() {
     if (channel.isOnAir() || channel.isFinishing() || isBeingRead()) return false;
-    const missed = gate.isPrivate() ? ['idle'] : ['idle', 'publish'];
+    const missed = (await comesBack()) && gate.isPrivate() ? ['idle'] : ['idle', 'publish'];
     return misfits.isStubborn() || !(await somebodyIs(...missed).catch(() => true));
   }
 

@@ -151,6 +151,7 @@ export function createRelay(deps: Deps) {
     ports,
     sourceName: () => ingestSourceName({ ingestSource: ingestSource(), ingestApp: inForce().ingestApp }, t),
     isBeingRead: () => testState() === 'checking',
+    comesBack: async () => !feeder.isPointed() || obs.output.reconnects(),
     t,
     onChange() {
       status.publish();
