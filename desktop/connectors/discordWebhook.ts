@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { looksLikeWebhookUrl } from '#shared/discordLink.ts';
 import { msg } from '#shared/msg.ts';
+import { whyInsecure } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clamp, cut, isNumber, own, toText } from '#shared/settings/rules.ts';
 import { askOutside, knockOutside } from '../lib/outside.ts';
@@ -37,8 +38,8 @@ export function createDiscordWebhook({ addresses, t }: Deps) {
   async function post(address: string, json: object) {
     try {
       return await askOutside(address, { method: 'POST', json });
-    } catch {
-      throw new Error(t("Couldn't reach Discord. Check your internet"));
+    } catch (error) {
+      throw new Error(whyInsecure(error, 'Discord') ?? t("Couldn't reach Discord. Check your internet"));
     }
   }
 

@@ -1,4 +1,5 @@
 import type { BugPicture, BugReportView } from '#shared/contract/bugReports.ts';
+import { whyInsecure } from '#shared/plainError/index.ts';
 import type { Translate, Values } from '#shared/platforms/capabilities.ts';
 import { isList, isObject, isText, own, toText } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
@@ -104,7 +105,8 @@ export function createBugReports(deps: Deps) {
       const why = (error as Error).message;
       return failed(
         502,
-        t("Couldn't reach {site} ({why}). Check your internet and try again.", { site: SITE_HOST, why }),
+        whyInsecure(error, SITE_HOST) ??
+          t("Couldn't reach {site} ({why}). Check your internet and try again.", { site: SITE_HOST, why }),
       );
     }
   }

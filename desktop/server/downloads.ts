@@ -1,4 +1,6 @@
 import type { Express } from 'express';
+import { whyInsecure } from '#shared/plainError/index.ts';
+import { SITE_HOST } from '#shared/site.ts';
 import { askOutside } from '../lib/outside.ts';
 
 interface Deps {
@@ -20,10 +22,12 @@ export function mountDownloads(app: Express, { website, t }: Deps) {
       res.status(answer.status === 404 ? 404 : 502).json({
         error: t("Sendaro's website answered with an error ({status}).", { status: answer.status }),
       });
-    } catch {
-      res
-        .status(502)
-        .json({ error: t("Can't reach Sendaro's website. Check your internet connection and try again.") });
+    } catch (error) {
+      res.status(502).json({
+        error:
+          whyInsecure(error, SITE_HOST) ??
+          t("Can't reach Sendaro's website. Check your internet connection and try again."),
+      });
     }
   });
 

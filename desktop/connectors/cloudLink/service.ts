@@ -1,3 +1,4 @@
+import { whyInsecure } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { membersOf } from '#shared/settings/rules.ts';
 import { askOutside } from '../../lib/outside.ts';
@@ -19,6 +20,8 @@ export function createService({ usual, t }: Deps) {
   /** `typed`: the streamer wrote the address, which may be wrong. */
   function unreachable(origin: string, error: unknown, typed = false) {
     warn(`[cloud] ${origin} gave no answer:`, (error as Error).message);
+    const insecure = whyInsecure(error, URL.parse(origin)?.host ?? origin);
+    if (insecure) return new Error(insecure);
     if (!typed || origin === usual) {
       return new Error(t("Couldn't reach Sendaro Cloud. Check that this PC is online, then try again."));
     }

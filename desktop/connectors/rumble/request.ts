@@ -1,4 +1,4 @@
-import { INSECURE, plainError } from '#shared/plainError/index.ts';
+import { whyInsecure } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { clockAhead } from '../../lib/clockAhead.ts';
 import { askOutside, type OutsideAnswer } from '../../lib/outside.ts';
@@ -38,11 +38,12 @@ export async function fetchState(
     return next.ok ? ask(next.url, redirects - 1) : answer;
   }
 
-  const answer = await ask(link).catch(({ message, cause }: Error) => {
-    const isLate = (cause as Error | undefined)?.name === 'TimeoutError';
+  const answer = await ask(link).catch((error: Error) => {
+    const isLate = (error.cause as Error | undefined)?.name === 'TimeoutError';
     if (isLate) throw new Error(t('Rumble did not answer in time.'));
-    const insecure = INSECURE.test(message) && plainError(message, { platform: 'Rumble' });
-    throw new Error(insecure || t('Could not reach Rumble. Check your internet connection.'));
+    throw new Error(
+      whyInsecure(error, 'Rumble') ?? t('Could not reach Rumble. Check your internet connection.'),
+    );
   });
   const { ok, status, body, text, headers } = answer;
   // What stands before Rumble's website answers with a page, whatever the link.

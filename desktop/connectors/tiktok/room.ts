@@ -1,6 +1,7 @@
 import type { TikTokLiveConnection } from 'tiktok-live-connector';
+import { whyInsecure } from '#shared/plainError/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
-import { isNumber, own, toText } from '#shared/settings/rules.ts';
+import { isNumber, isText, own, toText } from '#shared/settings/rules.ts';
 
 const ENDED = 4;
 
@@ -55,7 +56,8 @@ async function firstAnswer(sources: (() => Promise<Room>)[], failure: string): P
       errors.push(error);
     }
   }
-  throw new AggregateError(errors, failure);
+  const insecure = errors.map(error => whyInsecure(error, 'TikTok')).find(isText);
+  throw new AggregateError(errors, insecure ?? failure);
 }
 
 export const findRoom = (connection: TikTokLiveConnection, t: Translate) =>

@@ -9,6 +9,7 @@ import {
   ADVICE,
   type Advice,
   BARE,
+  INSECURE,
   PLATFORMS,
   RULES,
   type Site,
@@ -19,8 +20,6 @@ import {
 
 import { SPEECH_RULES } from './speech.ts';
 import { STEP_RULES } from './steps.ts';
-
-export { INSECURE } from './rules.ts';
 
 type Values = Record<string, string>;
 type Translator = (text: string, values?: Values) => string;
@@ -101,6 +100,10 @@ export function plainError(raw: unknown, hints: Hints = {}): string | null {
     : translate('Something went wrong. Try again.');
   return withAdvice(sentence, 'report', platform);
 }
+
+/** What to do where somebody stands between this PC and a service; null where the connection failed in another way. */
+export const whyInsecure = (raw: unknown, platform: string) =>
+  INSECURE.test(textOf(raw)) ? plainError(raw, { platform }) : null;
 
 /** "obs error: OBS not connected" names its step a second time. */
 const STEP_REASONS = [

@@ -6,6 +6,8 @@ import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 import { createBrotliDecompress } from 'node:zlib';
 import type { ToolsPackState } from '#shared/contract/relay.ts';
+import { whyInsecure } from '#shared/plainError/index.ts';
+import { own } from '#shared/settings/rules.ts';
 import { fetchOutside } from '../../../lib/fetchOutside.ts';
 import type { PackedFile } from './manifest.ts';
 
@@ -29,7 +31,10 @@ const DRIVE: Record<string, Reason> = {
 };
 export function reasonOf(error: unknown): Reason {
   if (error instanceof DownloadFailure) return error.reason;
-  return DRIVE[(error as NodeJS.ErrnoException).code ?? ''] ?? 'offline';
+  const { code = '', cause } = error as NodeJS.ErrnoException;
+  // A virus scanner that signs websites anew is in the way, not the internet.
+  if (whyInsecure(own(cause, 'code'), '')) return 'blocked';
+  return DRIVE[code] ?? 'offline';
 }
 
 /** Whether this file holds the program already. */
