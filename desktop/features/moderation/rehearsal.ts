@@ -114,12 +114,14 @@ export function createRehearsal({ settings, modState, judging, ai, savedLines }:
       const { rows, ...from } = await read(streamId);
       const rules = rulesWith(null);
       // What each viewer said last in real life is among these lines: it would pass for a repeat of itself.
-      const { lastMessage, setLastMessage } = makeModState();
+      let at = 0;
+      const { lastMessage, setLastMessage } = makeModState(() => at);
       const state = { ...modState, lastMessage };
       const judged: FilterReplayLine[] = [];
       for (const [index, row] of rows.entries()) {
         if (index % AT_ONCE === AT_ONCE - 1) await nextTurn();
         const { message, shown } = lineOf(row);
+        at = shown.at ?? at;
         const verdict = judge(message, rules, state);
         setLastMessage(message, toText(message.text).trim());
         judged.push({

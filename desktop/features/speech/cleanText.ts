@@ -3,14 +3,13 @@ import type { CleanedText } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
-import { capitalsIn, linksIn, withoutLinks } from '../../platforms/botRules/index.ts';
+import { capitalsIn, linksIn, MENTIONS, withoutLinks } from '../../platforms/botRules/index.ts';
 import { sayable } from './sayable.ts';
 import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
 const EMOJI =
   /(?:[0-9#*]\uFE0F?\u20E3|\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\uFE0F|\u200D|[\u{E0020}-\u{E007F}])+/gu;
-const MENTIONS = /@[\p{L}\p{M}\p{N}_.-]+/gu;
 /** "...wait what" and "!! watch out" are none. */
 const COMMAND = /^[!！/.\\][\p{L}\p{N}]/u;
 /** Of a number, each digit counts. It never has so many of one. */
@@ -18,9 +17,9 @@ const REPEATED = /([^\p{N}\n\r])\1+|(\p{N})\2{15,}/gu;
 
 const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-/** All in capital letters; whoever is mentioned doesn't count. */
+/** All in capital letters. */
 function isYelling(text: string) {
-  const { capitals, letters } = capitalsIn(text.replace(MENTIONS, ''));
+  const { capitals, letters } = capitalsIn(text);
   return text.length >= 6 && letters >= 4 && capitals === letters;
 }
 

@@ -79,11 +79,16 @@ test.each<[Patch, string, string | null]>([
   [{ blockCaps: { enabled: true } }, 'ABCDE FGHIJ', 'caps'],
   [{ blockCaps: { enabled: true } }, 'ABCDEFGHI', null],
   [{ blockCaps: { enabled: true } }, 'ПРИВЕТ ВСЕМ КАК ДЕЛА', 'caps'],
+  [{ blockCaps: { enabled: true } }, '@ANIMEILLUMINATI truths', null],
+  [{ blockCaps: { enabled: true } }, 'OMEGALUL OMEGALUL OMEGALUL', null],
+  [{ blockCaps: { enabled: true } }, "I T ' S G R O W I N G", 'caps'],
   [{ blockCaps: { enabled: true } }, 'こんにちは、みなさん OK', null],
   [{ blockWords: { enabled: true, words: 'bad phrase' } }, 'a 𝐛𝐚𝐝  phrаse', 'words'],
   [{ blockLinks: { enabled: true } }, 'ｂａｄ．ｘｙｚ', 'links'],
   [{ blockSymbols: { enabled: true } }, '?!? ?!?', 'symbols'],
   [{ blockSymbols: { enabled: true } }, 'día_ñandú', null],
+  [{ blockSymbols: { enabled: true } }, 'bro...', null],
+  [{ blockSymbols: { enabled: true } }, '❤️❤️❤️', null],
   [{ blockSymbols: { enabled: true, percent: 55 } }, '🔥🔥❤️ 👍🏽🔥', 'symbols'],
   [{ blockSymbols: { enabled: true, percent: 55 } }, 'gg wp 🔥🔥🔥', null],
   [{ blockAscii: { enabled: true } }, '█'.repeat(20), 'ascii'],
@@ -179,6 +184,12 @@ it('notices who says the same again, also after another rule was broken', () => 
     'repeat',
   ]);
   expect(judge(repeats, { text: 'Hi', platform: 'kick' })).toBeNull();
+  for (const text of ['LUL', 'buy followers']) {
+    expect(ruleOf(repeats, text)).toBeNull();
+    now += 60_000;
+    expect(ruleOf(repeats, text)).toBe(text === 'LUL' ? null : 'repeat');
+    expect(ruleOf(repeats, text)).toBe('repeat');
+  }
   const twice = ['!gamble all', '1', '#2', '!so Ann and Bob', '! hey', '!a buy followers'];
   expect(twice.map(text => [ruleOf(repeats, text), ruleOf(repeats, text)][1])).toEqual([
     ...[null, null, null, null],

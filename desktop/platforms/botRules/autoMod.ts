@@ -27,6 +27,9 @@ type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'o
 const USUAL_TIMEOUT_S = 60;
 /** A command, perhaps another bot's "!gamble 100", or a vote: viewers type both again and again. */
 const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
+/** "lol", an emote or a few: whoever laughs again later repeats nothing. As long, Twitch takes no line twice. */
+const REACTION = /^\S{0,10}$/u;
+const REACTION_MS = 30_000;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
@@ -92,6 +95,11 @@ export function judgedRank(message: ShownMessage, options: Judging): number | 'e
 export const isBound = (rank: number, { exempt }: Pick<AutoModSettings['blockRepeat'], 'exempt'>) =>
   exempt === 'none' || rank < ROLE_RANK[exempt];
 
+function isSaidAgain(message: ShownMessage, text: string, typed: string, state: ModState) {
+  const last = state.lastMessage(message);
+  return last?.text === text && (!REACTION.test(typed) || last.ageMs < REACTION_MS);
+}
+
 /** Null for a line that breaks no rule. */
 export function checkAutoMod(message: ShownMessage, options: Judging): ModAction | 'exempt' | null {
   const { autoMod, state, dryRun } = options;
@@ -106,10 +114,11 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
     autoMod[filter].enabled &&
     isBound(rank, autoMod[filter]) &&
     !(options.mayShout && filter === 'blockCaps');
+  const typed = textWithoutEmotes(message).slice(command);
   const line = {
     text,
-    typed: textWithoutEmotes(message).slice(command),
-    isRepeat: !isRepeatable && state.lastMessage(message) === text,
+    typed,
+    isRepeat: !isRepeatable && isSaidAgain(message, text, typed, state),
     mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.

@@ -22,12 +22,15 @@ export type ModRule = keyof typeof RULE_LABEL;
 
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
 
-/** Each symbol counts once, the blanks between them never. An emoji is longer than a letter, unless all are symbols. */
+/**
+ * Each symbol counts once, the blanks between them never. An emoji is longer than a letter, unless all are symbols. Few
+ * of them are what many lines end with, such as "bro...".
+ */
 function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
   const length = text.replace(/\s/g, '').length;
   const symbols = countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu);
-  const isAll = symbols > 0 && !/[\p{L}\p{N}_]/u.test(text);
-  return length >= minLength && (isAll || symbols * 100 >= length * percent);
+  const isAll = !/[\p{L}\p{N}_]/u.test(text);
+  return symbols >= minLength && (isAll || symbols * 100 >= length * percent);
 }
 
 /** Boxes, blocks, shapes and braille, of which pictures are drawn. */

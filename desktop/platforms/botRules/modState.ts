@@ -16,7 +16,7 @@ export function makeModState(now: () => number = Date.now, personOf: PersonOf = 
   const permits = new Map<string, number>();
   /** By person. */
   const offenses = new Map<string, Offenses>();
-  const lastMessages = new Map<string, string>();
+  const lastMessages = new Map<string, { text: string; at: number }>();
 
   function keep<T>(map: Map<string, T>, key: string, value: T) {
     map.set(key, value);
@@ -55,8 +55,13 @@ export function makeModState(now: () => number = Date.now, personOf: PersonOf = 
     offenseCount: (message: ShownMessage) => offenses.get(writerOf(message))?.count ?? 0,
     clearOffenses: (viewer: string) => void offenses.delete(personOf(viewer)),
 
-    lastMessage: (message: ShownMessage) => lastMessages.get(viewerOf(message)),
-    setLastMessage: (message: ShownMessage, text: string) => keep(lastMessages, viewerOf(message), text),
+    /** With how long ago it was. */
+    lastMessage(message: ShownMessage) {
+      const last = lastMessages.get(viewerOf(message));
+      return last && { text: last.text, ageMs: now() - last.at };
+    },
+    setLastMessage: (message: ShownMessage, text: string) =>
+      keep(lastMessages, viewerOf(message), { text, at: now() }),
   };
 }
 export type ModState = ReturnType<typeof makeModState>;

@@ -93,8 +93,8 @@ export const FILTERS: readonly Filter[] = [
     numbers: [
       {
         name: 'minLength',
-        label: msg('Ignore shorter than'),
-        hint: msg('Characters. Short messages like !! pass.'),
+        label: msg('Ignore fewer than'),
+        hint: msg('Symbols. Messages like "wait..." pass.'),
         min: 1,
         max: 100,
       },
@@ -138,5 +138,6 @@ export const FILTERS: readonly Filter[] = [
     rule: 'repeat',
     title: msg('Duplicate messages'),
     about: msg("Removes a message identical to the viewer's previous one."),
+    catch: msg('A short word or emotes, such as "lol", may come again after 30 seconds.'),
   },
 ];

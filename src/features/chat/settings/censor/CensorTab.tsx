@@ -216,6 +216,11 @@ function RulesCard({ censor }: { censor: Censor }) {
         "Word matches are case-insensitive. With 'block similar versions' on (default), each rule also catches leetspeak (a$$ ≈ ass), spaces inside (b a d ≈ bad), and trailing letters (bad ≈ badness): so people can't bypass with simple substitutions. Turn it off per rule to require an exact word. Longer rules win first.",
       )}
     >
+      {preset.id === CLEAN_PRESET.id && viewersLanguage() !== 'en' && (
+        <MutedText>
+          {t('The built-in words are English. Add the bad words of your viewers yourself.')}
+        </MutedText>
+      )}
       <CensorWordAdder replaces={replaces} rules={preset.rules} onAdd={add} />
       <RuleList rules={caught} replaces={replaces} edit={edit} />
       <p className="sd-hint censor-legend">
