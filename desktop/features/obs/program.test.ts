@@ -72,11 +72,13 @@ test('starts the copy last seen, which lives on without the app, or says that th
   const program = create('linux');
   expect([program.peek(), await program.look(), runs]).toEqual([null, null, []]);
   await expect(program.open()).rejects.toThrow('not-found');
+  expect([await program.isInstalled(), await create('win32').isInstalled()]).toEqual([null, false]);
 
   const copy = join(folder, 'obs');
   writeFileSync(copy, '#!/bin/sh\npwd > started-in\n');
   chmodSync(copy, 0o755);
   writeFileSync(join(folder, 'obs-path.txt'), `${copy}\n`);
+  expect(await create('win32').isInstalled()).toBe(true);
   expect(await program.open()).toBe(copy);
   await expect.poll(() => readFileSync(join(folder, 'started-in'), 'utf8')).toContain(folder);
 });

@@ -76,8 +76,16 @@ export function createObsProgram(deps: Deps) {
     return looking;
   }
 
+  /** Empty where there is none. */
+  async function find() {
+    const saved = await readSaved();
+    return saved && existsSync(saved) ? saved : installedObs(pc);
+  }
+
   return {
     look,
+    /** Whether this PC has one, open or not. Null where it can't be told. */
+    isInstalled: async () => (names ? (await find()) !== '' : null),
     /** What is known, at once. Null before the first look has ended. */
     peek() {
       if (!looking && performance.now() - lookedAt >= LOOK_EVERY_MS) void look();
@@ -89,8 +97,7 @@ export function createObsProgram(deps: Deps) {
       const shown = await showObs(pc);
       if (shown === 'tray') throw new Error('tray');
       if (shown === 'shown') return shown;
-      const saved = await readSaved();
-      const target = saved && existsSync(saved) ? saved : await installedObs(pc);
+      const target = await find();
       if (!target) throw new Error('not-found');
       if (platform === 'darwin') {
         const { ok, error } = await shell.openPath(target);

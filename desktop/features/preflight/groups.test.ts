@@ -13,7 +13,7 @@ import { checkOverlays } from './checks/overlays.ts';
 import { checkRewards } from './checks/rewards.ts';
 import { checkSimulcast } from './checks/simulcast.ts';
 import { checkSpeech } from './checks/speech.ts';
-import type { Facts } from './facts/index.ts';
+import { type Facts, isObsUnused } from './facts/index.ts';
 import { countFrames } from './facts/obsFrames.ts';
 import type { ObsSound } from './facts/obsSounds.ts';
 
@@ -159,6 +159,10 @@ test('says whether OBS is closed, shut off or only not asked', async () => {
     );
     expect(lines).toEqual(expected);
   }
+
+  // Whoever streams from a phone may never have said so, and whoever wants the link has one somewhere.
+  expect([isObsUnused(link(false), true), isObsUnused(link(false), false)]).toEqual([true, false]);
+  expect(isObsUnused(link(true), true)).toBe(false);
 });
 
 test('a chat overlay that looks for the app in the wrong place is mended, not added once more', async () => {

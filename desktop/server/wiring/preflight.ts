@@ -45,6 +45,7 @@ export function wirePreflight(ground: Ground, others: Others) {
     appProcess: basename(process.execPath).replace(/\.exe$/i, ''),
     isMac: process.platform === 'darwin',
     listPrograms: timeoutMs => listProcesses({ timeoutMs }),
+    isObsInstalled: obs.program.isInstalled,
     port: build.PORT,
     sayAloud: speech.sayAloud,
     wasSilent: speech.wasSilent,

@@ -29,6 +29,8 @@ export interface FactsDeps extends TwitchDeps {
   lostVoices: () => Promise<readonly VoiceAlias[]>;
   /** The programs that run now, in small letters; none where the system doesn't tell. */
   listPrograms: (timeoutMs: number) => Promise<ReadonlySet<string>>;
+  /** Null where it can't be told. */
+  isObsInstalled: () => Promise<boolean | null>;
   /** Viewers have a stream, or will in a moment. */
   isLive: () => boolean;
   /** The local server's. */
@@ -48,7 +50,7 @@ export interface Facts {
     elsewhere: string;
     /** Null where it can't be told. */
     isOpen: boolean | null;
-    /** The stream comes from a phone or another program, and nothing here asks for OBS. */
+    /** The stream comes from a phone or another program, or there is no OBS here, and nothing asks for it. */
     isUnused: boolean;
     /** Null where OBS can't be read. */
     has: ObsSnapshot | null;
@@ -73,9 +75,10 @@ export interface Facts {
 const OBS_PROGRAMS = ['obs64.exe', 'obs32.exe', 'obs.exe', 'obs64', 'obs32', 'obs'];
 export const isObsRunning = (programs: ReadonlySet<string>) => OBS_PROGRAMS.some(name => programs.has(name));
 
-function isObsUnused({ relay, actions }: Settings) {
+/** Who streams from a phone may never have said so. */
+export function isObsUnused({ relay, actions }: Settings, isMissing: boolean) {
   const { ingestSource, ingestApp } = relay;
-  return (ingestSource === 'phone' || ingestApp !== 'obs') && !actions.obs.enabled;
+  return (ingestSource === 'phone' || ingestApp !== 'obs' || isMissing) && !actions.obs.enabled;
 }
 
 /** Asks everybody at once. Who doesn't answer in time is unknown, and costs the others nothing. */
@@ -91,20 +94,23 @@ export async function gatherFacts(deps: FactsDeps): Promise<Facts> {
     if (!speakerBot.isConnected()) return null;
     return inTime(VOICES_MS, speakerBot.refreshVoices(), 'late').catch(speakerBot.getVoices);
   }
-  const [frames, twitch, pages, has, sounds, running, speakerBotVoices, lostVoices] = await Promise.all([
-    isConnected ? countFrames(obs) : null,
-    askTwitch(deps),
-    hub.pages.ping(PAGES_ANSWER_MS),
-    isConnected ? readObs(obs).catch(nothing) : null,
-    isConnected ? readSounds(obs).catch(nothing) : null,
-    listPrograms(PROGRAMS_MS),
-    voices(),
-    inTime(VOICES_MS, deps.lostVoices(), 'late').catch(() => []),
-  ]);
+  const [frames, twitch, pages, has, sounds, running, speakerBotVoices, lostVoices, isInstalled] =
+    await Promise.all([
+      isConnected ? countFrames(obs) : null,
+      askTwitch(deps),
+      hub.pages.ping(PAGES_ANSWER_MS),
+      isConnected ? readObs(obs).catch(nothing) : null,
+      isConnected ? readSounds(obs).catch(nothing) : null,
+      listPrograms(PROGRAMS_MS),
+      voices(),
+      inTime(VOICES_MS, deps.lostVoices(), 'late').catch(() => []),
+      inTime(PROGRAMS_MS, deps.isObsInstalled(), 'late').catch(nothing),
+    ]);
 
   const programs = running.size > 0 ? running : null;
-  const isUnused = isObsUnused(settings);
-  const seen = isUnused || elsewhere || !programs ? null : isObsRunning(programs);
+  const isRunning = programs && isObsRunning(programs);
+  const isUnused = isObsUnused(settings, isInstalled === false && !isRunning);
+  const seen = isUnused || elsewhere ? null : isRunning;
   const { own, misled } = has ? ownSources(has, port) : { own: [], misled: [] };
   // Our pages sound for a moment now and then: with them alone, a stream is silent.
   const steady = sounds?.filter(({ name, kind }) => kind !== 'other' || own.every(one => one.name !== name));
