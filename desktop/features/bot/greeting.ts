@@ -9,6 +9,8 @@ import type { Render } from './templates.ts';
 /** Who else comes within a minute is one of a crowd, as after a raid: half of the chat would be greetings. */
 const GREETED_A_MINUTE = 5;
 const MINUTE_MS = 60_000;
+/** Later, nobody is new any more. */
+const WELCOME_MS = 2 * MINUTE_MS;
 
 interface Deps {
   store: Pick<Store, 'settings'>;
@@ -38,8 +40,10 @@ export function createGreeting({ store, render, postChat, hasGreeted }: Deps) {
     if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
     // Where names are free, some advertise.
     if (!own(greetings.platforms, platform) || hasForeignLink(toText(user)) || isInCrowd(platform)) return;
+    const until = performance.now() + WELCOME_MS;
     const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
     const words = { viewer: { ...message, text: '' } };
-    if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId });
+    const isPast = () => performance.now() > until;
+    if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId, isPast });
   };
 }

@@ -105,6 +105,26 @@ it('answers the streamer before all others, and holds up nothing that they type'
   limits.stop();
 });
 
+it('greets once nobody waits for an answer, and gives a greeting’s place to one', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 1, perSeconds: 60, queueMax: 3, onDrop: 'newest' }));
+  const log: string[] = [];
+  const send = (name: string, yields = false) =>
+    limits.slot('youtube', { yields }).then(
+      () => {
+        log.push(name);
+        limits.markSent('youtube');
+      },
+      () => log.push(`no ${name}`),
+    );
+  void send('hello', true);
+  await wait(0);
+  for (const name of ['Ann', 'Bob', 'Cleo', 'Dan']) void send(name, true);
+  for (const name of ['first', 'second']) void send(name);
+  await wait(200_000);
+  expect(log).toEqual(['hello', 'no Dan', 'no Cleo', 'no Bob', 'first', 'second', 'Ann']);
+  limits.stop();
+});
+
 it('keeps to Twitch’s own limit with what the streamer sends, too', async () => {
   const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 1 }));
   let sent = 0;

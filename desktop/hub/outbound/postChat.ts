@@ -82,6 +82,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       limits.slot(platform, {
         isAhead: isTyped(meta) || meta.isAhead,
         isAnswer: answersStreamer(meta),
+        yields: meta.kind === 'greeting',
         group: groupOf(meta),
         isPast() {
           const now = openChat(platform, meta);

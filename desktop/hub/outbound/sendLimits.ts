@@ -16,6 +16,8 @@ interface Turn {
   isAhead?: boolean;
   /** The answer to what the streamer sent: it comes right behind, and waits for nothing else that the bot says. */
   isAnswer?: boolean;
+  /** Nobody waits for it: it leaves its turn, and its place, to everything else. */
+  yields?: boolean;
   /** What it has in common with others. */
   group?: string;
   /** Nobody wants it any more. */
@@ -30,7 +32,7 @@ interface Lane {
   granted: number[];
   /** When sends ended. */
   sent: number[];
-  /** What the streamer sends stands ahead, then what answers it. */
+  /** By `rankOf`. */
   queue: Waiting[];
   wakeUp: (() => void) | null;
 }
@@ -38,6 +40,12 @@ type Rate = Pick<EffectiveRate, 'maxMessages' | 'windowMs'>;
 
 /** Held by the platform alone. */
 const isUrgent = ({ isAhead, isAnswer }: Turn) => Boolean(isAhead || isAnswer);
+
+function rankOf({ isAhead, isAnswer, yields }: Turn) {
+  if (isAhead) return 0;
+  if (isAnswer) return 1;
+  return yields ? 3 : 2;
+}
 
 /** Dropped since nobody wants it any more: nothing has failed. */
 export class NoLongerWanted extends Error {}
@@ -96,19 +104,20 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       const lane = laneOf(platform);
       takeBack(lane);
       const { queue } = lane;
-      const { group, isAhead } = turn;
+      const { group, yields } = turn;
       const waiting = queue.filter(one => !isUrgent(one));
       if (group && waiting.filter(one => one.group === group).length >= GROUP_MAX) {
         throw new Error(`dropped (${GROUP_MAX} like it are waiting)`);
       }
       if (!isUrgent(turn) && rate.queueMax && waiting.length >= rate.queueMax) {
-        if (rate.onDrop === 'newest') throw new Error(`dropped (queue full, max ${rate.queueMax})`);
-        queue.splice(queue.indexOf(waiting[0]!), 1);
-        waiting[0]!.drop(new Error('dropped (queue full, evicted)'));
+        const evicted =
+          (!yields && waiting.findLast(one => one.yields)) || (rate.onDrop === 'oldest' && waiting[0]);
+        if (!evicted) throw new Error(`dropped (queue full, max ${rate.queueMax})`);
+        queue.splice(queue.indexOf(evicted), 1);
+        evicted.drop(new Error('dropped (queue full, evicted)'));
       }
       await new Promise<void>((resolve, reject) => {
-        const isBefore = isAhead ? (one: Turn) => one.isAhead : isUrgent;
-        const place = isUrgent(turn) ? queue.filter(isBefore).length : queue.length;
+        const place = queue.filter(one => rankOf(one) <= rankOf(turn)).length;
         queue.splice(place, 0, { ...turn, release: resolve, drop: reject });
         drain(platform);
       });

@@ -128,7 +128,7 @@ export const SpeedLimits = ({ chats }: { chats: readonly Chat[] }) => (
   <>
     <p className="sd-hint">
       {t(
-        'How fast the bot may post. Extra messages wait in a queue instead of being lost, and greetings take the same turns as answers. What you type yourself goes first.',
+        'How fast the bot may post. Extra messages wait in a queue instead of being lost. What you type yourself goes first, and greetings go last.',
       )}
     </p>
     <div className="bot-limits">
