@@ -237,6 +237,29 @@ test('a program in OBS’s place gets no key by what it was told about another p
   expect(JSON.stringify(relay.obsBackup)).toContain('own-key');
 });
 
+test('each OBS gets its own settings back where another one, or a program in its place, has a profile of that name', async () => {
+  const { folder, relay, state, feeder, inForce, sendsTo, sendTo } = openObs();
+  sendTo('YouTube', 'own-key');
+  await feeder.settingsSaved();
+
+  const portable = openObs({ before: { folder, relay, state: createObsState() }, real: state });
+  portable.feeder.noteOpened();
+  for (const key of ['first', 'second', 'third']) {
+    portable.sendTo('Kick', key);
+    await portable.feeder.catchUp();
+    expect(portable.feeder.isPointed()).toBe(true);
+  }
+  portable.inForce.enabled = false;
+  await portable.feeder.settingsSaved();
+  expect(portable.sendsTo().key).toBe('third');
+
+  feeder.noteOpened();
+  await feeder.catchUp();
+  inForce.enabled = false;
+  await feeder.settingsSaved();
+  expect([sendsTo().key, relay.obsBackup]).toEqual(['own-key', null]);
+});
+
 test('a relay that is switched off while OBS is still being pointed there lets go of it', async () => {
   const { feeder, inForce, sendsTo } = openObs();
   await feeder.settingsSaved();

@@ -137,7 +137,8 @@ export function createObsFeeder(deps: Deps) {
     const before = now();
     told = { ...told, obs: seen };
     const after = now();
-    const isAnother = ownCopy(before)?.profile !== ownCopy(after)?.profile;
+    const [copyBefore, copyAfter] = [ownCopy(before), ownCopy(after)];
+    const isAnother = copyBefore?.profile !== copyAfter?.profile || copyBefore?.ourKey !== copyAfter?.ourKey;
     // What lets a copy be dropped, where OBS has settings of its own, lets nobody have it.
     const isLentSince = isOurs(after) && !isOurs(before);
     if (isAnother || isLentSince) told.isProven = null;
@@ -165,8 +166,9 @@ export function createObsFeeder(deps: Deps) {
     const { profile } = told.obs!;
     const heeds = isHeeded(now());
     const note = (fields: Partial<Copy>) => {
-      const copy = ownCopy(now());
-      if (copy) keep(copies().map(one => (one.profile === copy.profile ? { ...one, ...fields } : one)));
+      const feeding = now();
+      const copy = ownCopy(feeding);
+      if (copy) keep(feeding.copies.map(one => (one === copy ? { ...one, ...fields } : one)));
     };
     if (!isOn) note({ isEnhanced: true, isHeeded: heeds });
     const isRead = await enhanced.turn(isOn, profile);
@@ -184,6 +186,8 @@ export function createObsFeeder(deps: Deps) {
         break;
       case 'keep':
         keep(step.copies);
+        // It has shown itself for the copy that is gone.
+        told.isProven = null;
         break;
       case 'set':
         if (step.copies && !keep(step.copies)) {

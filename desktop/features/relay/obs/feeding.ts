@@ -93,12 +93,18 @@ export function isOurs(feeding: Feeding) {
   return isOnThisPc(feeding) || (feeding.obs?.streamServiceType === 'rtmp_common' && isLent);
 }
 
-/** Of the open profile, or the newest. A profile may have been renamed or copied in OBS since: its key tells. */
+/**
+ * Of the open profile, or the newest. Two OBS may have one of the same name, and it may have been renamed or copied there
+ * since: its key tells.
+ */
 export function ownCopy({ obs, copies }: Feeding) {
   if (!obs) return copies.at(-1);
+  const ofProfile = copies.filter(({ profile }) => profile === obs.profile);
+  const hasKey = (copy: Copy) => isKeyOf(copy, setting(obs, 'key'));
   return (
-    copies.find(({ profile }) => profile === obs.profile) ??
-    copies.find(copy => isKeyOf(copy, setting(obs, 'key'))) ??
+    ofProfile.find(hasKey) ??
+    ofProfile[0] ??
+    copies.find(hasKey) ??
     copies.find(({ profile }) => profile === '')
   );
 }
@@ -115,7 +121,7 @@ export const isHeeded = ({ heeds, obs }: Feeding) => heeds ?? obs?.isEnhanced ==
 const rest = (note: string, isDone = false): Step => ({ type: 'rest', isDone, note });
 
 function toRelay(feeding: Feeding, newKey: string): Step {
-  const { obs, copies, server, isConnected, isElsewhere, canRun } = feeding;
+  const { obs, copies, server, isConnected, isElsewhere, isProven, canRun } = feeding;
   if (isElsewhere) return rest(STREAM_STAYS_THERE);
   if (!isConnected || !obs) {
     return rest(msg("Connect OBS (Tools → Actions → OBS) so the app can send OBS's stream to the relay."));
@@ -133,9 +139,12 @@ function toRelay(feeding: Feeding, newKey: string): Step {
     if (canRun && !obs.isStreaming) {
       if (isLent) return { type: 'set', service };
       const { profile, streamServiceType, streamServiceSettings } = obs;
+      const replaced = copies.find(one => one === before && one.profile === profile);
+      if (replaced && isProven === null) return { type: 'prove' };
       const isEnhanced = before?.isEnhanced === true;
       const flags = { profile, ourKey: newKey, isEnhanced, isHeeded: isHeeded(feeding) && !obs.isEnhanced };
-      const others = copies.filter(one => one.profile !== profile);
+      // Of an OBS that isn't the one that answers, this may be all that is left.
+      const others = isProven ? copies.filter(one => one !== replaced) : copies;
       return {
         type: 'set',
         service,
