@@ -27,6 +27,14 @@ const withParam = (trigger: ActionTrigger, key: string, value: unknown): ActionT
   params: { ...trigger.params, [key]: value },
 });
 
+const WhenSessionEnds = () => (
+  <span className="sd-hint">
+    {t(
+      "Runs 3 minutes after your stream ends, because it may still come back until then. It doesn't run if you close Sendaro before that.",
+    )}
+  </span>
+);
+
 /** What matters most, to be changed without opening the card. */
 function Brief({ trigger, onChange }: TriggerProps) {
   const { type, params } = trigger;
@@ -46,6 +54,7 @@ function Brief({ trigger, onChange }: TriggerProps) {
       <StatusPill tone="warning">{t('Any reward')}</StatusPill>
     );
   }
+  if (type === 'stream_session_end') return <WhenSessionEnds />;
   const [first] = triggerType(type)?.params ?? [];
   return (
     first && (
@@ -101,6 +110,7 @@ function Params({ trigger, onChange }: TriggerProps) {
         />
       ))}
       {type === 'webhook_in' && <WebhookLink trigger={trigger} onChange={onChange} />}
+      {type === 'stream_session_end' && <WhenSessionEnds />}
       {type === 'chat_command' && (
         <Field label={t('Match mode')}>
           <SegmentedControl

@@ -49,8 +49,7 @@ export function TriggerField({ trigger, param, onChange }: TriggerFieldProps) {
 
   if (param.type === 'bool') {
     const isOn = stored === true || text === 'true';
-    const hintInline = param.key === 'onlyWhenLive' && t('Checks your stream on Twitch.');
-    return <SwitchRow label={label} hintInline={hintInline} onChange={onChange} checked={isOn} />;
+    return <SwitchRow label={label} onChange={onChange} checked={isOn} />;
   }
   function control() {
     if (param.choices) {
