@@ -151,6 +151,18 @@ test('a refusal passes on OBS’s words, an answer that never comes ends the wai
   await expect(link.getCurrentScene()).resolves.toBe('Live');
 });
 
+test('a recording that runs already needs no start, and one that was stopped no stop', async () => {
+  connect();
+  await until(link.isConnected);
+  const { state } = obs;
+  state.replayBuffer = { ...state.record };
+  for (const mode of ['start', 'start', 'stop', 'stop']) {
+    await Promise.all([link.setRecording(mode), link.setReplayBuffer(mode)]);
+    expect([state.record.active, state.replayBuffer.active]).toEqual(Array(2).fill(mode === 'start'));
+  }
+  await expect(link.setReplayBuffer('save')).rejects.toThrow('OBS error code 501');
+});
+
 test('an OBS whose PC went dark is noticed', async () => {
   link = createObsWs({
     t,

@@ -7,15 +7,29 @@ export type AskObs = (type: string, data?: object, timeoutMs?: number) => Promis
 /** What isn't "toggle" counts as on or off. */
 export type Switch = boolean | 'toggle';
 
-const RECORDING = new Map([
-  ['start', 'StartRecord'],
-  ['stop', 'StopRecord'],
+/** OBS refuses to start what runs already, and to stop what doesn't run. */
+const RUNS = 500;
+const STANDS = 501;
+
+/** A request, and the refusal that says that all is as wanted. */
+type Turn = readonly [type: string, asWanted?: number];
+const RECORDING = new Map<string, Turn>([
+  ['start', ['StartRecord', RUNS]],
+  ['stop', ['StopRecord', STANDS]],
 ]);
-const REPLAY_BUFFER = new Map([
-  ['start', 'StartReplayBuffer'],
-  ['stop', 'StopReplayBuffer'],
-  ['save', 'SaveReplayBuffer'],
+const REPLAY_BUFFER = new Map<string, Turn>([
+  ['start', ['StartReplayBuffer', RUNS]],
+  ['stop', ['StopReplayBuffer', STANDS]],
+  ['save', ['SaveReplayBuffer']],
 ]);
+async function turn(request: AskObs, [type, asWanted]: Turn): Promise<Members> {
+  try {
+    return await request(type);
+  } catch (refusal) {
+    if (asWanted && (refusal as { code?: unknown }).code === asWanted) return {};
+    throw refusal;
+  }
+}
 
 /** What the app asks of OBS, each by its name. All reject with OBS's own words. */
 export const obsOperations = (request: AskObs, { airAgain, stillAired }: StudioMode) => ({
@@ -63,8 +77,8 @@ export const obsOperations = (request: AskObs, { airAgain, stillAired }: StudioM
     request('PressInputPropertiesButton', { inputName, propertyName: 'refreshnocache' }),
 
   /** Any other mode toggles. */
-  setRecording: (mode = '') => request(RECORDING.get(mode) ?? 'ToggleRecord'),
-  setReplayBuffer: (mode = '') => request(REPLAY_BUFFER.get(mode) ?? 'ToggleReplayBuffer'),
+  setRecording: (mode = '') => turn(request, RECORDING.get(mode) ?? ['ToggleRecord']),
+  setReplayBuffer: (mode = '') => turn(request, REPLAY_BUFFER.get(mode) ?? ['ToggleReplayBuffer']),
   startStream: () => request('StartStream'),
   stopStream: () => request('StopStream'),
   getStats: () => request('GetStats'),
