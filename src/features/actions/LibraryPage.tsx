@@ -11,7 +11,6 @@ import { PageHead } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { timeAgo } from '../../i18n/times.ts';
 import { useConnected } from '../../live/useConnected.ts';
-import { useTick } from '../../overlay/useTick.ts';
 import { isRemoteMode } from '../../services/address.ts';
 import { useLatest } from '../../services/useLatest.ts';
 import { ActionEditor } from './editor/ActionEditor.tsx';
@@ -34,9 +33,6 @@ import { ObsContext, useObs } from './useObs.ts';
 import { useTestRun } from './useTestRun.ts';
 import { Variables } from './Variables.tsx';
 
-/** How old the last runs are. */
-const AGES_EVERY_MS = 10_000;
-
 /** "When this happens, do that": all that the streamer has set up. */
 export default function LibraryPage() {
   const library = useLibrary();
@@ -48,7 +44,6 @@ export default function LibraryPage() {
   const runTest = useTestRun();
   // A closed row isn't drawn anew for it.
   const connected = useLatest(useConnected());
-  useTick(AGES_EVERY_MS);
   const list = useActionList(library);
   const { groups, search, shown, openId, setOpenId, drag } = list;
   const [isImporting, setImporting] = useState(false);

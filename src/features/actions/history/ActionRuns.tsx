@@ -50,7 +50,7 @@ export function ActionRuns({ runs, actionId }: ActionRunsProps) {
           );
         })}
       </div>
-      {open && <RunEntry key={open[0]} run={open[1]} startsOpen />}
+      {open && <RunEntry key={open[0]} run={open[1]} age={timeAgo(open[1].at)} startsOpen />}
       {!open && failure && (
         <Notice tone="warning">{t("Last run didn't finish: {reason}", { reason: lineText(failure) })}</Notice>
       )}

@@ -3,6 +3,7 @@ import { verbatim } from '#shared/msg.ts';
 import { ConfirmButton, MutedText } from '../../../components/controls/index.ts';
 import { Sample } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
+import { timeAgo } from '../../../i18n/times.ts';
 import { RunEntry } from './RunEntry.tsx';
 import { keyedRuns } from './runs.ts';
 
@@ -59,12 +60,12 @@ export function RecentRuns({ runs, onClear, limit = 8 }: RecentRunsProps) {
           <MutedText>{t('Nothing has run yet. Actions show up here as they fire.')}</MutedText>
           <Sample>
             {SAMPLES.map(run => (
-              <RunEntry key={run.actionId} run={run} />
+              <RunEntry key={run.actionId} run={run} age={timeAgo(run.at)} />
             ))}
           </Sample>
         </>
       ) : (
-        shown.map(([key, run]) => <RunEntry key={key} run={run} />)
+        shown.map(([key, run]) => <RunEntry key={key} run={run} age={timeAgo(run.at)} />)
       )}
     </section>
   );

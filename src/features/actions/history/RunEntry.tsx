@@ -1,11 +1,10 @@
 import { Check, ChevronDown, Minus, X } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import type { ActionRun, RunLine } from '#shared/contract/actions.ts';
 import { msg } from '#shared/msg.ts';
 import { MutedText, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { timeAgo } from '../../../i18n/times.ts';
 import { lineLabel, lineText, outcomeOf, sourceLabel } from './runs.ts';
 
 const SIGNS = {
@@ -25,8 +24,15 @@ function Line({ line }: { line: RunLine }) {
   );
 }
 
-/** One run, which opens to what each step had to say. */
-export function RunEntry({ run, startsOpen = false }: { run: ActionRun; startsOpen?: boolean }) {
+interface RunEntryProps {
+  run: ActionRun;
+  /** In words. */
+  age: string;
+  startsOpen?: boolean;
+}
+
+/** One run, which opens to what each step had to say. Some actions run with every line of chat: only what changes is drawn. */
+export const RunEntry = memo(({ run, age, startsOpen = false }: RunEntryProps) => {
   const [isOpen, setOpen] = useState(startsOpen);
   const outcome = outcomeOf(run);
   return (
@@ -46,7 +52,7 @@ export function RunEntry({ run, startsOpen = false }: { run: ActionRun; startsOp
           )}
         </span>
         {outcome.badge && <StatusPill tone={outcome.tone}>{t(outcome.badge)}</StatusPill>}
-        <span className="run-time">{timeAgo(run.at)}</span>
+        <span className="run-time">{age}</span>
         <span className="run-time">{t('{n}ms', { n: run.durationMs })}</span>
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
       </button>
@@ -63,4 +69,4 @@ export function RunEntry({ run, startsOpen = false }: { run: ActionRun; startsOp
       </Collapse>
     </div>
   );
-}
+});

@@ -5,11 +5,16 @@ import { plainStepError } from '#shared/plainError/index.ts';
 import { keyed } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
+import { useTick } from '../../../overlay/useTick.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { stepLabel, stepType, triggerLabel, triggerText } from '../sentences.ts';
 
+/** Pages tell how old the runs are. */
+const AGES_EVERY_MS = 10_000;
+
 /** What actions have done, the newest run first. */
 export function useRuns() {
+  useTick(AGES_EVERY_MS);
   const { value, error, set } = usePanel<readonly ActionRun[]>(
     async () => (await apiRequest('GET /api/actions/history')).history,
     {
