@@ -218,24 +218,46 @@ test.each(['alertbox', 'alerts'])(
   },
 );
 
+const GREETING: Partial<Settings> = {
+  customScenes: {
+    ...DEFAULTS.settings.customScenes,
+    scenes: sanitizeScenes([{ id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] }])!,
+  },
+};
+
+/** Ends when the alert on screen does, and the page with it. */
+async function startAnew(page: Page) {
+  server.send({ type: 'hello', buildId: 'two', config: {} });
+  await pass(page, 6400);
+  expect(await title(page)).toEqual(['Ann']);
+  // It may be gone before it answers.
+  await page.clock.runFor(500).catch(() => {});
+}
+
 test.each(['alertbox', 'alerts'])(
-  'what waits on "%s" when the app is started anew is still shown',
+  'when the app is started anew, "%s" shows its alert to the end, and then what waits',
   async view => {
     const page = await openOverlay(view);
     say(...['Ann', 'Bob', 'Cyd'].map(user => event('follow', { user })));
     await expect.poll(() => title(page)).toEqual(['Ann']);
-    server.send({ type: 'hello', buildId: 'two', config: {} });
+    await startAnew(page);
     await expect.poll(() => title(page)).toEqual(['Bob']);
     await pass(page, 7500);
     expect(await title(page)).toEqual(['Cyd']);
   },
 );
 
+test('a scene that waits behind an alert is shown after a new start of the app, too', async () => {
+  const page = await openOverlay('alerts', GREETING);
+  say(event('follow', { user: 'Ann' }));
+  await expect.poll(() => title(page)).toEqual(['Ann']);
+  server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Bob' } });
+  await startAnew(page);
+  await expect.poll(() => page.locator('.scene').allTextContents()).toEqual(['Hi Bob']);
+});
+
 test('a scene and an alert that come together play one after the other', async () => {
-  const greeting = { id: 'hi', elements: [{ id: 'text', text: 'Hi {user}' }] };
-  const page = await openOverlay('alerts', {
-    customScenes: { ...DEFAULTS.settings.customScenes, scenes: sanitizeScenes([greeting])! },
-  });
+  const page = await openOverlay('alerts', GREETING);
   const scene = () => page.locator('.scene').allTextContents();
   server.send({ type: 'customScenePlay', sceneId: 'hi', playId: 'one', eventContext: { user: 'Ann' } });
   await expect.poll(scene).toEqual(['Hi Ann']);

@@ -55,7 +55,7 @@ test('each player may let eight wait, whatever the others do', () => {
   queue.stop();
 });
 
-test('a tip finds a place behind a crowd of followers, and never takes that of another player', () => {
+test('a tip goes ahead of a crowd of followers, and never takes the place of another player', () => {
   const { shown, add } = watchedQueue();
   add('b0');
   for (let index = 1; index <= 8; index++) add(`a${index}`, { isFree: true });
@@ -63,7 +63,7 @@ test('a tip finds a place behind a crowd of followers, and never takes that of a
   expect([add('a$'), add('a9', { isFree: true })]).toEqual([true, false]);
   vi.runAllTimers();
   const order = shown.map(line => line.split(' ')[0]).join(' ');
-  expect(order).toBe('b0 a1 a2 a3 a4 a5 a6 a7 b1 b2 b3 b4 b5 b6 b7 b8 a$');
+  expect(order).toBe('b0 a$ a1 a2 a3 a4 a5 a6 a7 b1 b2 b3 b4 b5 b6 b7 b8');
 });
 
 test('a replacing alert ends its own player at once, and lets another one finish', () => {

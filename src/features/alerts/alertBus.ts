@@ -33,6 +33,8 @@ export function createAlertQueue() {
   /** Whose turn it is; null while nobody plays. */
   let current: string | null = null;
   let slot: ReturnType<typeof setTimeout> | undefined;
+  /** Once somebody waits for the end of the present turn, there is no next one. */
+  const onFinished: (() => void)[] = [];
 
   function endSlot() {
     clearTimeout(slot);
@@ -41,7 +43,8 @@ export function createAlertQueue() {
 
   function dispatch() {
     if (current !== null) return;
-    const next = waiting.shift();
+    for (const tell of onFinished) tell();
+    const next = onFinished.length > 0 ? undefined : waiting.shift();
     if (!next) return;
     current = next.source;
     // Its time begins before it is shown: what is shown may close the queue.
@@ -86,6 +89,12 @@ export function createAlertQueue() {
       return true;
     },
 
+    /** Ends with the present turn. Whatever waits then stays there. */
+    finish: () =>
+      new Promise<void>(resolve => {
+        onFinished.push(resolve);
+        dispatch();
+      }),
     /** What those of the source are about that wait. */
     waitingOf: (source: string) =>
       waiting.flatMap(item => (item.source === source && item.about ? [item.about] : [])),

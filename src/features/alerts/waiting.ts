@@ -13,15 +13,18 @@ interface Waiting {
 }
 
 /**
- * Those who wait once one more came; null when there is no room for it. Too many are lost, since nobody wants alerts of
- * an hour ago, but a free one gives way to one that somebody paid for.
+ * Those who wait once one more came; null when there is no room for it. Whoever paid goes ahead of all that is free, or a
+ * tip of $100 would stand behind a minute of roses. Too many are lost, since nobody wants alerts of an hour ago: the last
+ * free one gives way.
  */
 export function joinWaiting<Item extends Waiting>(
   waiting: readonly Item[],
   item: Item,
   { most = MOST_WAITING, rivals = waiting }: { most?: number; rivals?: readonly Item[] } = {},
 ): Item[] | null {
-  if (rivals.length < most) return [...waiting, item];
-  const last = item.isFree ? undefined : rivals.findLast(rival => rival.isFree);
-  return last ? [...waiting.filter(other => other !== last), item] : null;
+  const isFull = rivals.length >= most;
+  const last = isFull && !item.isFree ? rivals.findLast(({ isFree }) => isFree) : undefined;
+  if (isFull && !last) return null;
+  const next = [...waiting.filter(other => other !== last), item];
+  return [...next.filter(({ isFree }) => !isFree), ...next.filter(({ isFree }) => isFree)];
 }

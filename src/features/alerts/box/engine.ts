@@ -3,15 +3,14 @@ import type { Frame } from '#shared/contract/index.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { isGiftRemoved, type Row } from '#shared/removal.ts';
 import type { Censor } from '#shared/settings/censor.ts';
-import { isText, itemsOf, toText } from '#shared/settings/rules.ts';
+import { isText, toText } from '#shared/settings/rules.ts';
 import { chatCensor, nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
 import { isHeardHere } from '../../../overlay/heardHere.ts';
 import { isPreview } from '../../../overlay/useOverlay.ts';
 import { apiRequest } from '../../../services/api.ts';
-import { followBuild } from '../../../services/buildId.ts';
-import { windowMemory } from '../../../services/stored.ts';
 import { peekAlertQueue } from '../alertBus.ts';
+import { createHandover } from '../handover.ts';
 import { isFree } from '../waiting.ts';
 import { type Card, createOneAtATime, stayOf } from './oneAtATime.ts';
 import { playAlertSound, prepareAlertSound } from './sound.ts';
@@ -22,8 +21,6 @@ const SOURCE = 'alertbox';
 const KINDS = [SOURCE, 'alerts'];
 /** Shorter than other overlays wait: an alert that nobody saw doesn't come again. */
 const RETRY_MS = 700;
-/** Under this name, what still waits when the app is started anew is left for the page that takes this one's place. */
-const LEFT = 'sendaro.waitingAlerts';
 
 function speak({ event, look }: Card) {
   // The voice is heard on stream, wherever its alert is drawn.
@@ -113,17 +110,12 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
     });
   }
 
-  const isReplaced = followBuild();
-  let left = itemsOf(windowMemory.recallJson(LEFT)) as PlatformEvent[];
-  windowMemory.forget(LEFT);
+  const { takeLeft, stop } = createHandover('sendaro.waitingAlerts', {
+    finish: () => (peekAlertQueue() ?? presenter).finish(),
+    waiting: () => (peekAlertQueue()?.waitingOf(SOURCE) as PlatformEvent[]) ?? presenter.waiting(),
+  });
 
   const disconnect = followApp<Section>({
-    isReplaced(buildId) {
-      const isLeaving = isReplaced(buildId);
-      const waiting = peekAlertQueue()?.waitingOf(SOURCE) ?? presenter.waiting();
-      if (isLeaving) windowMemory.keepJson(LEFT, [...left, ...waiting]);
-      return isLeaving;
-    },
     pick: ({ alertBoxOverlay: sent, censor }, old) =>
       sent && {
         ...sent,
@@ -138,8 +130,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
       box = next;
       onBox(box);
       prepareAlertSound(box);
-      left.forEach(presentAlert);
-      left = [];
+      takeLeft().forEach(presentAlert);
     },
     frames: {
       chat: take,
@@ -156,6 +147,7 @@ export function startAlertBox({ isCombined, draw, onBox }: Deps) {
     },
   });
   return () => {
+    stop();
     disconnect();
     presenter.clear();
   };

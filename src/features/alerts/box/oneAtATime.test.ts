@@ -39,7 +39,7 @@ test('alerts follow each other, and of ten at once the last is lost', () => {
   expect(shown(drawn)).toBe('1,2,3,4,5,6,7,8,9');
 });
 
-test('followers give way to those who paid, who lose their place to nobody', () => {
+test('whoever paid goes ahead of followers, who lose their place, and loses none to anybody', () => {
   const { drawn, add } = watch();
   for (let user = 1; user <= 12; user++) add(user);
   for (let user = 13; user <= 21; user++) add(user, false, user % 2 ? 'kofi_tip' : 'cheer');
@@ -55,7 +55,7 @@ test('roses all evening leave room for whoever gives a dollar or more, or what h
   add(15, false, 'gift', 0);
   add(16, false, 'cheer', 1);
   vi.runAllTimers();
-  expect(shown(drawn)).toBe('1,2,3,4,5,6,13,15,16');
+  expect(shown(drawn)).toBe('1,13,15,16,2,3,4,5,6');
 });
 
 test('an alert that comes between two others waits behind them', () => {

@@ -33,6 +33,8 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
   let shown: Card | null = null;
   /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */
   let step: ReturnType<typeof setTimeout> | undefined;
+  /** Somebody waits for the end of the card on screen: no other follows it. */
+  let onFinished: (() => void) | undefined;
 
   /** At once, in place of whatever is on screen. */
   function show(event: PlatformEvent) {
@@ -51,8 +53,10 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
   }
 
   function remove() {
-    step = waiting.length > 0 ? setTimeout(() => show(waiting.shift()!.event), PAUSE_MS) : undefined;
+    const goesOn = waiting.length > 0 && !onFinished;
+    step = goesOn ? setTimeout(() => show(waiting.shift()!.event), PAUSE_MS) : undefined;
     draw(null);
+    onFinished?.();
   }
 
   function clear() {
@@ -61,6 +65,7 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
     waiting = [];
     shown = null;
     draw(null);
+    onFinished?.();
   }
 
   return {
@@ -83,6 +88,12 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
       leave(shown);
     },
     clear,
+    /** Ends once nothing is on screen any more. What waits stays there. */
+    finish: () =>
+      new Promise<void>(resolve => {
+        onFinished = resolve;
+        if (step === undefined) resolve();
+      }),
     waiting: () => waiting.map(({ event }) => event),
   };
 }

@@ -6,6 +6,8 @@ import type { Settings } from '#shared/settings/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { nameForViewers } from '../../../overlay/chatCensor.ts';
 import { followApp } from '../../../overlay/followApp.ts';
+import { peekAlertQueue } from '../alertBus.ts';
+import { createHandover } from '../handover.ts';
 import { createScenePlays, type ScenePlay } from './plays.ts';
 import { ScenePlayer } from './ScenePlayer.tsx';
 import { told } from './words.ts';
@@ -22,6 +24,10 @@ export function CustomScenes() {
   useEffect(() => {
     let scenes: readonly CustomScene[] = [];
     const plays = createScenePlays({ sceneOf: id => findScene(scenes, id), draw });
+    const { takeLeft, stop } = createHandover('sendaro.waitingScenes', {
+      finish: async () => peekAlertQueue()?.finish(),
+      waiting: plays.waiting,
+    });
     const disconnect = followApp<SceneSettings>({
       pick: ({ customScenes, censor }) => customScenes && { ...customScenes, censor },
       keepsMissing: true,
@@ -30,6 +36,7 @@ export function CustomScenes() {
       onSection(next) {
         scenes = next.scenes;
         setSettings(next);
+        takeLeft().forEach(plays.enqueueScene);
       },
       frames: {
         customScenePlay(play, { censor }) {
@@ -42,6 +49,7 @@ export function CustomScenes() {
       },
     });
     return () => {
+      stop();
       disconnect();
       plays.stop();
     };

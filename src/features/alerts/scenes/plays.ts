@@ -83,13 +83,15 @@ export function createScenePlays({ sceneOf, draw }: Deps) {
           source: SOURCE,
           durationMs,
           isFree: isForFree(play),
-          about: viewerIn(play),
+          about: { ...viewerIn(play), play },
         });
       } else {
         waiting = joinWaiting(waiting, { play, isFree: isForFree(play) }) ?? waiting;
         showNext();
       }
     },
+    /** Of the scenes beside alerts: a page of its own stays when the app is started anew. */
+    waiting: () => (peekAlertQueue()?.waitingOf(SOURCE) ?? []).map(({ play }) => play as ScenePlay),
     /** Takes off whose viewer is gone, on screen or waiting. */
     drop(isGone: (viewer: Row) => boolean) {
       waiting = waiting.filter(({ play }) => !isGone(viewerIn(play)));
