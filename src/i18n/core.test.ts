@@ -50,6 +50,9 @@ test.each([
   ['it', 'tra {who}, in {who}', 'illo', 'tra illo, in illo'],
   ['fr', 'Lecture de {who}', 'les abonnés', 'Lecture des abonnés'],
   ['pt-BR', 'em {who}', 'a página', 'na página'],
+  ['pt-BR', 'Em {who}. Login de {who}', 'Twitch', 'Na Twitch. Login da Twitch'],
+  ['pt-BR', 'Entre em {who}', 'Twitch, Kick e YouTube', 'Entre na Twitch, no Kick e no YouTube'],
+  ['pt-BR', 'Chat de {who}', 'Ana e Kick', 'Chat de Ana e Kick'],
   ['en', 'a {who}', 'el Niño', 'a el Niño'],
 ])('in %s, "%s" melts into the article of "%s"', (language, text, who, written) => {
   expect(fill(text, { who, n: 2 }, language)).toBe(written);

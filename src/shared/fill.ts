@@ -23,15 +23,36 @@ const MELTED: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   },
 };
 
-function join(before: string, value: string, language: string) {
+/** "Nel" of "In" and "il"; nothing where the two stay apart. */
+function melt(before: string, article: string | undefined, language: string) {
   const word = before.toLowerCase().trim();
   const forms = MELTED[language];
-  const article = /^(?:\p{Ll}+(?= )|l')/u.exec(value)?.[0];
-  if (!article || !word || !forms || !Object.hasOwn(forms, word)) return before + value;
+  if (!article || !word || !forms || !Object.hasOwn(forms, word)) return undefined;
   const melted = forms[word]!.split(' ')[forms['']!.split(' ').indexOf(article)];
-  if (!melted) return before + value;
   const isFirst = before.toLowerCase() !== before;
-  return (isFirst ? melted.charAt(0).toUpperCase() + melted.slice(1) : melted) + value.slice(article.length);
+  return melted && isFirst ? melted.charAt(0).toUpperCase() + melted.slice(1) : melted;
+}
+
+const MASCULINE = ['YouTube', 'Kick', 'TikTok', 'TikTok LIVE', 'Instagram', 'Facebook', 'Rumble'];
+/** Brazilians give platforms an article, which their names come without. */
+const ARTICLES = new Map([['Twitch', 'a'], ...MASCULINE.map(name => [name, 'o'] as const)]);
+
+/** "Em" before "Twitch e Kick" makes "Na Twitch e no Kick". */
+function joinPlatforms(before: string, value: string) {
+  if (!/^(?:em|de) $/i.test(before)) return null;
+  const named = value.split(/(?<=, | e )/).map((part, at) => {
+    const article = ARTICLES.get(part.replace(/, $| e $/, ''));
+    return article && `${melt(at === 0 ? before : before.toLowerCase(), article, 'pt-BR')} ${part}`;
+  });
+  return named.every(Boolean) ? named.join('') : null;
+}
+
+function join(before: string, value: string, language: string) {
+  const platforms = language === 'pt-BR' && joinPlatforms(before, value);
+  if (platforms) return platforms;
+  const article = /^(?:\p{Ll}+(?= )|l')/u.exec(value)?.[0];
+  const melted = melt(before, article, language);
+  return article && melted ? melted + value.slice(article.length) : before + value;
 }
 
 const SIGN = '[\\p{Script=Han}\\u3001-\\u301f\\uff01-\\uff5e]';
