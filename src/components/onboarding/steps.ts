@@ -93,7 +93,9 @@ export function optionalSteps(record: OnboardingRecord | null, facts: SetupFacts
     songs: facts.settings.music.enabled && facts.spotifyConnected,
     preflight: Boolean(record?.seen?.preflight),
   };
-  return OPTIONAL_SETUP_ITEMS.map(item => ({
+  // A phone's picture holds no overlay.
+  const isPhone = facts.settings.relay.ingestSource === 'phone';
+  return OPTIONAL_SETUP_ITEMS.filter(({ key }) => key !== 'alerts' || !isPhone).map(item => ({
     ...item,
     done: done[item.key],
     waved: !done[item.key] && Boolean(record?.waved?.[item.key]),

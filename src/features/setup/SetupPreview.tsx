@@ -66,7 +66,7 @@ export function SetupPreview({ chat, usable, app, hasOverlay }: SetupPreviewProp
           />
         )}
       </ul>
-      <p className="sd-hint">{t('Change the look under Chat Overlay and it changes here.')}</p>
+      {app && <p className="sd-hint">{t('Change the look under Chat Overlay and it changes here.')}</p>}
     </section>
   );
 }

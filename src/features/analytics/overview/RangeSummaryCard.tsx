@@ -79,7 +79,7 @@ export function RangeSummaryCard({ now, beside, series, labels, isLoading, isKno
     isKnown && {
       name: 'follows',
       label: t('New followers'),
-      tip: t("Who followed while Sendaro was open. Growth has Twitch's own count."),
+      tip: t("Who followed while Sendaro was open. Growth has the platforms' own counts."),
       write: count,
       ...newFollowers,
       isAbsolute: true,

@@ -101,6 +101,10 @@ export function Header({
   const [isTesting, setTesting] = useState(false);
   const isAnswering = answering.length > 0;
   const missing = chats.filter(({ on, state }) => on && state === 'signin');
+  const mute =
+    isAnswering || missing.length > 0
+      ? []
+      : chats.filter(({ isUsed, state }) => isUsed && state === 'readonly');
   const noAnswer = isChecking ? notSureYet() : t('Switch on a chat that can get replies first.');
 
   return (
@@ -148,6 +152,11 @@ export function Header({
           <ChatChip key={chat.id} chat={chat} onSwitch={on => patchIn('platforms', { [chat.id]: on })} />
         ))}
       </div>
+      {mute.map(({ id, reason }) => (
+        <p key={id} className="sd-hint">
+          {reason}
+        </p>
+      ))}
       {missing.length > 0 && <SignInNote key={missing.map(({ id }) => id).join()} chats={missing} />}
       {chats.some(({ on, state }) => on && state === 'mod') && <ModNote login={botLogin} />}
     </PageHead>

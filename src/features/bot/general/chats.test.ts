@@ -38,3 +38,15 @@ test('a platform that the streamer does not use is missed only where the bot has
   expect(statesOf({ twitch: true, kick: true })).toEqual(['twitch ok', 'kick unused', 'youtube signin']);
   expect(statesOf({ twitch: false, kick: true })).toEqual(['twitch ok', 'kick signin', 'youtube signin']);
 });
+
+test.each([
+  ['kick', ['twitch unused', 'kick signin', 'youtube unused']],
+  ['tiktok', ['twitch unused', 'kick unused', 'youtube unused']],
+  ['', ['twitch signin', 'kick signin', 'youtube signin']],
+])('with only "%s" read, nobody is asked to sign in elsewhere', (used, states) => {
+  const views = answered([]).map(view => ({ ...view, runtime: { ...runtime, enabled: view.id === used } }));
+  const chats = chatsOf({ twitch: true, kick: true, youtube: true }, views, null);
+  expect(chats.filter(({ state }) => state !== 'readonly').map(({ id, state }) => `${id} ${state}`)).toEqual(
+    states,
+  );
+});

@@ -13,6 +13,8 @@ export interface Chat {
   label: string;
   /** The streamer lets the bot answer there. */
   on: boolean;
+  /** The streamer has its chat read. */
+  isUsed: boolean;
   /** `mod`: as the streamer, until the shared bot is a moderator. `unused`: nobody misses it. */
   state: 'ok' | 'mod' | 'signin' | 'unused' | 'unchecked' | 'readonly';
   reason: string;
@@ -25,22 +27,26 @@ export function chatsOf(
   views: readonly PlatformView[],
   twitchMod: TwitchBotModStatus | null,
 ): Chat[] {
-  const answersSomewhere = views.some(
-    ({ id, capabilities }) => platforms[id] === true && capabilities.canSend.available,
+  const known = queryPlatforms({ feature: 'bot', order: 'chat' });
+  const isUsed = (id: PlatformId) => views.find(view => view.id === id)?.runtime?.enabled === true;
+  /** There the bot answers, could after a sign-in, or never can. */
+  const isElsewhere = known.some(
+    ({ id }) => isUsed(id) && (platforms[id] === true || !capabilityOf(id, 'canSend', views, t).supported),
   );
   function stateOf(id: PlatformId): Pick<Chat, 'state' | 'reason'> {
     const { supported, available, reason } = capabilityOf(id, 'canSend', views, t);
     if (!supported) return { state: 'readonly', reason: t(reason) };
     const runtime = views.find(view => view.id === id)?.runtime;
     if (!runtime) return { state: 'unchecked', reason: '' };
-    if (!available) return { state: answersSomewhere && !runtime.enabled ? 'unused' : 'signin', reason };
+    if (!available) return { state: isElsewhere && !runtime.enabled ? 'unused' : 'signin', reason };
     const needsMod = id === 'twitch' && twitchMod?.needed && twitchMod.isMod === false;
     return { state: needsMod ? 'mod' : 'ok', reason: '' };
   }
-  return queryPlatforms({ feature: 'bot', order: 'chat' }).map(({ id, label }) => ({
+  return known.map(({ id, label }) => ({
     id,
     label,
     on: platforms[id] === true,
+    isUsed: isUsed(id),
     ...stateOf(id),
   }));
 }

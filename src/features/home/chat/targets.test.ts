@@ -65,3 +65,12 @@ test('what a chat has no room for, and what does nothing there, is told before i
     Array(5).fill(false),
   );
 });
+
+test('who can write nowhere reads of their own platforms only', () => {
+  const text = (...rows: HomeConnectionRow[]) =>
+    sendStatus({ ...facts, targets: sortTargets(rows, { isKickSignedIn: true }) }).text;
+  const isMute = "TikTok doesn't let apps post in chat.";
+  expect([true, false].map(live => text(row('tiktok', { live })))).toEqual([isMute, isMute]);
+  expect(text(row('tiktok'), row('youtube', { live: false }))).toBe('Sending from here works on YouTube.');
+  expect(text()).toBe('Sending from here works on Twitch, YouTube and Kick.');
+});

@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { longestLine, platformLabel, slashCommandIn } from '#shared/platforms/list.ts';
+import { isTipService, longestLine, platformLabel, slashCommandIn } from '#shared/platforms/list.ts';
 import { sentences } from '#shared/sentences.ts';
 import { formatList } from '../../../i18n/formatList.ts';
 import { formatNumber, t } from '../../../i18n/index.ts';
@@ -23,6 +23,8 @@ export function sortTargets(rows: Rows, { isKickSignedIn }: { isKickSignedIn: bo
     readOnly: open.filter(row => !canPost(row)),
     /** Nothing gets there before a new sign-in. */
     skipped: rows.filter(row => isCut(row) && isSendable(row)),
+    /** Open, and no app may write there. */
+    mute: rows.filter(row => row.live && !isSendable(row) && !isTipService(row.key)),
     later: rows.filter(
       ({ key, ready, on, live, kind, rejected }) =>
         OPEN_LATER.includes(key) && ready && on && !live && kind === '' && !rejected,
@@ -101,7 +103,7 @@ interface StatusFacts {
 
 /** The line below the box. */
 export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: StatusFacts): Status {
-  const { sendTargets, readOnly, skipped } = targets;
+  const { sendTargets, readOnly, skipped, later, mute } = targets;
   if (sent) return { text: sentText(sent), isWarning: sent.failed.length > 0 };
   const surprise = typedText(line, chosen);
   if (surprise) return { text: surprise, isWarning: true };
@@ -120,9 +122,15 @@ export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: 
     });
   if (hasSelect) return { text: skippedNote || '', isWarning: Boolean(skippedNote) };
   if (sendTargets.length === 0) {
-    const platforms = formatList(SENDABLE_PLATFORMS.map(id => platformLabel(id)));
-    const usual = hasChat ? t('Sending from here works on {platforms}.', { platforms }) : '';
-    return { text: readOnlyNote || usual, isWarning: false };
+    const soon = later.filter(isSendable).map(({ key }) => key);
+    const [reader] = [...mute, ...later];
+    const ids = soon.length > 0 ? soon : SENDABLE_PLATFORMS;
+    const platforms = formatList(ids.map(id => platformLabel(id)));
+    const usual =
+      reader && soon.length === 0
+        ? t("{platform} doesn't let apps post in chat.", { platform: reader.label })
+        : t('Sending from here works on {platforms}.', { platforms });
+    return { text: readOnlyNote || (hasChat ? usual : ''), isWarning: false };
   }
   const main = t('Sends to {platforms}.', { platforms: labelsOf(sendTargets) });
   return {

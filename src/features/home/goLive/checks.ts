@@ -1,6 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
 import { needsOf } from '../../relay/index.ts';
 import { destinationNames, type MomentInputs, type Named } from './moment/index.ts';
 
@@ -60,7 +60,7 @@ function platformsCheck({ relayOn, relay, signedOut }: CheckFacts): GoLiveCheck 
   const [need] = needsOf(relay);
   if (need) return say('warn', need.title);
   if (enabled.some(({ state }) => state === 'connecting')) return say('wait', t('Connecting'));
-  return say('ok', t('{count} ready', { count: enabled.length }));
+  return say('ok', tp(enabled.length, '{count} ready', '{count} ready'));
 }
 
 const CONNECTING = ['idle', 'connecting', 'reconnecting', 'disconnected'];
@@ -75,7 +75,7 @@ function chatCheck({ broken, readyChat }: CheckFacts): GoLiveCheck {
   }
   if (readyChat.length === 0) return say('todo', t('Nothing connected yet'));
   const { length: count } = readyChat.filter(hasChat);
-  if (count > 0) return say('ok', t('{count} connected', { count }));
+  if (count > 0) return say('ok', tp(count, '{count} connected', '{count} connected'));
   return readyChat.some(isConnecting) ? say('wait', t('Connecting')) : say('warn', t('Not connected'));
 }
 

@@ -51,7 +51,10 @@ export default function SetupWizard({ onClose }: { onClose: () => void }) {
           t('Read-aloud plays through one link in {app}, like the chat overlay.', { app }),
         ],
     done: isReady
-      ? [t('Read-aloud is on'), t(NEXT_LINE[chats.heard])]
+      ? [
+          t('Read-aloud is on'),
+          isPhone ? t('Chat is read out on this PC from now on.') : t(NEXT_LINE[chats.heard]),
+        ]
       : [
           t('Almost there'),
           isConnected

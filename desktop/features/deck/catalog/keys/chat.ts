@@ -28,7 +28,7 @@ export const CHAT_KEYS = {
     group: 'chat',
     name: msg('Clear overlay chat'),
     icon: 'Eraser',
-    tip: msg('Wipes the chat your viewers see on stream. Chat on Twitch itself stays.'),
+    tip: msg('Wipes the chat your viewers see on stream. The chat on the platform itself stays.'),
     look: ({ t }) => ({ icon: 'Eraser', label: t('Clear overlay') }),
   },
   slow: chatMode('slow', {
