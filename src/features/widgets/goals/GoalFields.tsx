@@ -38,7 +38,8 @@ const whole = (typed: number, least: number) => Math.max(least, Math.floor(typed
 export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) {
   const actions = useSetting('actions').items;
   const streamStart = useStreamStart();
-  const mute = mutePlatforms(goal, useConnected());
+  const connected = useConnected();
+  const mute = mutePlatforms(goal, connected);
   const isViewers = goal.type === 'viewers';
   const isCountdown = goal.mode === 'countdown';
   const text = (name: 'title' | 'prefix' | 'suffix', maxLength: number) => ({
@@ -60,7 +61,12 @@ export function GoalFields({ goal, edit, barColor, canCount }: GoalFieldsProps) 
             options={translated(GOAL_TYPES)}
             value={goal.type}
             onChange={type =>
-              edit({ type, ...(goal.title === usualTitle(goal.type) && { title: usualTitle(type) }) })
+              edit({
+                type,
+                ...(goal.title === usualTitle(goal.type, connected) && {
+                  title: usualTitle(type, connected),
+                }),
+              })
             }
           />
         </Field>

@@ -20,7 +20,7 @@ import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { arrives, useEdits } from '../page/useEdits.ts';
-import { usualTitle } from './choices.ts';
+import { firstType, usualTitle } from './choices.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
 import { goalsStanding } from './standing.ts';
@@ -33,11 +33,13 @@ const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
 function GoalList({ goals, reload }: { goals: Goals; reload: () => Promise<void> }) {
   const { items, enabled, overlay, appClosed } = goals;
   const { list, isOpen, toggle, markAdding } = useOpenCards(items);
+  const connected = useConnected();
 
   async function add() {
     if (tellIfFull(items, sanitizeGoalItems.most)) return;
     markAdding();
-    const body = { title: usualTitle('follows'), type: 'follows', target: 10 } as const;
+    const type = firstType(connected);
+    const body = { title: usualTitle(type, connected), type, target: 10 };
     await arrives(apiRequest('POST /api/goals', { body }));
     await reload();
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { goal } from '#shared/settings/goals.ts';
-import { mutePlatforms } from './choices.ts';
+import { firstType, mutePlatforms } from './choices.ts';
 
 test.each([
   ['bits', 'youtube', ['twitch'], ['youtube']],
@@ -15,4 +15,13 @@ test.each([
   ['follows', 'any', [], []],
 ] as const)('%s from %s, with %o connected, wait in vain for %o', (type, platform, connected, mute) => {
   expect(mutePlatforms({ ...goal.defaults, type, platform }, connected)).toEqual(mute);
+});
+
+test.each([
+  [[], 'follows'],
+  [['youtube', 'kick'], 'follows'],
+  [['youtube'], 'subs'],
+  [['facebook'], 'donations'],
+] as const)('with %o, a new goal counts %s', (connected, type) => {
+  expect(firstType(connected)).toBe(type);
 });

@@ -1,5 +1,5 @@
 import { msg } from '#shared/msg.ts';
-import { platformIds, platformOptions } from '#shared/platforms/list.ts';
+import { hasMembers, platformIds, platformOptions } from '#shared/platforms/list.ts';
 import type { Goal } from '#shared/settings/goals.ts';
 import { t, viewerWords } from '../../../i18n/index.ts';
 
@@ -39,13 +39,22 @@ const TELLS: Partial<Record<Goal['type'], readonly string[]>> = {
 };
 
 /** The platforms that a goal waits for in vain, since none of them tells of what it counts. */
-export function mutePlatforms({ type, platform }: Goal, connected: readonly string[]) {
+export function mutePlatforms(
+  { type, platform }: Pick<Goal, 'type' | 'platform'>,
+  connected: readonly string[],
+) {
   const isAny = !platform || platform === 'any';
   // Tip services are no platforms, and any of them may be set up.
   if (isAny && type === 'donations') return [];
   const sources = isAny ? connected : [platform];
   return TELLS[type] && !sources.some(id => TELLS[type]?.includes(id)) ? sources : [];
 }
+
+/** What a first goal counts: follows, where somebody tells of them. */
+export const firstType = (connected: readonly string[]) =>
+  GOAL_TYPES.map(({ value: type }) => type).find(
+    type => mutePlatforms({ type, platform: 'any' }, connected).length === 0,
+  )!;
 
 /** What a goal is called until the streamer names it. */
 const TITLES: Record<Goal['type'], string> = {
@@ -61,7 +70,11 @@ const TITLES: Record<Goal['type'], string> = {
   viewers: msg('Viewer goal'),
   custom: msg('Goal'),
 };
-export const usualTitle = (type: Goal['type']) => viewerWords.t(TITLES[type]);
+export function usualTitle(type: Goal['type'], connected: readonly string[]) {
+  const sources = connected.filter(id => TELLS[type]?.includes(id));
+  const isOfMembers = type === 'subs' && sources.length > 0 && sources.every(hasMembers);
+  return viewerWords.t(isOfMembers ? msg('Member goal') : TITLES[type]);
+}
 
 export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
   { value: 'keep', label: msg('Do nothing') },
