@@ -1,5 +1,6 @@
 import type { Words } from '#shared/amountWords.ts';
 import { msg } from '#shared/msg.ts';
+import { hasMembers } from '#shared/platforms/list.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from '#shared/shownKind.ts';
 import { pageWords } from '../i18n/index.ts';
@@ -31,9 +32,14 @@ const MARKS: Record<ShownKind, string | null> = {
   other: null,
 };
 
+function markOf(kind: ShownKind, platform: string) {
+  if (kind === 'tip' && platform === 'rumble') return msg('RANT');
+  if (kind === 'gift_sub' && hasMembers(platform)) return msg('GIFT MEMBERSHIPS');
+  return MARKS[kind];
+}
+
 /** What stands beside the name of who did it. */
 export function eventMark(event: Shown & { type?: unknown }, words: Pick<Words, 't'> = pageWords) {
-  const kind = shownKind(event);
-  const mark = kind === 'tip' && event.platform === 'rumble' ? msg('RANT') : MARKS[kind];
+  const mark = markOf(shownKind(event), event.platform);
   return mark ? words.t(mark) : toText(event.type).replaceAll('_', '-').toUpperCase();
 }

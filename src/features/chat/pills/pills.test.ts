@@ -8,7 +8,7 @@ const sent = (event: PillEvent) => normalize({ kind: 'event', ...event });
 
 test.each([
   [{ type: 'gift', platform: 'twitch', value: 5 }, 'GIFT-SUBS', '5x'],
-  [{ type: 'gift', platform: 'youtube', giftName: 'Membership', repeatCount: 5 }, 'GIFT-SUBS', '5x'],
+  [{ type: 'gift', platform: 'youtube', giftName: 'Membership', repeatCount: 5 }, 'GIFT MEMBERSHIPS', '5x'],
   [{ type: 'gift', platform: 'tiktok', giftName: 'Rose', repeatCount: 5 }, 'GIFT', 'Rose ×5'],
   [{ type: 'gift', platform: 'tiktok', repeatCount: 1 }, 'GIFT', 'gift'],
   [{ type: 'tip', platform: 'rumble', value: '$5' }, 'RANT', '$5.00'],
