@@ -1,4 +1,5 @@
 /** The chat bot. */
+import { msg } from '../../msg.ts';
 import {
   group,
   isList,
@@ -137,6 +138,10 @@ const PAGE_URL = /^https?:\/\/[^\s/]{1,200}\/u\/[a-z0-9][a-z0-9_-]{2,24}\/comman
 /** Blank or malformed text leaves the stored one: a page may still hold the time before the account filled it in. */
 const matching = (pattern: RegExp) => when(value => pattern.test(toText(value)), toText);
 
+/** Until the streamer writes others. Whoever switches them on by hand gets them in the language of their viewers. */
+export const GREETING = msg('Welcome to the stream, @{user}! 👋');
+export const RAID_THANKS = msg('Thanks for the raid @{user} !');
+
 export const sendaroBot = section({
   enabled: notFalse,
   account: oneOf(['bot', 'broadcaster']),
@@ -160,7 +165,7 @@ export const sendaroBot = section({
   greetings: record({
     enabled: onlyTrue,
     platforms: switches(everywhere),
-    firstTime: group({ enabled: notFalse, template: text(300, 'Welcome to the stream, @{user}! 👋') }),
+    firstTime: group({ enabled: notFalse, template: text(300, GREETING) }),
   }),
   creditLine: record({
     enabled: onlyTrue,
@@ -179,7 +184,7 @@ export const sendaroBot = section({
   raid: record({
     autoShoutout: onlyTrue,
     autoAdSnooze: onlyTrue,
-    shoutoutTemplate: text(300, 'Thanks for the raid @{user} !'),
+    shoutoutTemplate: text(300, RAID_THANKS),
   }),
   ads: record({
     alertOnStart: notFalse,
