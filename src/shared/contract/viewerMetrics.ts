@@ -144,6 +144,8 @@ export interface OverviewPeople {
   supporters: SupporterRow[];
   regulars: number;
   newcomers: number;
+  /** Newcomers after whose first stream somebody has written on another one. */
+  couldComeBack: number;
   /** Newcomers who wrote again at least half a day later, and not on the same stream. */
   cameBack: number;
 }

@@ -61,12 +61,14 @@ export function createViewerAnswers({ metrics, streams, ask, t }: Deps) {
   async function meetChatters(chatters: readonly string[], from: number) {
     const turns = createTurns();
     const { isViewer } = metrics.people();
-    const counts = { regulars: 0, newcomers: 0, cameBack: 0 };
+    const counts = { regulars: 0, newcomers: 0, couldComeBack: 0, cameBack: 0 };
     const long = streams.streamSpans().filter(span => span.endedAt - span.startedAt >= CAME_BACK_MS);
-    const cameBack = ({ firstChat, lastChat }: ViewerStats) =>
+    const cameBack = ({ firstChat, lastChat }: Pick<ViewerStats, 'firstChat' | 'lastChat'>) =>
       lastChat - firstChat >= CAME_BACK_MS &&
       !long.some(({ startedAt, endedAt }) => firstChat >= startedAt && lastChat <= endedAt);
     const met = new Set<ViewerStats>();
+    const newcomers: ViewerStats[] = [];
+    let lastChat = 0;
     for (const key of chatters) {
       if (turns.isOver()) await turns.next();
       const colon = key.indexOf(':');
@@ -75,10 +77,13 @@ export function createViewerAnswers({ metrics, streams, ask, t }: Deps) {
         metrics.allUsers().get(key) ?? metrics.getUser(key.slice(0, colon), key.slice(colon + 1));
       if (!viewer || met.has(viewer) || !isViewer(viewer)) continue;
       met.add(viewer);
-      const isRegular = viewer.firstChat > 0 && viewer.firstChat < from;
-      counts[isRegular ? 'regulars' : 'newcomers']++;
-      if (!isRegular && cameBack(viewer)) counts.cameBack++;
+      lastChat = Math.max(lastChat, viewer.lastChat);
+      if (viewer.firstChat > 0 && viewer.firstChat < from) counts.regulars++;
+      else newcomers.push(viewer);
     }
+    counts.newcomers = newcomers.length;
+    counts.couldComeBack = newcomers.filter(({ firstChat }) => cameBack({ firstChat, lastChat })).length;
+    counts.cameBack = newcomers.filter(cameBack).length;
     return counts;
   }
 

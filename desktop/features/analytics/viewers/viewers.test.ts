@@ -226,7 +226,8 @@ it('takes for a regular who wrote before, and for back who wrote on another stre
   vi.setSystemTime(from + 19 * HOUR);
   write('Once', 'Guest');
   vi.setSystemTime(from + 40 * HOUR);
-  write('Faithful');
+  // Nobody can have come back since.
+  write('Faithful', 'Latest');
   watch('Once', 'Guest');
   await metrics.written();
   const spans = [{ startedAt: from, endedAt: from + 20 * HOUR, chats: 9, isLive: undefined }];
@@ -234,7 +235,7 @@ it('takes for a regular who wrote before, and for back who wrote on another stre
   const ask = (async (_, filter, limit) => overview(filter as never, limit as never, 'UTC')) as Ask;
   const range = { from, to: Date.now(), exclude: [], channel: '' };
   const { people, knownSince } = await createViewerAnswers({ metrics, streams, ask, t }).overview(range);
-  expect(people).toMatchObject({ regulars: 1, newcomers: 4, cameBack: 1 });
+  expect(people).toMatchObject({ regulars: 1, newcomers: 5, couldComeBack: 4, cameBack: 1 });
   expect(knownSince).toBe(since);
 });
 

@@ -82,7 +82,7 @@ function Numbers({ metric, rows }: Pick<ChartProps, 'metric' | 'rows'>) {
         label={metric.source === 'streams' ? t('Best stream') : t('Best')}
         value={write(Math.max(0, best.value))}
       >
-        {best.date}
+        {best.value > 0 && best.date}
       </StatTile>
     </StatTiles>
   );

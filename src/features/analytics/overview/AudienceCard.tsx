@@ -14,13 +14,19 @@ const LEAST_SHARE = 0.005;
 
 /** By platform that is connected; null where the platform doesn't tell. */
 function followersOf(numbers: PlatformNumbers | null) {
-  const found = new Map<string, number | null>();
+  const found = new Map<string, string | null>();
   const { twitch, youtube, kick } = numbers ?? {};
-  if (twitch && 'followerCount' in twitch) found.set('twitch', twitch.followerCount);
+  const followers = (count?: number | null) =>
+    count ? tp(count, '{count} follower', '{count} followers') : null;
+  if (twitch && 'followerCount' in twitch) found.set('twitch', followers(twitch.followerCount));
   if (youtube && 'channelStats' in youtube) {
-    found.set('youtube', youtube.channelStats?.subscriberCount ?? null);
+    const count = youtube.channelStats?.subscriberCount;
+    const subscribers = count
+      ? tp(count, '{count} subscriber [youtube]', '{count} subscribers [youtube]')
+      : null;
+    found.set('youtube', subscribers);
   }
-  if (kick && 'followerCount' in kick) found.set('kick', kick.followerCount);
+  if (kick && 'followerCount' in kick) found.set('kick', followers(kick.followerCount));
   return found;
 }
 
@@ -56,11 +62,8 @@ function Rows({
   if (shown.length === 0) return <MutedText center>{t('No chat in this range yet.')}</MutedText>;
 
   const silent = [...followers.keys()].filter(id => !active.some(({ platform }) => platform === id));
-  const noteOf = ({ platform, profit }: PlatformBreakdownRow) => {
-    const count = followers.get(platform);
-    if (profit > 0) return t('{money} earned', { money: moneyText(profit) });
-    return count ? tp(count, '{count} follower', '{count} followers') : null;
-  };
+  const noteOf = ({ platform, profit }: PlatformBreakdownRow) =>
+    profit > 0 ? t('{money} earned', { money: moneyText(profit) }) : followers.get(platform);
   const said = sentence(shown);
   return (
     <>

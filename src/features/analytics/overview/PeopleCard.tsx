@@ -25,7 +25,7 @@ interface PeopleCardProps {
 
 /** Who gave, who comes back, and how many of the new ones did. */
 export function PeopleCard({ people, labels, hasRegulars, withMembers }: PeopleCardProps) {
-  const { supporters, regulars, newcomers, cameBack } = people;
+  const { supporters, regulars, newcomers, couldComeBack, cameBack } = people;
   if (supporters.length + regulars + newcomers === 0) return null;
   return (
     <SectionCard
@@ -81,14 +81,14 @@ export function PeopleCard({ people, labels, hasRegulars, withMembers }: PeopleC
               )}
             </p>
           )}
-          {hasRegulars && newcomers > 0 && (
+          {hasRegulars && couldComeBack > 0 && (
             <StatTile
               isMain
               label={t('New chatters who came back')}
-              value={percentText(cameBack / newcomers)}
+              value={percentText(cameBack / couldComeBack)}
             >
               {tp(
-                newcomers,
+                couldComeBack,
                 'of {count} first-time chatter chatted again on a later day',
                 'of {count} first-time chatters chatted again on a later day',
               )}

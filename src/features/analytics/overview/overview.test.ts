@@ -111,7 +111,7 @@ test('the busiest time is the first of equals, and usual once enough streams wer
 
 test('tips come from what happened, three at most, and greet newcomers only between streams', () => {
   const streams = [stream(new Date(2026, 5, 12, 19).getTime(), 2)];
-  const people = { supporters: [], regulars: 0, newcomers: 10, cameBack: 1 };
+  const people = { supporters: [], regulars: 0, newcomers: 10, couldComeBack: 10, cameBack: 1 };
   const known = {
     range: '7d' as const,
     labels: labelsOf('7d'),

@@ -83,8 +83,8 @@ function cadenceTip({ streams, busy: { best }, range, isKnown }: Known): Tip | n
 }
 
 function welcomeTip(answer: Overview | null): Tip | null {
-  const { newcomers, cameBack } = answer?.people ?? { newcomers: 0, cameBack: 0 };
-  if (newcomers < NEWCOMERS_MIN || cameBack / newcomers >= FEW_CAME_BACK) return null;
+  const { couldComeBack, cameBack } = answer?.people ?? { couldComeBack: 0, cameBack: 0 };
+  if (couldComeBack < NEWCOMERS_MIN || cameBack / couldComeBack >= FEW_CAME_BACK) return null;
   return {
     key: 'welcome',
     icon: MessageCircleHeart,
