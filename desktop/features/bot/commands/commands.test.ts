@@ -52,7 +52,7 @@ beforeEach(() => {
     store,
     askTwitch: (_, question) => question(twitch as unknown as TwitchActions),
     cross,
-    stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {} }) as Stream,
+    stream: () => ({ startedAt: Date.now() - 7_200_000, platforms: {}, category: 'Music' }) as Stream,
     postChat,
     maySay: (_, words) => !words.includes(unsaid),
     ownName: platform => (platform === 'youtube' ? 'Night Owl' : store.connections.kick.channel),
@@ -300,6 +300,10 @@ it('keeps quotes', async () => {
   expect(await type('!quote del #2', MOD)).toBe('Quote #2 deleted.');
   expect(await type('!quote del', MOD)).toBe('No quote #.');
   expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
+  // Without Twitch, the stream's own category.
+  vi.spyOn(twitch, 'getChannelInfo').mockRejectedValueOnce(new Error('not signed in'));
+  expect(await type('!quote add La la', MOD)).toBe('Quote #3 added.');
+  expect(await type('!quote 3')).toBe('"La la" [Music]: #3');
 });
 
 it('says how a command is used by the name that the streamer gave it', async () => {

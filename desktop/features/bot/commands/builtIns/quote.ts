@@ -1,3 +1,4 @@
+import type { Stream } from '../../../../hub/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { BotData } from '../../data/index.ts';
 import type { Call, Handler } from '../call.ts';
@@ -5,6 +6,8 @@ import type { Call, Handler } from '../call.ts';
 interface Deps {
   data: Pick<BotData, 'addQuoteShared' | 'removeQuoteShared' | 'getQuote' | 'randomQuote'>;
   askTwitch: AskTwitch;
+  /** The one that viewers have; null while none runs. */
+  stream: () => Readonly<Stream> | null;
 }
 
 /** As the bot writes it, too: "#2". */
@@ -13,13 +16,14 @@ const numberIn = (word = '') => word.replace(/^#/, '');
 /** Many are typed with marks of their own, and with who said it behind them. */
 const quoted = (text: string) => (/^["“”„«»「]/.test(text) ? text : `"${text}"`);
 
-export function createQuoteCommand({ data, askTwitch }: Deps): Handler {
+export function createQuoteCommand({ data, askTwitch, stream }: Deps): Handler {
   async function add({ called, message, argument, user, isMod }: Call) {
     if (!isMod) return 'Only mods can add quotes.';
     const text = argument.slice(3).trim();
     if (!text) return `Usage: ${called} add <text>`;
     const channel = await askTwitch(message, twitch => twitch.getChannelInfo()).catch(() => null);
-    const { id } = await data.addQuoteShared(text, { addedBy: user, game: channel?.game_name });
+    const game = channel?.game_name || stream()?.category;
+    const { id } = await data.addQuoteShared(text, { addedBy: user, game });
     return `Quote #${id} added.`;
   }
 
