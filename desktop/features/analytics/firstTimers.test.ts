@@ -24,8 +24,9 @@ it('marks a viewer without a history once, on each platform', () => {
     line({ user: 'Member', platform: 'youtube', role: 'member' }),
     line({ user: 'Nightbot' }),
     line({ user: 'Known elsewhere' }),
-    line({ user: 'Followed before', followedAt: SINCE - 1 }),
-    line({ user: 'Follows since', followedAt: SINCE + 1 }),
+    line({ user: 'Followed before', followedAt: SINCE - 25 * 60 * 60 * 1000 }),
+    // The first one who followed, and the app with them.
+    line({ user: 'Follows since', followedAt: SINCE - 1000 }),
     line({ user: 'No follower', followedAt: 0 }),
   ];
   for (const message of lines) tag(message);

@@ -6,6 +6,7 @@ import { senderOf } from './viewers/row.ts';
 
 /** Far more viewers than any stream has: names made up by the thousand must not fill the memory. */
 const SEEN_MAX = 50_000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
 interface Deps {
   /** Has never written on any stream. `viewer`: the id, or the name where there is none. */
@@ -32,10 +33,11 @@ export function createFirstTimers({ isNewcomer, knownSince, isBot, isRegular }: 
   /** By platform. */
   const since = new Map<string, number>();
 
-  /** Who followed before the app came may have written before, too: on its first evening, all regulars would be new. */
+  /** Who followed long before the app came may have written, too: on its first evening, all regulars would be new. */
   function followedBefore({ platform, followedAt }: ShownMessage) {
     const followed = toNumber(followedAt) || 0;
-    return followed > 0 && followed < entryOf(since, platform, () => knownSince(platform) || Date.now());
+    const from = entryOf(since, platform, () => knownSince(platform) || Date.now());
+    return followed > 0 && followed < from - DAY_MS;
   }
 
   function isNewHere(viewer: string) {
