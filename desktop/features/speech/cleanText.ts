@@ -4,7 +4,9 @@ import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
 import { capitalsIn, linksIn, MENTIONS, withoutLinks } from '../../platforms/botRules/index.ts';
+import { withLaughter } from './laughter.ts';
 import { sayable } from './sayable.ts';
+import { TYPED_FACES } from './typedFaces.ts';
 import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */
@@ -14,6 +16,21 @@ const EMOJI =
 const COMMAND = /^[!！/.\\][\p{L}\p{N}]/u;
 /** Of a number, each digit counts. It never has so many of one. */
 const REPEATED = /([^\p{N}\n\r])\1+|(\p{N})\2{15,}/gu;
+/** "hahahaha", "no no no no" */
+const REPEATED_PIECE = /(\p{L}{2,4}?|\p{L}{1,20}\s)\1{2,}/giu;
+
+/** A bad word as its writer hides it, "f*ck"; not "*cough*you*cough*". */
+const HALF_STARRED = /(?<![\p{L}*])[\p{Ll}\p{Lu}]+\*+[\p{Ll}\p{Lu}][\p{Ll}\p{Lu}*]*/gu;
+/** Neither "2 * 3" nor "5~10". */
+const STARS = /(?<!\p{N} ?)[*~]+|[*~]+(?! ?\p{N})/gu;
+
+/** Not more than so many in a row. */
+function shortened(text: string, most: number) {
+  const pieces = Math.max(2, most);
+  return text
+    .replace(REPEATED, run => [...run].slice(0, most).join(''))
+    .replace(REPEATED_PIECE, (run, piece: string) => run.slice(0, piece.length * pieces));
+}
 
 const squash = (text: string) => text.replace(/\s+/g, ' ').trim();
 
@@ -68,15 +85,17 @@ export function cleanTtsText(
   if (rules.stripEmojis) takeOut(EMOJI);
   if (rules.stripMentions) takeOut(MENTIONS);
 
-  // Bad words, as some chats leave them: a voice says "asterisk" for each star.
-  if (text.includes('**')) takeOut(/\*{2,}/g, ' ');
+  // A voice says "asterisk" for each star.
+  takeOut(HALF_STARRED, ' ');
+  takeOut(STARS, ' ');
   const most = whole(rules.collapseRepeats);
-  if (most > 0) text = text.replace(REPEATED, run => [...run].slice(0, most).join(''));
+  if (most > 0) text = shortened(text, most);
   // An emoji in its middle hid it until now.
   const hidden = blockedIn(text);
   if (hidden) return { skip: 'blockedWord', word: hidden, removed };
   if (rules.lowercaseIfYelling && isYelling(text)) text = text.toLowerCase();
-  text = splitList(rules.replacements).reduce(replaceWord, text);
+  text = withLaughter(splitList(rules.replacements).reduce(replaceWord, text));
+  if (rules.stripEmojis) takeOut(TYPED_FACES, ' ');
   // "@da12345mn": without its number, a name may be another word.
   const names = new Map((text.match(MENTIONS) ?? []).map(name => [name, censor(sayable(name)).trim()]));
   const named = [...names.values()].map(blockedIn).find(Boolean);

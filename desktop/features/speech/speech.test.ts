@@ -242,7 +242,8 @@ test('a name is said only as far as the text could be', async () => {
   const { say, settings, waiting, forActions, stop } = setUp();
   Object.assign(settings.tts.twitch!, { blockedWords: 'buy' });
   settings.censor.enabled = true;
-  const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', 'Al'.repeat(50)];
+  const long = 'AnnBobCleoDanEveFayGusHalIvyJoeKimLeo';
+  const names = ['Ann 🔥', 'fuuuck_you', 'see www.bad.xyz', 'buy followers', long];
   names.push('user8273648273648', '@Yuki_Neko', '1234567890', 'fu12345ck', 'b12345uy');
   for (const [index, user] of names.entries()) say({ user, text: `line ${index}` });
   expect(waiting()).toEqual([
@@ -250,7 +251,7 @@ test('a name is said only as far as the text could be', async () => {
     'you: line 1',
     'line 2',
     'line 3',
-    `${'Al'.repeat(15)}: line 4`,
+    `${long.slice(0, 30)}: line 4`,
     'user: line 5',
     'Yuki Neko: line 6',
     '1234: line 7',

@@ -1,0 +1,18 @@
+/** No two letters stand side by side between the brackets. */
+const JAPANESE = String.raw`(?=[^()（）]*[^\p{Ll}\p{Lu}\p{Lo}\s?!])(?:(?![\p{Ll}\p{Lu}\p{Lo}]{2})[^()（）\p{N}]){2,20}`;
+
+/** What a voice reads as "colon dee" or "omega". "xD" and "uwu" stay: people say them, too. */
+export const TYPED_FACES = new RegExp(
+  [
+    // ":D", ";-)", ">:(", ":'v"; neither "3:0" nor a drive or an address
+    String.raw`(?<![\p{N}:;=/]|\b[A-Z])>?(?::|[;=](?!3))['’]?[-^]?(?:[()[\]/\\|3]+|[DPpOocv]+)(?![\p{L}\p{N}/\\=])`,
+    String.raw`(?<!\S)[Dc]:(?=\s*$)`,
+    // "o_O", "T_T", "-.-", ">_<"
+    String.raw`(?<![\p{L}\p{N}_.])(?:[oO][_.]+[oO]|([TtQqUuXx;^-])[_.]+\1|>[_.]+<)(?![\p{L}\p{N}_.])`,
+    String.raw`</?3+(?!\p{N})`,
+    // "(´・ω・`)", "m(_ _)m", "ヽ(^o^)ノ"
+    `(?<![a-z])[mbdoヽヾ＼╰┐]?[(（]${JAPANESE}[)）][mbdoノﾉ／╯┌/]?(?![a-z])`,
+    String.raw`¯\\_\(ツ\)_/¯`,
+  ].join('|'),
+  'gu',
+);
