@@ -32,6 +32,9 @@ test.each([
   ['shell gameee, sooo many shells... !!!', 'shell gameee, sooo many shells... !!!'],
   ['whatthefuuuck', 'whatthefrick'],
   ['fuuucking rocks', 'fricking rocks'],
+  // No innocent word holds these.
+  ['a Clusterfuck, MOTHERFUCKA, sumbitch', 'a Clusterfrick, MOTHERFRICKA, sumwitch'],
+  ['fuckboys at the whorehouse', 'frickboys at the ****house'],
 ])('says "%s" as "%s"', (typed, said) => {
   expect(applyCensor(typed, ON)).toBe(said);
 });
@@ -40,7 +43,7 @@ test('leaves innocent words alone, in other languages too', () => {
   const words = `class assess passing cucumber Dickens cocktail harassment hello morning rocks sucks simply spicy
     Bob bobbin tardy shatter annals cocky con conning lähellä päässä japón the only one here in all
     ugly as sin people who rely on it that pen is new heller por no decir ao pé do mar se men prvý
-    kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!! fromage râpé shhhh it's fine
+    kkkkkkk 1,455 viewers $455 5175 hola Ana! Studio Inc! he!!! fromage râpé, der Bonner Sommer, yoshitsune ashita shhhh it's fine
     YASSSSS STARSSS seashellll h e l l o c l a s s of the g l a s s e s`;
   expect(applyCensor(words, ON)).toBe(words);
 });

@@ -16,14 +16,14 @@ const INNOCENT = new Set([
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],
   // German and Dutch
-  ...['dicken', 'dicker', 'pak is', 'wanken', 'bellende', 'bellenden', 'bellender'],
+  ...['bonner', 'dicken', 'dicker', 'pak is', 'wanken', 'bellende', 'bellenden', 'bellender'],
   // Danish, Norwegian and Swedish
   ...['heller', 'kyss', 'kyssen', 'kysser', 'slutt', 'slutten', 'slutter', 'åssen', 'kikke', 'skänker'],
   ...['bønner', 'böner', 'se men', 'se menn', 'år se', 'år ses', 'är se', 'är ses', 'hør ny', 'hör ny'],
   // Finnish and Estonian
   ...['kysy', 'pakki'],
   // French and Italian
-  ...['râpe', 'râpes', 'râpé', 'râpée', 'râpés', 'schizzo', 'schizzi'],
+  ...['râpe', 'râpes', 'râpé', 'râpée', 'râpés', 'rappe', 'schizzo', 'schizzi'],
   // Czech, Slovak and Slovenian
   ...['prvý', 'prvy', 'pak i', 'dám mít', 'sem en', 'pa ki'],
   // Hungarian and Romanian
@@ -34,6 +34,9 @@ const INNOCENT = new Set([
 
 /** Everyday words hold these, and chat likes to spell such words out or to stretch them: "h e l l o", "yasssss". */
 const IN_LONGER = new Set('ass asses arse arses hell tits crap semen bich ffs wth kys'.split(' '));
+
+/** In no language does an innocent word hold these: they are caught in "clusterfuck", too. */
+export const NEVER_INNOCENT: ReadonlySet<string> = new Set(['fuck', 'bitch', 'whore', 'faggot']);
 
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ');
 

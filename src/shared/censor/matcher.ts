@@ -1,6 +1,6 @@
 import { lettersOf, typedAt } from '../sameLetters.ts';
 import type { CensorRule } from '../settings/censor.ts';
-import { isInnocent } from './innocent.ts';
+import { isInnocent, NEVER_INNOCENT } from './innocent.ts';
 import { createFinder, isExact, isInWord, startOf } from './spelling.ts';
 
 interface Found {
@@ -84,6 +84,15 @@ export function createMatcher(rules: readonly CensorRule[]) {
     }
   }
 
+  const neverInnocent = usable.filter(rule => !isExact(rule) && NEVER_INNOCENT.has(rule.from.toLowerCase()));
+  const holdsOne = new RegExp(neverInnocent.map(({ from }) => from).join('|') || '(?!)', 'i');
+  /** As it is, whatever stands around it. */
+  function neverInnocentAt(text: string, index: number): Found | undefined {
+    const wordAt = ({ from }: CensorRule) => text.slice(index, index + from.length);
+    const rule = neverInnocent.find(rule => wordAt(rule).toLowerCase() === rule.from.toLowerCase());
+    return rule && { index, text: wordAt(rule), rule };
+  }
+
   /** `inside`: also within a word, which would catch innocent ones unless it is stretched. */
   function matchAt(text: string, index: number, inside: boolean): Found | undefined {
     const begins = beginsWord(text, index);
@@ -106,9 +115,11 @@ export function createMatcher(rules: readonly CensorRule[]) {
     const letters = lettersOf(typed);
     const { text } = letters;
     let stretched = 0;
+    const mayHold = holdsOne.test(text);
     for (let index = 0; index < text.length; index++) {
       if (beginsWord(text, index)) stretched = stretchedTo(text, index);
-      const match = matchAt(text, index, index < stretched);
+      const match =
+        matchAt(text, index, index < stretched) ?? (mayHold ? neverInnocentAt(text, index) : undefined);
       if (!match) continue;
       const end = index + match.text.length;
       yield { ...match, ...typedAt(letters, index, end) };
