@@ -7,6 +7,7 @@ import { DEFAULTS } from '#shared/settings/index.ts';
 import { cut, isText, toText } from '#shared/settings/rules.ts';
 import { eventSourceLabel } from '#shared/tipServices.ts';
 import { pageWords, t } from '../../../i18n/index.ts';
+import { inOneDirection } from '../../../overlay/direction.ts';
 
 const LONGEST_SPEECH = 400;
 
@@ -24,14 +25,17 @@ const TOKENS: Record<string, (event: PlatformEvent) => string> = {
 };
 
 /** Other braces stay as they were typed. */
-export const renderTemplate = (template: string, event: PlatformEvent) =>
+const fill = (template: string, event: PlatformEvent, asShown = (value: string) => value) =>
   template.replace(/\{(\w+)\}/g, (typed, name: string) =>
-    Object.hasOwn(TOKENS, name) ? TOKENS[name]!(event) : typed,
+    Object.hasOwn(TOKENS, name) ? asShown(TOKENS[name]!(event)) : typed,
   );
+
+export const renderTemplate = (template: string, event: PlatformEvent) =>
+  inOneDirection(template, asShown => fill(template, event, asShown));
 
 /** What a voice says of an alert. Parts that stay empty leave no lonely full stops behind. */
 export function spokenText({ ttsTemplate }: Pick<AlertLook, 'ttsTemplate'>, event: PlatformEvent) {
-  const text = renderTemplate(ttsTemplate || DEFAULTS.settings.alertBoxOverlay.ttsTemplate, event)
+  const text = fill(ttsTemplate || DEFAULTS.settings.alertBoxOverlay.ttsTemplate, event)
     .replace(/\s+/g, ' ')
     .replace(/ ([.,!?])/g, '$1')
     .replace(/([.,!?])(?: ?[.,!?])+/g, '$1')

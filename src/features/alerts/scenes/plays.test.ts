@@ -91,4 +91,8 @@ test('a text names who started the scene, whatever stands in their name', () => 
     fillSceneTemplate(text, { user: 'Ann$&{value}', platform: 'kick', eventType: 'tip', value: 0 }),
   ).toBe('Ann$&{value} on kick: tip  {other}');
   expect(fillSceneTemplate('Hello {user}!', null)).toBe('Hello !');
+  expect(['{user}', '{user} raids!'].map(words => fillSceneTemplate(words, { user: 'ليلى' }))).toEqual([
+    'ليلى',
+    '\u2068ليلى\u2069 raids!',
+  ]);
 });

@@ -1,4 +1,5 @@
 import { toText } from '#shared/settings/rules.ts';
+import { inOneDirection } from '../../../overlay/direction.ts';
 import type { SceneContext } from './plays.ts';
 
 /** Programs that play scenes may send anything, or nothing. */
@@ -20,6 +21,8 @@ const tokenOf = (context: SceneContext, token: keyof typeof SCENE_TOKENS) =>
 
 /** In one go: a viewer may be called "{value}". */
 export const fillSceneTemplate = (template: string, context: SceneContext) =>
-  template.replace(/\{(user|platform|event|value|giftname)\}/gi, (_, token: string) =>
-    tokenOf(context, token.toLowerCase() as keyof typeof SCENE_TOKENS),
+  inOneDirection(template, asShown =>
+    template.replace(/\{(user|platform|event|value|giftname)\}/gi, (_, token: string) =>
+      asShown(tokenOf(context, token.toLowerCase() as keyof typeof SCENE_TOKENS)),
+    ),
   );

@@ -13,7 +13,8 @@ import {
   usualLabel,
 } from '#shared/labels.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { isText, toText } from '#shared/settings/rules.ts';
+import { inOneDirection, isolated, RIGHT_TO_LEFT } from '../../../overlay/direction.ts';
 
 export type Labels = Settings['labels'];
 
@@ -58,9 +59,15 @@ function builtIn(key: LabelKey, section: Labels, values: LabelValues, t: Transla
 }
 
 function custom({ id, text: template }: Labels['custom'][number], values: LabelValues): Line | null {
-  const fill = (text: string, timers = values.timers) =>
-    fillLabelTemplate(text, { ...values.labels }, timers, values.clockOffset);
-  const text = fill(template);
+  const fill = (text: string, timers = values.timers, labels: LabelValues['labels'] = values.labels) =>
+    fillLabelTemplate(text, { ...labels }, timers, values.clockOffset);
+  const text = inOneDirection(template, asShown => {
+    const shown = Object.entries(values.labels).map(([key, value]) => [
+      key,
+      isText(value) ? asShown(value) : value,
+    ]);
+    return fill(template, values.timers, Object.fromEntries(shown));
+  });
   // What is no label stays as it was typed, and says nothing about whether there is news.
   const tokens = (template.match(/\{[^{}]*\}/g) ?? []).filter(token => fill(token) !== token);
   if (!text || (tokens.length > 0 && tokens.every(token => !fill(token)))) return null;
@@ -85,11 +92,9 @@ export function labelLines(section: Labels, values: LabelValues, only: string | 
   ].filter(line => line !== null);
 }
 
-const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
-
 /** "Ann (1500)": an Arabic or Hebrew name would draw the amount behind it to its other side. */
 export const withAmountBehind = (value: string) =>
-  value.replace(/^.+(?= \([^()]*\)$)/su, name => (RIGHT_TO_LEFT.test(name) ? `\u2068${name}\u2069` : name));
+  value.replace(/^.+(?= \([^()]*\)$)/su, name => (RIGHT_TO_LEFT.test(name) ? isolated(name) : name));
 
 /** Stands in for what nobody has done yet, while the streamer looks at the preview. */
 export const SAMPLE_LABELS: Partial<StreamLabels> = {
