@@ -7,6 +7,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { isList, isObject, isText, toNumber, toText } from '#shared/settings/rules.ts';
 import { type Shown, shownKind } from '#shared/shownKind.ts';
 import { t } from '../../../i18n/index.ts';
+import { isFree } from '../waiting.ts';
 
 export type GiftAlertSettings = Settings['giftAlertOverlay'];
 
@@ -97,6 +98,9 @@ function addedUp(event: GiftEvent, before: GiftEvent): GiftEvent {
 const countOf = ({ quantity, repeatCount }: ShownMessage) =>
   Math.max(1, toNumber(quantity) || toNumber(repeatCount) || 1);
 
+/** The first to go when there are too many: seven roses mustn't take a tip of $100 off at once. */
+const isSmall = ({ event }: GiftCard) => isFree(event.type, event.money?.usd);
+
 interface Arrival {
   message: ShownMessage;
   event: GiftEvent;
@@ -128,9 +132,10 @@ export function addGift(
     };
     return cards.map(card => (card === same ? counted : card));
   }
-  return [...cards, { id, key, event, count: isInMoney ? 1 : countOf(message), bumpSeq: 0, ...times }].slice(
-    -Math.max(1, maxVisible),
-  );
+  const card = { id, key, event, count: isInMoney ? 1 : countOf(message), bumpSeq: 0, ...times };
+  const next = [...cards, card];
+  while (next.length > Math.max(1, maxVisible)) next.splice(Math.max(0, next.findIndex(isSmall)), 1);
+  return next;
 }
 
 /** The same list as long as nothing in it has run out. */

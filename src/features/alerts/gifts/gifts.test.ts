@@ -86,9 +86,19 @@ test('a count ends with its card, or with the time in which gifts belong togethe
   ).toEqual(['Alex 4', 'Alex 2']);
 });
 
-test('the oldest card makes room', () => {
-  const users = ['a', 'b', 'c', 'd'].map((user, at) => [at, event('sub', { user })] as const);
-  expect(counts(after(users))).toEqual(['b 1', 'c 1', 'd 1']);
+test('the oldest card makes room, but that of a small gift first', () => {
+  const from = (users: string) =>
+    [...users].map((user, at) => {
+      const money = { value: 1, unit: 'coins', currency: null, usd: 0.01 } as const;
+      const isRose = user > 'm';
+      return [at, isRose ? { ...rose, user, money } : event('sub', { user })] as const;
+    });
+  expect(['abcd', 'axyz', 'abcx', 'xyab'].map(users => counts(after(from(users))).join(' '))).toEqual([
+    'b 1 c 1 d 1',
+    'a 1 y 2 z 2',
+    'a 1 b 1 c 1',
+    'y 2 a 1 b 1',
+  ]);
 });
 
 const bomb = event('gift', { eventClass: 'gift_sub', quantity: 5, giftCount: 5, tier: '1000' });

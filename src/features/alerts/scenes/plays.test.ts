@@ -93,6 +93,6 @@ test('a text names who started the scene, whatever stands in their name', () => 
   expect(fillSceneTemplate('Hello {user}!', null)).toBe('Hello !');
   expect(['{user}', '{user} raids!'].map(words => fillSceneTemplate(words, { user: 'ليلى' }))).toEqual([
     'ليلى',
-    '\u2068ليلى\u2069 raids!',
+    '\u200e\u2068ليلى\u2069 raids!',
   ]);
 });

@@ -42,7 +42,7 @@ test('a line of the streamer shows unless everything that it waits for is missin
     ...['|Thanks Ann {typo}|', '|Back in 01:05|', '|Hi!|'],
   ]);
   expect(texts(own, {}, 'custom-c2')).toEqual(['|Hi!|']);
-  expect(texts(own, { labels: { latestSub: 'ליה' } })[0]).toBe('|Thanks \u2068ליה\u2069 {typo}|');
+  expect(texts(own, { labels: { latestSub: 'ליה' } })[0]).toBe('|\u200eThanks \u2068ליה\u2069 {typo}|');
 });
 
 test('an amount stays behind a name that is read from right to left', () => {
