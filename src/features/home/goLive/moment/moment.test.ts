@@ -372,6 +372,20 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { sub: 'Kick rejected the key.', pill: 'Not live on Kick' },
   ],
   [
+    'one platform refuses its key, and another one has never taken the stream',
+    relay(
+      {
+        destinations: [
+          to('YouTube', 'reconnecting', { wasLive: false, error: { message: "Couldn't reach YouTube." } }),
+          to('Kick', 'failed', { error: { kind: 'key_rejected', message: 'Kick rejected the key.' } }),
+          live[0],
+        ],
+      },
+      true,
+    ),
+    { sub: 'Kick rejected the key. Twitch is fine.', pill: 'Not live on Kick and YouTube' },
+  ],
+  [
     'a platform comes back',
     relay({ destinations: [to('Kick', 'reconnecting'), live[0]] }, true),
     { sub: "Kick dropped for a moment and we're reconnecting it. Twitch is fine." },

@@ -34,6 +34,13 @@ function bringBack({ isObsApp, isVideo, isObsConnected, obs, who }: Facts): Mome
   return isObsConnected ? start(t('Go live again')) : { label: t('Open {who}', { who }), act: 'openObs' };
 }
 
+/** Tries go on, and it has never had the stream, or not for so long that this is no short drop. */
+const lastingly = ({ inState, now }: Facts) =>
+  inState('reconnecting').filter(
+    ({ wasLive, downSince = 0, error }) =>
+      error && (!wasLive || (downSince > 0 && now - downSince >= SHORT_DROP_MS)),
+  );
+
 /** What viewers notice, the worst first. */
 const TROUBLES: readonly ((facts: Facts) => Trouble | null | undefined)[] = [
   // All of the others are from then, too.
@@ -93,21 +100,16 @@ const TROUBLES: readonly ((facts: Facts) => Trouble | null | undefined)[] = [
     const [first] = failed;
     if (!first) return null;
     const platform = destinationName(first);
+    const others = lastingly(facts).filter(one => !hasFailed(one));
     return {
       sub: andFine(first.error?.message ?? t('{platform} refused the stream.', { platform }), facts),
-      pill: notLiveOn(destinationNames(failed)),
+      pill: notLiveOn(destinationNames([...failed, ...others])),
       primary: fix(platform, first.platform),
     };
   },
 
-  // It has never had the stream, or not for so long that this is no short drop.
   facts => {
-    const lasting = facts
-      .inState('reconnecting')
-      .filter(
-        ({ wasLive, downSince = 0, error }) =>
-          error && (!wasLive || (downSince > 0 && facts.now - downSince >= SHORT_DROP_MS)),
-      );
+    const lasting = lastingly(facts);
     return lasting[0]
       ? {
           sub: andFine(lasting[0].error?.message ?? '', facts),
