@@ -24,9 +24,11 @@ export interface LiveOptions {
 }
 
 const OPEN = 1;
-const WATCH_EVERY_MS = 10_000;
+const WATCH_EVERY_MS = 5000;
 /** The server speaks several times a minute: a socket that is silent for so long is dead, however open it looks. */
 const SILENCE_MS = 35_000;
+/** A phone loses it while it sleeps, or on the way to another network: one sign of life that is missing then is enough. */
+const SILENCE_AFTER_WAKING_MS = 20_000;
 const WAKE_MS = 100;
 /** What a busy app may take for the first one. */
 const OPENS_WITHIN_MS = 10_000;
@@ -62,11 +64,12 @@ export function startLiveConnection({
 }: LiveOptions) {
   let stream: ReturnType<typeof openEventStream> | null = null;
   let lastHeard = 0;
+  let mostSilence = SILENCE_MS;
   let watchdog: ReturnType<typeof setInterval> | undefined;
   /** In a row, since there was a connection; null before the first. */
   let tries: number | null = null;
   /** The PC may have slept, or set its clock back. */
-  const isSilent = () => Math.abs(Date.now() - lastHeard) > SILENCE_MS;
+  const isSilent = () => Math.abs(Date.now() - lastHeard) > mostSilence;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   function connectAfter(ms: number) {
@@ -98,8 +101,12 @@ export function startLiveConnection({
     return Math.min(OPENS_MOST_MS, REOPENS_WITHIN_MS * 2 ** Math.max(0, tries - DEAD_ONES));
   }
 
-  function receiveFrame(text: string) {
+  function hear() {
     lastHeard = Date.now();
+    mostSilence = SILENCE_MS;
+  }
+  function receiveFrame(text: string) {
+    hear();
     attempt(() => {
       // A page that rested gets several at once.
       for (const frame of [JSON.parse(text)].flat()) take(frame);
@@ -137,7 +144,7 @@ export function startLiveConnection({
     }
     watchdog = setTimeout(giveUp, patience());
     stream.onopen = () => {
-      lastHeard = Date.now();
+      hear();
       tries = 0;
       if (document.hidden) tellRest();
       clearTimeout(watchdog);
@@ -151,6 +158,7 @@ export function startLiveConnection({
   /** After sleep or a lost network nobody should wait for the next try. */
   function wake() {
     if (stream?.readyState === OPEN) {
+      mostSilence = SILENCE_AFTER_WAKING_MS;
       if (!isSilent()) return;
       drop();
     }
