@@ -90,8 +90,10 @@ export function createFeed(
   );
   const isCopy = createOwnLines();
   let isHeld = false;
-  const newest = (list: readonly FeedRow[], settings: Settings) =>
-    list.slice(-Math.max(limit(settings), isHeld ? MOST_HELD : 0));
+  function newest(list: readonly FeedRow[], settings: Settings) {
+    const most = Math.max(limit(settings), isHeld ? MOST_HELD : 0);
+    return list.length > most ? list.slice(-most) : list;
+  }
 
   function add(messages: readonly ShownMessage[], settings: Settings, missed = false) {
     let list = rows.now();

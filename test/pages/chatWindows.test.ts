@@ -149,7 +149,9 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
   await page.getByText('spoiler').click();
   await bar.getByRole('button', { name: 'Hide locally' }).click();
   await bar.waitFor({ state: 'detached' });
-  expect(await page.getByRole('option').allInnerTexts()).toEqual([expect.stringContaining('rude')]);
+  await expect
+    .poll(() => page.getByRole('option').allInnerTexts())
+    .toEqual([expect.stringContaining('rude')]);
 
   // By keyboard one goes on in the list, with the next line.
   say(line('noise'));
@@ -163,7 +165,8 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
   await bar.getByRole('button', { name: 'Hide locally' }).press('Enter');
   await bar.getByText('rude').waitFor();
   expect(await page.evaluate(() => document.activeElement?.role)).toBe('listbox');
-  await page.keyboard.press('Escape');
+  await bar.getByRole('button', { name: 'Hide locally' }).press('Escape');
+  await bar.waitFor({ state: 'detached' });
 
   await page.getByText('rude').click();
   const ban = async () => {

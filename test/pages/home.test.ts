@@ -189,6 +189,10 @@ test('the streamer reads back, marks a text and answers, and the chat goes on', 
   expect(await bar.count()).toBe(0);
 
   await line('my code is 21').click();
+  await bar.getByRole('button', { name: 'Mute 5m' }).press('Escape');
+  await bar.waitFor({ state: 'detached' });
+  expect(await focused()).toContain('my code is 21');
+  await line('my code is 21').click();
   await bar.waitFor();
   const message = page.getByRole('textbox', { name: 'Message' });
   await message.fill('/raid Ben');

@@ -52,7 +52,12 @@ export function ActionBar({ row, scale, close, hide, remove }: ActionBarProps) {
   }
 
   return (
-    <section className="action-bar" aria-label={t('Moderation')} style={{ '--scale': scale || 1 }}>
+    <section
+      className="action-bar"
+      aria-label={t('Moderation')}
+      style={{ '--scale': scale || 1 }}
+      onKeyDown={({ key }) => key === 'Escape' && close()}
+    >
       <header>
         <b translate="no" style={{ '--own': platformDescriptor(row.platform).color ?? 'white' }}>
           {row.user || t('(unknown user)')}

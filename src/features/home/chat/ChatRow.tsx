@@ -81,7 +81,8 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
   if (isRemoteMode) return <div className="home-line">{line}</div>;
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' && event.key !== ' ') return;
+    const isLetGo = event.key === 'Escape' && isSelected;
+    if (event.key !== 'Enter' && event.key !== ' ' && !isLetGo) return;
     event.preventDefault();
     onSelect(row);
   }

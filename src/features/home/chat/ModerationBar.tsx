@@ -27,7 +27,11 @@ export function ModerationBar({ row, close }: { row: FeedRow; close: () => void 
   }
 
   return (
-    <fieldset className="home-moderation" aria-label={t('Moderate {user}', { user })}>
+    <fieldset
+      className="home-moderation"
+      aria-label={t('Moderate {user}', { user })}
+      onKeyDown={({ key }) => key === 'Escape' && close()}
+    >
       <b translate="no">{user}</b>
       {actions.map(button => {
         const { key, label, title, destructive } = button;
