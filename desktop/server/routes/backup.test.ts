@@ -5,7 +5,7 @@ import { t } from '../../../src/i18n/node.ts';
 import { serveRoutes } from '../../../test/routes.ts';
 import { newUserData, storeIn } from '../../../test/store.ts';
 import { createAlertMedia } from '../../media/index.ts';
-import { SECRET_MASK, type Store } from '../../store/index.ts';
+import { loadSettings, SECRET_MASK, type Store } from '../../store/index.ts';
 import { mountBackupRoutes } from './backup.ts';
 
 const stops: (() => Promise<void>)[] = [];
@@ -91,6 +91,13 @@ test('a backup without secrets brings everything else back and blanks none of th
   expect(JSON.parse(readFileSync(answer.body.savedAs, 'utf8')).settings.fontSize).toBe(12);
   expect(home.restored).toHaveLength(1);
   expect(JSON.stringify(home.frames)).not.toContain('PLAIN');
+
+  const { send, store } = await pc();
+  await send('POST /api/backup/restore', { backup: file.body });
+  const webhooks = [{ id: 'w', name: 'Live', url: '' }];
+  expect(store.settings.actions.discord).toEqual({ webhooks });
+  // As older versions have left it on such a PC.
+  expect(loadSettings({ actions: file.body.settings.actions }).actions.discord).toEqual({ webhooks });
 });
 
 test('a simulcast that is on in the file stays off where there is no platform', async () => {

@@ -1,4 +1,4 @@
-import { type ActionStep, readActions } from '#shared/settings/actions.ts';
+import { type ActionStep, readActions, readWebhooks } from '#shared/settings/actions.ts';
 import { goal } from '#shared/settings/goals.ts';
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { layered, sameRecords } from '#shared/settings/layers.ts';
@@ -117,7 +117,7 @@ function loadActions(section: Members): Members {
     userVariables: membersOf(section.userVariables),
     queues: membersOf(section.queues),
     groupMeta: membersOf(section.groupMeta),
-    discord: { webhooks: itemsOf(own(section.discord, 'webhooks')) },
+    discord: { webhooks: readWebhooks(own(section.discord, 'webhooks')) },
   };
 }
 

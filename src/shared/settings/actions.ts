@@ -1,6 +1,5 @@
 /** The action engine's records. What a step holds depends on its type, so steps are checked when they run. */
 import {
-  isList,
   isObject,
   isText,
   itemsOf,
@@ -8,6 +7,7 @@ import {
   notFalse,
   type Rule,
   strict,
+  toText,
   truthy,
 } from './rules.ts';
 import { section } from './schema.ts';
@@ -56,10 +56,16 @@ export interface DiscordWebhook {
   url: string;
 }
 
-const asSent =
-  <T>(): Rule<T[]> =>
-  value =>
-    isList(value) ? (value as T[]) : [];
+/** What comes from a backup without secrets, or from another PC, has a name and no link. */
+export const readWebhooks = (webhooks: unknown): DiscordWebhook[] =>
+  itemsOf(webhooks)
+    .filter(isObject)
+    .map(webhook => ({
+      ...webhook,
+      id: toText(webhook.id),
+      name: toText(webhook.name),
+      url: toText(webhook.url),
+    }));
 const map =
   <T>(): Rule<Record<string, T>> =>
   value =>
@@ -85,7 +91,7 @@ export const actions = section({
   groupMeta: map<{ icon?: string; color?: string }>(),
   obs: link({ enabled: false, host: '127.0.0.1', port: 4455, password: '' }),
   discord: (value: unknown): { webhooks: DiscordWebhook[] } => ({
-    webhooks: asSent<DiscordWebhook>()(isObject(value) ? value.webhooks : undefined),
+    webhooks: readWebhooks(isObject(value) ? value.webhooks : undefined),
   }),
   vrchat: link({
     username: '',
