@@ -22,6 +22,18 @@ export function keysLacking({ inState }: Facts) {
     : null;
 }
 
+/** OBS can't start a stream then, and knows only that nobody answers. */
+export const sentNowhere = ({ relayOn, isObsConnected, obs }: Facts): MomentView | null =>
+  !relayOn && isObsConnected && obs?.sendsTo?.kind === 'sendaro'
+    ? {
+        key: 'relayoff',
+        title: t('Almost ready'),
+        sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
+        primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
+        warn: true,
+      }
+    : null;
+
 /** What may stand between the streamer and a stream, in the order in which it is told. */
 export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
   ({ relayOn, relay }) =>
@@ -162,16 +174,7 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
         }
       : null,
 
-  ({ relayOn, isObsConnected, obs }) =>
-    !relayOn && isObsConnected && obs?.sendsTo?.kind === 'sendaro'
-      ? {
-          key: 'relayoff',
-          title: t('Almost ready'),
-          sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
-          primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
-          warn: true,
-        }
-      : null,
+  sentNowhere,
 
   ({ isOutOfReach, enabled, isObsConnected }) =>
     isOutOfReach && enabled.length > 0

@@ -2,7 +2,7 @@ import { startFailed } from '#shared/startFailed.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
 import { t } from '../../../../i18n/index.ts';
 import { spanText } from '../../../../i18n/times.ts';
-import { BEFORE_STREAM, readyView } from './before.ts';
+import { BEFORE_STREAM, readyView, sentNowhere } from './before.ts';
 import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
 import { connectingText, onAirView } from './onAir.ts';
@@ -105,19 +105,22 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
 
   facts => (facts.isOnAir ? onAirView(facts) : null),
 
-  ({ obs, now, relayOn }) =>
-    obs && startFailed(obs, now)
-      ? {
-          key: 'notstarted',
-          dot: 'warn',
-          warn: true,
-          title: t('OBS did not start the stream'),
-          sub: t('Look at OBS: it says why.'),
-          primary: obs.elsewhere ? undefined : { label: t('Show OBS'), act: 'openObs' },
-          secondary: start(t('Try again')),
-          dest: relayOn,
-        }
-      : null,
+  facts => {
+    const { obs, now, relayOn } = facts;
+    if (!obs || !startFailed(obs, now)) return null;
+    return (
+      sentNowhere(facts) ?? {
+        key: 'notstarted',
+        dot: 'warn',
+        warn: true,
+        title: t('OBS did not start the stream'),
+        sub: t('Look at OBS: it says why.'),
+        primary: obs.elsewhere ? undefined : { label: t('Show OBS'), act: 'openObs' },
+        secondary: start(t('Try again')),
+        dest: relayOn,
+      }
+    );
+  },
 
   ({ relayOn, signedOut }) =>
     relayOn && signedOut

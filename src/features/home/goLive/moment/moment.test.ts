@@ -111,6 +111,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     { obs: obs({ failedAt: NOW - MINUTE }), endedAt: NOW - MINUTE },
     { key: 'notstarted', primary: { label: 'Show OBS', act: 'openObs' } },
   ],
+  [
+    'OBS could not begin, as nobody takes its stream',
+    { obs: obs({ failedAt: NOW - MINUTE, sendsTo: { kind: 'sendaro', name: '' } }) },
+    { key: 'relayoff' },
+  ],
   ['that is long ago', { obs: obs({ failedAt: NOW - 20 * MINUTE }), readyChat: [twitch] }, { key: 'ready' }],
   ['OBS begins', { phase: 'connecting', obs: obs({ state: 'starting' }) }, { key: 'starting' }],
   [
