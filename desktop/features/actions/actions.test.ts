@@ -91,6 +91,14 @@ test('loops, jumps and branches', async () => {
   expect(app.notices).toEqual([]);
 });
 
+test('what is counted in tenths stays as short as people write it', async () => {
+  app = startActions();
+  const tenths = (by: number) => ({ type: 'increment_var', name: 'litres', by });
+  app.save({ steps: [tenths(0.1), tenths(0.2), tenths(1_000_000), '{var.litres}'] });
+  app.manualFire('a0', {});
+  expect((await app.runs(1))[0]?.at(-1)).toBe('1000000.3');
+});
+
 test('a jump back to a step that was moved above it goes on with the next one, as the page says', async () => {
   app = startActions();
   const branches = [{ jumpToId: 's0' }];

@@ -2,6 +2,9 @@ import { numberOr } from '../numberOr.ts';
 import type { Variables } from '../variables.ts';
 import type { Call, Steps } from './step.ts';
 
+/** Viewers read it: 0.1 and 0.2 make 0.30000000000000004 for a computer. */
+const sumOf = (one: number, other: number) => Number((one + other).toPrecision(15));
+
 /** What actions remember, for all or for the viewer behind the run. */
 export function createVariableSteps(variables: Variables): Steps {
   /** False where the value belongs to a viewer and there is none. */
@@ -31,7 +34,7 @@ export function createVariableSteps(variables: Variables): Steps {
       if (!name || !hasOwner(call, name)) return;
       const isViewers = choice('scope') === 'user';
       const before = numberOr(0, isViewers ? variables.getFor(run.tokens, name) : variables.get(name));
-      const after = before + number('by', 1);
+      const after = sumOf(before, number('by', 1));
       if (isViewers) variables.setFor(run.tokens, name, after);
       else variables.set(name, after);
       log(`inc ${name} ${before} -> ${after}`);
