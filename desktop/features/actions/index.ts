@@ -31,7 +31,7 @@ import { createTurns } from './turns.ts';
 import { createVariables } from './variables.ts';
 
 interface Deps extends Omit<StreamDeps, 'store'> {
-  store: Pick<Store, 'settings' | 'persist' | 'twitchAuth' | 'connections'>;
+  store: Pick<Store, 'settings' | 'persist' | 'persistSoon' | 'twitchAuth' | 'connections'>;
   broadcast: Broadcast;
   notifications: Pick<Notifications, 'add'>;
   postChat: PostChat;

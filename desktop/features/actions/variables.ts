@@ -27,7 +27,7 @@ function keysOf(tokens: Tokens) {
 }
 
 interface Deps {
-  store: Pick<Store, 'settings' | 'persist'>;
+  store: Pick<Store, 'settings' | 'persist' | 'persistSoon'>;
   broadcast: Broadcast;
 }
 
@@ -65,13 +65,13 @@ export function createVariables({ store, broadcast }: Deps) {
     set(name: string, value: string | number) {
       if (isRefused('variable name', name)) return;
       shared()[name] = value;
-      store.persist();
+      store.persistSoon();
     },
     setFor(tokens: Tokens, name: string, value: string | number) {
       const keys = keysOf(tokens);
       if (isRefused('variable name', name) || isRefused('user key', keys.key)) return;
       mapFor(keys)[name] = value;
-      store.persist();
+      store.persistSoon();
       news.request();
     },
 
