@@ -70,6 +70,9 @@ export function PointObsSteps({ relay }: { relay: RelayState }) {
           {status?.obsPointed ? (
             <>
               <SetupStatusLine ok>{t('OBS is sending to the relay.')}</SetupStatusLine>
+              <p className="sd-hint">
+                {t("From now on, open Sendaro before you go live: while it's closed, OBS can't stream.")}
+              </p>
               <MissingTwitch relay={relay} />
               <button
                 type="button"
