@@ -39,7 +39,8 @@ function switchOn({ hub, store }: Running) {
     hub,
   } as unknown as Ground;
   const twitch = { actions: {}, viewers: {} } as never;
-  const viewers = { metrics: { getUser: () => null, isNewcomer: () => true } } as never;
+  const metrics = { getUser: () => null, isNewcomer: () => true, knownSince: () => 0 };
+  const viewers = { metrics } as never;
   const bot = wireBot(ground, { twitch, kick: {} as never, youtube: { chat: {} } as never, viewers });
   hub.join('bot', bot);
   hub.join('moderation', wireModeration(ground, { twitch, bot, chatLog: {} as never }));
