@@ -298,12 +298,14 @@ it('bears the title of Twitch where it has the stream, else that of the first pl
   told.about('Edited');
   expect(titleAfter(say('twitch', 'On Twitch', 1))).toBe('Edited');
   expect(titleAfter(say('twitch', 'Edited on Twitch', 1))).toBe('Edited on Twitch');
-  // Kick may only be the last to notice the end.
+  // Kick goes on for some minutes, or is only the last to notice the end.
+  expect(titleAfter(told.until(5).platform('twitch', false).until(9))).toBe('Edited on Twitch');
+  say('twitch', 'Edited on Twitch', 9);
   expect(titleAfter(told.platform('twitch', false), say('kick', 'Late on Kick', 0))).toBe('Edited on Twitch');
-  expect(titleAfter(told.until(3))).toBe('Late on Kick');
+  expect(titleAfter(told.until(12))).toBe('Late on Kick');
 
   // Written ahead of a stream that no platform has named yet.
-  told.platform('kick', false).platform('youtube', false).until(10).about('Tonight');
+  told.platform('kick', false).platform('youtube', false).until(20).about('Tonight');
   expect(titleAfter(told.obs(true))).toBe('Tonight');
 });
 

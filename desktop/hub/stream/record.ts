@@ -207,10 +207,10 @@ function noteTold(stream: Stream, record: StreamRecord, now: number) {
   const hasTwitch = named.includes('twitch');
   const platform = hasTwitch ? 'twitch' : first;
   if (!platform) return;
-  // At the end of an evening, the last platform to notice would rename all of it.
-  const before = told && !hasTwitch && stream.platforms[told.platform];
-  if (before && before.endedAt > 0 && now - before.endedAt < RESUME_GRACE_MS) return;
-  const { title, category } = platforms[platform]!;
+  const { title, category, namedAt } = platforms[platform]!;
+  // At the end of an evening, the last platform would rename all of it: by what it has shown all the time, or shows late.
+  const { endedAt = 0 } = (told && !hasTwitch && stream.platforms[told.platform]) || {};
+  if (endedAt > 0 && (namedAt < endedAt || now - endedAt < RESUME_GRACE_MS)) return;
   const isNews = told?.platform !== platform;
   if (isNews || told.title !== title) stream.title = title || stream.title;
   if (isNews || told.category !== category) stream.category = category || stream.category;

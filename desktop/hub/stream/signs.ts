@@ -28,6 +28,8 @@ export interface PlatformSign extends Sign {
   /** As it shows them; empty where it doesn't say. */
   title: string;
   category: string;
+  /** Since when it shows them. */
+  namedAt: number;
   /** So long it still counts as live, in case its connection comes back. */
   offAt: number;
 }
@@ -84,6 +86,7 @@ const unheard = (now: number): PlatformSign => ({
   viewerCount: 0,
   title: '',
   category: '',
+  namedAt: 0,
   firstSeenAt: now,
   isTold: false,
   toldOffAt: 0,
@@ -105,6 +108,7 @@ export function heardPlatform(
     title: report.title || before.title,
     category: report.category || before.category,
   };
+  if (sign.title !== before.title || sign.category !== before.category) sign.namedAt = now;
   const wasLive = isLive(before, now);
   // The PC's clock may be behind.
   const startedAt = Math.min(Number(report.startedAt) || 0, now);
