@@ -425,12 +425,12 @@ test('a pardon reaches who has only had lines taken down, and no warning says a 
   const words = { enabled: true, words: 'damn' };
   await moderate({ blockLinks: { enabled: true }, blockWords: words, escalation: { enabled: true } });
   twitch.chat({ user: 'Dan', text: 'bad.xyz' });
-  await shows("Streamer: @Dan warning (1): links isn't allowed here.");
+  await shows('Streamer: @Dan warning (1): no links here.');
   twitch.chat({ user: 'Mo', text: '!pardon @dan', fields: MODERATOR });
   await shows('Mo: !pardon @dan', "Streamer: @dan's offense count was reset.");
   twitch.chat({ user: 'DamnYou', text: 'bad.xyz' });
   await expect.poll(log).toMatchObject([{ offense: 1 }, { user: 'DamnYou', ok: true }]);
   twitch.chat({ user: 'Dan', text: 'worse.xyz' });
-  await shows("Streamer: @Dan warning (1): links isn't allowed here.");
+  await shows('Streamer: @Dan warning (1): no links here.');
   await moderate({ blockWords: { enabled: false }, escalation: { enabled: false } });
 });

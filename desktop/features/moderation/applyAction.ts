@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, textOrNull, toText } from '#shared/settings/rules.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
 import type { Hub, PostChat } from '../../hub/index.ts';
@@ -17,10 +18,11 @@ export interface ActingDeps {
   ): Promise<string>;
   postChat: PostChat;
   log: Hub['outbound']['autoMod'];
+  viewerWords: { t: Translate };
 }
 
 /** Carries out what auto-moderation decided. Whatever becomes of it stands in its log. */
-export function createApplyAction({ platforms, askTwitch, render, postChat, log }: ActingDeps) {
+export function createApplyAction({ platforms, askTwitch, render, postChat, log, viewerWords }: ActingDeps) {
   async function carryOut({ action, timeoutSec }: ModAction, message: ShownMessage, reason: string) {
     if (action === 'warn') return;
     const { platform, channelId } = message;
@@ -71,7 +73,9 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log 
     }
     log.add({ ...entry, ok: true });
     if (!warn) return;
-    const text = await render(warn, message, { extra: { rule: ruleLabel, offense: offense ?? '' } });
+    const text = await render(warn, message, {
+      extra: { rule: viewerWords.t(ruleLabel), offense: offense ?? '' },
+    });
     // Of what they wrote, the warning may still say their name.
     const words = { viewer: { ...message, text: '' } };
     if (text.trim()) await postChat(platform, text, { words, kind: 'automod', user, channelId });

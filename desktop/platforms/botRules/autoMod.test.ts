@@ -151,7 +151,7 @@ it('climbs the ladder by viewer and platform, and starts again after a while', (
     judge(links, { text: 'bad.xyz', ...fields }, dryRun);
   expect(offend({}, true)).toMatchObject({ offense: 1 });
   expect([offend(), offend(), offend(), offend()]).toMatchObject([
-    { action: 'delete', offense: 1, warn: "@{user} warning ({offense}): {rule} isn't allowed here." },
+    { action: 'delete', offense: 1, warn: '@{user} warning ({offense}): no {rule} here.' },
     { action: 'timeout', timeoutSec: 600 },
     { action: 'ban' },
     { action: 'ban', offense: 4 },

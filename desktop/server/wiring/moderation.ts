@@ -19,7 +19,7 @@ export function wireModeration(
   ground: Ground,
   { twitch: { actions: twitch, viewers }, bot: { bot, cloudBot }, chatLog }: Others,
 ) {
-  const { keeper, build, switches, services, store, hub, t } = ground;
+  const { keeper, build, switches, services, store, hub, viewerWords, t } = ground;
   const packaged = build.isPackaged();
   const createMessage = createLanguageModel({
     addresses: services,
@@ -40,6 +40,7 @@ export function wireModeration(
     render: bot.render,
     postChat: hub.postChat,
     log: hub.outbound.autoMod,
+    viewerWords,
     createMessage: packaged ? null : createMessage,
     async savedLines(streamId) {
       const rows = streamId ? await chatLog.chatOf(streamId) : null;

@@ -1,8 +1,9 @@
-import { escalationSteps } from '#shared/settings/sendaroBot/autoMod.ts';
+import { escalationSteps, LADDER_WARNINGS } from '#shared/settings/sendaroBot/autoMod.ts';
 import { CollapsibleCard, MutedText, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { optionsOf, STEPS } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
+import { forViewers } from '../parts/forViewers.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { WARNING_TOKENS } from '../parts/tokens.ts';
@@ -70,11 +71,17 @@ export function EscalationLadder() {
   const change = (next: (newest: Ladder) => Partial<Ladder>) =>
     patchIn('autoMod', ({ escalation }) => ({ escalation: { ...escalation, ...next(escalation) } }));
 
+  const turn = (on: boolean) =>
+    change(newest => ({
+      enabled: on,
+      steps: newest.steps.map(step => ({ ...step, message: forViewers(step.message, ...LADDER_WARNINGS) })),
+    }));
+
   return (
     <CollapsibleCard
       id="modLadder"
       title={t('Escalation ladder')}
-      toggle={{ name: t('Use the ladder'), isOn: enabled, turn: on => change(() => ({ enabled: on })) }}
+      toggle={{ name: t('Use the ladder'), isOn: enabled, turn }}
       beforehand={t(
         'With "{filter}" on, cheering counts like a slur: LETS GOOOOO, WHAT A PLAYER and BEST STREAM EVER are three offenses, unless that filter has its own action.',
         { filter: t('Too many capitals') },

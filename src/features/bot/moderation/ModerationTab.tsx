@@ -13,7 +13,9 @@ import { t } from '../../../i18n/index.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { useGround } from '../parts/ground.ts';
-import { BotRow, NumberRow } from '../parts/rows.tsx';
+import { ReplyInput } from '../parts/ReplyInput.tsx';
+import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
+import { WARNING_TOKENS } from '../parts/tokens.ts';
 import { useBot, useBotEdits } from '../useBot.ts';
 import { AiModerationCard } from './AiModerationCard.tsx';
 import { ChatReplayCard } from './ChatReplayCard.tsx';
@@ -22,12 +24,15 @@ import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
 import { moderationStanding } from './standing.ts';
+import { switchedAutoMod } from './switchedAutoMod.ts';
 
 const PLATFORMS = ['twitch', 'kick'] as const;
 
 function AutoModeration({ hasAi }: { hasAi: boolean }) {
   const { bot, patchIn } = useBot();
-  const { platforms, permitRole, permitSeconds } = bot.autoMod;
+  const { platforms, permitRole, permitSeconds, warn } = bot.autoMod;
+  const changeWarning = (change: Partial<typeof warn>) =>
+    patchIn('autoMod', newest => ({ warn: { ...newest.warn, ...change } }));
   const checked = PLATFORMS.filter(id => platforms[id]);
   return (
     <CollapsibleCard
@@ -75,6 +80,25 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
         value={permitSeconds}
         onChange={seconds => patchIn('autoMod', { permitSeconds: seconds })}
       />
+      <SwitchLine
+        label={t('Answer in chat')}
+        description={t(
+          'Tells the viewer whose message was removed. With the escalation ladder on, its steps say it instead.',
+        )}
+        checked={warn.enabled}
+        onChange={enabled => changeWarning({ enabled })}
+      />
+      {warn.enabled && (
+        <BotRow wide label={t('Message')}>
+          <ReplyInput
+            value={warn.template}
+            tokens={WARNING_TOKENS.filter(({ tok }) => tok !== 'offense')}
+            samples={{ rule: 'banned words' }}
+            maxLength={300}
+            onChange={template => changeWarning({ template })}
+          />
+        </BotRow>
+      )}
     </CollapsibleCard>
   );
 }
@@ -109,7 +133,7 @@ export default function ModerationTab() {
         toggle={{
           name: t('Auto-mod on'),
           isOn: ground.bot.autoMod.enabled,
-          turn: enabled => patchIn('autoMod', { enabled }),
+          turn: enabled => patchIn('autoMod', newest => switchedAutoMod(newest, enabled)),
         }}
       />
       <div className="panel-columns roomy">

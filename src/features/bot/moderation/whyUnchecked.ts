@@ -1,6 +1,7 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { t } from '../../../i18n/index.ts';
 import type { BotSettings } from '../useBot.ts';
+import { switchedAutoMod } from './switchedAutoMod.ts';
 
 interface Reason {
   text: string;
@@ -13,21 +14,18 @@ interface Reason {
 /** Why the filters let everybody pass; null when they don't. `exempt`: the role that one filter spares. */
 export function whyUnchecked({ autoMod, strictFollowerCheck }: BotSettings, exempt?: string): Reason | null {
   const { enabled, permitRole, platforms } = autoMod;
-  const changed = (fields: Partial<typeof autoMod>) => (newest: BotSettings) => ({
-    autoMod: { ...newest.autoMod, ...fields },
-  });
   if (exempt !== undefined && !enabled) {
     return {
       text: t('Auto-mod is off, so this filter removes nothing.'),
       mend: t('Turn on auto-mod'),
-      change: changed({ enabled: true }),
+      change: newest => ({ autoMod: switchedAutoMod(newest.autoMod, true) }),
     };
   }
   if (permitRole === 'everyone') {
     return {
       text: t('The trusted role is everyone, so nobody is checked.'),
       mend: t('Trust subs and mods only'),
-      change: changed({ permitRole: 'sub' }),
+      change: newest => ({ autoMod: { ...newest.autoMod, permitRole: 'sub' } }),
     };
   }
   if (platforms.twitch && !strictFollowerCheck && [permitRole, exempt].includes('follower')) {

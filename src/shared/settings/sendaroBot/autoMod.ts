@@ -1,4 +1,5 @@
 /** The bot's moderation. Every part is saved by itself, so that no page resets what it doesn't show. */
+import { msg } from '../../msg.ts';
 import {
   isText,
   list,
@@ -36,14 +37,18 @@ const step = record({
   message: text(300),
 });
 
+/** Until the streamer writes others. Whoever switches them on by hand gets them in the language of their viewers. */
+export const WARNING = msg("@{user} that's not allowed here.");
+export const LADDER_WARNINGS = [
+  msg('@{user} warning ({offense}): no {rule} here.'),
+  msg('@{user} timed out: repeated {rule}.'),
+  msg('@{user} banned: continued {rule}.'),
+] as const;
+
 export const escalationSteps = list(20, step, [
-  {
-    action: 'delete',
-    timeoutSec: 0,
-    message: "@{user} warning ({offense}): {rule} isn't allowed here.",
-  },
-  { action: 'timeout', timeoutSec: 600, message: '@{user} timed out: repeated {rule}.' },
-  { action: 'ban', timeoutSec: 0, message: '@{user} banned: continued {rule}.' },
+  { action: 'delete', timeoutSec: 0, message: LADDER_WARNINGS[0] },
+  { action: 'timeout', timeoutSec: 600, message: LADDER_WARNINGS[1] },
+  { action: 'ban', timeoutSec: 0, message: LADDER_WARNINGS[2] },
 ]);
 
 export const autoMod = section({
@@ -63,7 +68,7 @@ export const autoMod = section({
   maxLength: section({ ...penalty('delete', 60), max: whole(1, 5000, 350) }),
   blockSpam: section({ ...penalty('timeout', 60), maxRepeat: whole(2, 100, 8) }),
   blockRepeat: section(penalty('delete', 60)),
-  warn: section({ enabled: notFalse, template: text(300, "@{user} that's not allowed here.") }),
+  warn: section({ enabled: notFalse, template: text(300, WARNING) }),
   /** Moderation by a language model. */
   ai: section({
     ...penalty('delete', 600),
