@@ -128,6 +128,26 @@ test('OBS that counts anew after a crash begins no new stream', async () => {
   twitch.endStream();
 });
 
+test('a mic that stands in a scene is found as well, but never one of two that are heard', async () => {
+  const { state } = obs;
+  const before = { scene: state.scene, special: state.specialInputs };
+  state.specialInputs = { desktop1: 'Desktop Audio', mic1: null };
+  for (const name of ['Yeti', 'Guest', 'Old mic']) state.addInput(name, 'wasapi_input_capture');
+  state.addScene('Talk', 'Yeti');
+  state.addScene('Interview', 'Yeti', 'Guest');
+  state.scene = 'Interview';
+  await shows('mic', 'Mic No mic found');
+  state.scene = 'Talk';
+  await shows('mic', 'Mic On');
+  expect(await deck.press('mic')).toEqual({ ok: true });
+  expect(state.inputs.get('Yeti')!.muted).toBe(true);
+
+  Object.assign(state, { scene: before.scene, specialInputs: before.special });
+  for (const name of ['Talk', 'Interview']) state.scenes.delete(name);
+  for (const name of ['Yeti', 'Guest', 'Old mic']) state.inputs.delete(name);
+  await shows('mic', 'Mic On');
+});
+
 test('a break mutes the mic and gives back what was there before', async () => {
   const mic = obs.state.inputs.get('Mic/Aux')!;
   expect(await deck.press('brb')).toEqual({ ok: false, text: 'When live' });

@@ -10,6 +10,8 @@ const MOST_INPUTS = 40;
 /** What OBS itself calls the mic and the desktop; there may be a few of each. */
 const SPECIAL = { mic: /^mic\d/, desktop: /^desktop\d/ };
 export type SpecialInput = keyof typeof SPECIAL;
+/** What scenes have instead. */
+const IN_SCENES = { mic: /_input_capture$/, desktop: /_output_capture$/ };
 
 export interface Sound {
   name: string;
@@ -33,12 +35,26 @@ export function createObsReadings(
   };
   const recordingSince = createSteadyStart();
 
+  /** Of several that are heard, nobody knows which is the streamer's voice: a key would mute the wrong one. */
+  async function inScenes(kinds: RegExp) {
+    const names = itemsOf((await obs.request('GetInputList')).inputs)
+      .filter(input => kinds.test(toText(own(input, 'inputKind'))))
+      .map(input => toText(own(input, 'inputName')));
+    const isHeard = await Promise.all(
+      names.map(async sourceName => (await obs.request('GetSourceActive', { sourceName })).videoActive),
+    );
+    const heard = names.filter((_, index) => isHeard[index]);
+    const [one = '', ...others] = heard.length > 0 ? heard : names;
+    return others.length > 0 ? '' : one;
+  }
   const special = reading(async () => {
     const inputs = Object.entries(await obs.request('GetSpecialInputs')).sort(([a], [b]) =>
       a.localeCompare(b),
     );
-    const first = (names: RegExp) => toText(inputs.find(([name, input]) => names.test(name) && input)?.[1]);
-    return { mic: first(SPECIAL.mic), desktop: first(SPECIAL.desktop) };
+    const find = async (which: SpecialInput) =>
+      toText(inputs.find(([name, input]) => SPECIAL[which].test(name) && input)?.[1]) ||
+      (await inScenes(IN_SCENES[which]));
+    return { mic: await find('mic'), desktop: await find('desktop') };
   });
   const sounds = new Map<string, Reading<Sound | undefined>>();
   const askSound = async (name: string): Promise<Sound> => {
