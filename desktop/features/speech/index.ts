@@ -1,4 +1,3 @@
-import { censorName } from '#shared/censor/index.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
@@ -12,6 +11,7 @@ import { createTimers } from '../../lib/timers.ts';
 import type { PersonOf } from '../../platforms/index.ts';
 import type { Store } from '../../store/index.ts';
 import { createAliasVoices } from './alias.ts';
+import { createAloud } from './aloud.ts';
 import { createAnswerCommand } from './answerCommand.ts';
 import { createAppVoices, type SpeechRequest } from './appVoices.ts';
 import { blockedName, type Gifters } from './audience.ts';
@@ -156,8 +156,7 @@ export function createSpeech(deps: Deps) {
       /** The name by which this viewer is never read. */
       blockedName: (viewer: Named & { platform: string }) =>
         blockedName(viewer, own(own(store.settings.tts, viewer.platform), 'blockedUsers')),
-      /** A viewer's name may stand anywhere in it. */
-      censor: (text: string) => censorName(censor, text),
+      aloud: createAloud({ store, censor, spokenText }),
       withName,
       withSayable,
       /** "native", or the outside engine. What names none follows the streamer's choice. */

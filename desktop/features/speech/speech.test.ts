@@ -258,7 +258,12 @@ test('a name is said only as far as the text could be', async () => {
     'line 8',
     'line 9',
   ]);
-  expect(forActions.censor('Thanks, fuuuck_you!')).toBe('Thanks, _you!');
+  expect(forActions.aloud('Thanks, fuuuck_you!')).toBe('Thanks, _you!');
+  // Of what was paid for, nothing is skipped.
+  const tip = 'Ann tips $5: 🔥🔥 !BUY *lol* fu🔥ck hahahahaha :D 12';
+  expect(['', 'twitch'].map(platform => forActions.aloud(tip, platform))).toEqual(
+    Array(2).fill('Ann tips $5: !BUY lol hahaha 12'),
+  );
   expect(forActions.withSayable('user8273648 follows', 'user8273648')).toBe('user follows');
   await stop();
 });

@@ -17,7 +17,8 @@ interface Deps {
   speakNow: SpeakNow;
   /** Waits for the sound. False when there is none. */
   sayAloud: (text: string) => Promise<boolean>;
-  censor: (text: string) => string;
+  /** What is heard of a text. */
+  aloud: (text: string) => string;
   isSpeakerBotConnected: () => boolean;
   t: Translate;
 }
@@ -33,7 +34,7 @@ type Spoken = { ok: true; queued?: true } | { ok: false; error: string };
 
 /** Alerts that are read aloud. */
 export function createAlertSpeech(deps: Deps) {
-  const { settings, speakNow, sayAloud, censor, isSpeakerBotConnected, t } = deps;
+  const { settings, speakNow, sayAloud, aloud, isSpeakerBotConnected, t } = deps;
   const timers = createTimers();
   /** By key, when it was first asked for. */
   const spoken = new Map<string, number>();
@@ -100,7 +101,7 @@ export function createAlertSpeech(deps: Deps) {
     async tryOut(text: string): Promise<Spoken> {
       const silence = t("The engine didn't answer. Check that it's running and that its volume is up.");
       try {
-        const isHeard = await inTime(SOUND_MS, sayAloud(censor(text)), silence);
+        const isHeard = await inTime(SOUND_MS, sayAloud(aloud(text)), silence);
         return isHeard ? { ok: true } : { ok: false, error: silence };
       } catch (error) {
         return { ok: false, error: (error as Error).message };

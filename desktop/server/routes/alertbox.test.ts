@@ -30,7 +30,7 @@ beforeEach(async () => {
     settings: () => store.settings,
     speakNow: speech => speakNow(speech),
     sayAloud: text => sayAloud(text),
-    censor: text => text.replace('darn', '****'),
+    aloud: text => text.replace('darn', '****'),
     isSpeakerBotConnected: () => false,
     t: text => text,
   });

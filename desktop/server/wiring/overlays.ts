@@ -37,7 +37,7 @@ export function wireOverlays(
     settings,
     speakNow: actions.actions.speakNow,
     sayAloud: speech.sayAloud,
-    censor: speech.speech.forActions.censor,
+    aloud: speech.speech.forActions.aloud,
     isSpeakerBotConnected: speech.speakerBot.isConnected,
     t,
   });

@@ -28,7 +28,7 @@ export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
     const platform = message.platform || 'twitch';
     const blocked = speech.blockedName({ platform, user, userName, uniqueId });
     if (blocked) return skipped(`speak: skipped (blockedUser ${blocked})`);
-    const text = orElse(written, () => speech.censor(speech.withSayable(written, user || userName)));
+    const text = orElse(written, () => speech.aloud(speech.withSayable(written, user || userName), platform));
     if (!text.trim()) return skipped('speak: skipped (censor stripped to empty)');
 
     const speaker = user || userName;
