@@ -20,8 +20,11 @@ function recordsOf({ analytics, relay: { relay } }: Others): StreamRecords {
     sessions: streams.listSessions,
     chatOf: async ({ startedAt, endedAt }, limit) =>
       ask('transcript', streams.windowOf(startedAt, endedAt), { platform: '', limit }),
-    topChatters: async ({ startedAt, endedAt }, limit) =>
-      (await ask('uniqueChatters', streams.windowOf(startedAt, endedAt), limit)).rows,
+    async topChatters({ startedAt, endedAt }, limit) {
+      const banned = streams.bannedWithin(startedAt, endedAt);
+      const { rows } = await ask('uniqueChatters', streams.windowOf(startedAt, endedAt), limit, banned);
+      return rows.filter(({ isNoViewer }) => !isNoViewer);
+    },
     viewerCounts: async (from, to) => ask('viewerCounts', streams.windowOf(from, to), ''),
     reports: () => relay.completeReports(),
     videos: () => videos.saved(),
