@@ -49,9 +49,10 @@ const Totals = ({ of }: { of: ViewerStats }) => (
     </p>
     <StatTiles>
       <StatTile label={t('Chats')} value={of.chats} />
-      <StatTile label={t('Gifts')} value={of.gifts} />
-      <StatTile label={t('Coins')} value={of.coinsTotal} />
-      <StatTile label={t('Likes')} value={of.likes} />
+      {/* Only TikTok has them: "Gifts 0" would deny what was given elsewhere. */}
+      {of.gifts > 0 && <StatTile label={t('Gifts')} value={of.gifts} />}
+      {of.coinsTotal > 0 && <StatTile label={t('Coins')} value={of.coinsTotal} />}
+      {of.likes > 0 && <StatTile label={t('Likes')} value={of.likes} />}
       <StatTile label={t('Joins')} value={of.joins} />
       <StatTile label={t('Follows')} value={of.follows} />
     </StatTiles>
