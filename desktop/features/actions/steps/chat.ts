@@ -7,7 +7,7 @@ import { metaFor } from '../sendMeta.ts';
 import { writtenByOthers } from './othersWords.ts';
 import type { Steps } from './step.ts';
 
-/** One chat may take a line a minute: what comes next in the action waits for no such turn. */
+/** YouTube may take a line a minute: what comes next in the action, such as a scene, waits for no such turn. */
 const TOLD_MS = 2000;
 
 const SAME = new Set(['', 'trigger', 'same']);
@@ -36,11 +36,12 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     if (targets.length === 0) {
       failed('send_chat failed: no chat to post in (switch on Sendaro Bot for Twitch, Kick or YouTube)');
     }
-    const isOne = targets.length === 1;
-    const told = targets.map(target => {
-      const posted = postChat(target, text, metaFor(message, target, others));
-      return isOne ? posted : Promise.race([posted, wait(TOLD_MS, 'waits' as const, { ref: false })]);
-    });
+    const told = targets.map(target =>
+      Promise.race([
+        postChat(target, text, metaFor(message, target, others)),
+        wait(TOLD_MS, 'waits' as const, { ref: false }),
+      ]),
+    );
     for (const [index, answer] of (await Promise.all(told)).entries()) {
       const target = targets[index]!;
       if (answer === 'waits') {

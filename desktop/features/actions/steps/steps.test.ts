@@ -138,7 +138,7 @@ test('posts where it was asked, or in every chat of the bot', async () => {
   ]);
 });
 
-test('of several chats, one that is slow or closed holds nothing up', async () => {
+test('a chat that is slow or closed holds nothing up', async () => {
   const answers: Record<string, Promise<PostChatResult>> = {
     twitch: Promise.resolve({ ok: true }),
     youtube: new Promise(() => {}),
@@ -150,6 +150,9 @@ test('of several chats, one that is slow or closed holds nothing up', async () =
     'chat[twitch] -> hi',
     'chat[youtube] follows: hi',
     'send_chat[kick] failed: no active live chat',
+  ]);
+  expect(await run(steps, { type: 'send_chat', text: 'hi', platform: 'youtube' })).toEqual([
+    'chat[youtube] follows: hi',
   ]);
 });
 
