@@ -17,6 +17,14 @@ import { type Facts, isObsUnused } from './facts/index.ts';
 import { countFrames } from './facts/obsFrames.ts';
 import type { ObsSound } from './facts/obsSounds.ts';
 
+const NOTHING_IN_OBS = {
+  scenes: [],
+  inScene: new Map(),
+  sources: new Set<string>(),
+  browserSources: [],
+  hasOtherCollections: false,
+};
+
 const { settings } = DEFAULTS;
 const nothingInObs = { ownSources: [], misled: [], sounds: null, frames: null, has: null };
 const FACTS = {
@@ -108,10 +116,10 @@ test('says of a voice that nobody hears what to mend first, and speaks no test i
     [{ isOpen: false }, 'obs'],
     [{}, 'obslink'],
     [{ isUnused: true }, undefined],
-    [{ has: { scenes: [], inScene: new Map(), sources: new Set(), browserSources: [] } }, 'ttssink'],
+    [{ has: NOTHING_IN_OBS }, 'ttssink'],
     [
       {
-        has: { scenes: [], inScene: new Map(), sources: new Set(), browserSources: [] },
+        has: NOTHING_IN_OBS,
         elsewhere: 'pc:4455',
       },
       'obselsewhere',

@@ -194,6 +194,16 @@ test('mends on a click, and then finds nothing to fix', async () => {
   for (const { socket } of pages) socket.close();
 });
 
+test('calls nothing broken that another scene collection may have', async () => {
+  const { obs: link, items } = app.store.settings.actions;
+  obs.state.sceneCollections = ['Games', 'Outdoors'];
+  const walk = action('Walk', { type: 'obs_source_show', scene: 'Street', source: 'Map' });
+  await app.request('POST /api/settings', { actions: { obs: link, items: [...items, walk] } });
+  expect(issuesOf(await app.request('POST /api/preflight/run', {}))).toContain(
+    'warn: Walk ("Street" isn\'t in the scene collection that is open in OBS · "Map" isn\'t in the scene collection that is open in OBS)',
+  );
+});
+
 test('starts only what the streamer has listed, and says what it can’t do', async () => {
   const requiredApps = [
     { id: 'game', name: 'Game', path: 'steam://rungameid/123' },

@@ -324,6 +324,10 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       };
       return {};
     },
+    GetSceneCollectionList: () => ({
+      currentSceneCollectionName: state.sceneCollections[0],
+      sceneCollections: state.sceneCollections,
+    }),
     GetProfileList: () => ({
       currentProfileName: state.profileName,
       profiles: [state.profileName, ...state.otherProfiles.keys()],

@@ -118,6 +118,8 @@ export function createObsState() {
     /** The profile's own settings, by "category/name". */
     profile: new Map([['Output/Mode', 'Simple']]),
     profileName: 'Untitled',
+    /** The open one first: all scenes are its own. */
+    sceneCollections: ['Untitled'],
     /** Twitch's Enhanced Broadcasting, as it was ticked when the profile was opened: OBS heeds no later change. */
     isEnhanced: false,
     /** Those that aren't open: each has a stream and settings of its own. */

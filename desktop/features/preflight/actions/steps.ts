@@ -31,9 +31,14 @@ const obs: Judge = (step, { facts, t }) => {
   const isSceneLost = scene && !has.scenes.includes(scene);
   const isSourceLost = source && !has.sources.has(source);
   const isElsewhere = source && !isSourceLost && has.inScene.get(scene)?.has(source) === false;
+  // Whoever plays indoors and walks outdoors has one collection for each.
+  const lost = (name: string, text: string) =>
+    has.hasOtherCollections
+      ? warn(t('"{name}" isn\'t in the scene collection that is open in OBS', { name }))
+      : fail(text);
   return [
-    isSceneLost ? fail(t('OBS scene "{name}" doesn\'t exist', { name: scene })) : null,
-    isSourceLost ? fail(t('OBS source "{name}" doesn\'t exist', { name: source })) : null,
+    isSceneLost ? lost(scene, t('OBS scene "{name}" doesn\'t exist', { name: scene })) : null,
+    isSourceLost ? lost(source, t('OBS source "{name}" doesn\'t exist', { name: source })) : null,
     isElsewhere ? fail(t('OBS scene "{scene}" has no source "{source}"', { scene, source })) : null,
   ];
 };

@@ -11,6 +11,8 @@ export interface ObsSnapshot {
   /** What stands in each scene; one that OBS doesn't tell of is missing. */
   inScene: ReadonlyMap<string, ReadonlySet<string>>;
   browserSources: readonly { name: string; url: string }[];
+  /** There are more scenes and sources, which OBS tells of only while they are open. */
+  hasOtherCollections: boolean;
 }
 
 export type AskedObs = Pick<
@@ -20,11 +22,12 @@ export type AskedObs = Pick<
 
 /** Fails when OBS can't be read. */
 export async function readObs(obs: AskedObs): Promise<ObsSnapshot> {
-  const [scenes, inputs, groups] = await Promise.all([
+  const [scenes, inputs, groups, collections] = await Promise.all([
     obs.listScenes(),
     obs.listInputs(),
     // No list of scenes or inputs names them.
     obs.request('GetGroupList').then(answer => itemsOf(answer.groups).map(toText)),
+    obs.request('GetSceneCollectionList').then(answer => itemsOf(answer.sceneCollections)),
   ]);
   const sceneNames = scenes.map(({ sceneName }) => sceneName);
   const browserSources = await Promise.all(
@@ -49,5 +52,6 @@ export async function readObs(obs: AskedObs): Promise<ObsSnapshot> {
     inScene,
     sources: new Set([...inputs.map(({ inputName }) => inputName), ...sceneNames, ...groups]),
     browserSources: browserSources.filter(source => source !== null),
+    hasOtherCollections: collections.length > 1,
   };
 }
