@@ -84,6 +84,8 @@ test('never reads what is off, no chat, the app’s own or already said otherwis
       fragments: [{ type: 'text', text: 'so ' }, emote, { type: 'text', text: ' true' }],
     }),
   ).toBe('so true');
+  expect(read({ text: 'monkaS the boss KEKW KEKW' })).toBe('the boss');
+  expect(read({ text: 'Pepe is no Peppermint' })).toBe('Pepe is no Peppermint');
   const onYouTube = (text: string) => read({ platform: 'youtube', text });
   expect([onYouTube(':_kekw::_kekw:'), onYouTube('at 10:30:45:_kekw:sharp')]).toEqual([
     null,

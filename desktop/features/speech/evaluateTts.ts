@@ -46,10 +46,16 @@ function isNoChat(message: ShownMessage, rules: ReadAloudRules) {
 
 /** YouTube writes them into the text, as ":kekw:". */
 const YOUTUBE_EMOTE = /:[a-z_][\w-]*:/gi;
-const withoutEmotes = (message: ShownMessage) =>
-  message.platform === 'youtube'
-    ? toText(message.text).replace(YOUTUBE_EMOTE, ' ').replace(/\s+/g, ' ').trim()
-    : textWithoutEmotes(message);
+/** What browser extensions make pictures of. Platforms know none of them, and nobody says their names. */
+const EXTENSION_EMOTE =
+  /(?<!\S)(?:(?:(?:wide)?peepo|monka|[Pp]epe|gachi)[A-Z]\w*|Feels[A-Z]\w*Man|OMEGALUL|KEKW\w*|LULW|LuL|haHAA|SourPls|catJAM|KKona\w?)(?!\S)/g;
+
+function withoutEmotes(message: ShownMessage) {
+  const { platform, text } = message;
+  const typed =
+    platform === 'youtube' ? toText(text).replace(YOUTUBE_EMOTE, ' ') : textWithoutEmotes(message);
+  return typed.replace(EXTENSION_EMOTE, ' ').replace(/\s+/g, ' ').trim();
+}
 
 const whyOf = ({ removed: _, skip, ...details }: Extract<CleanedText, { skip: string }>) =>
   [skip, ...Object.entries(details).map(([name, value]) => `${name}=${value}`)].join(' ');
