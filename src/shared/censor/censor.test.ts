@@ -99,6 +99,21 @@ test('a name is judged as a whole and by its words', () => {
   const list = withRules({ from: 'bad_troll', to: 'x' }, { from: 'nasty', to: 'y' });
   const said = censorName(text => applyCensor(text, list), 'bad_troll follows my_nasty_cat and nasty');
   expect(said).toBe('x follows my_y_cat and y');
+  const names = [
+    'HentaiSpyder',
+    'SatansDick1',
+    'ballsack2020',
+    'YouTube',
+    'ClassAct5',
+    'Hell0Kitty',
+    'Pass_1',
+  ];
+  expect(names.map(name => censorName(text => applyCensor(text, ON), name))).toEqual([
+    '****Spyder',
+    'SatansJerk1',
+    '****2020',
+    ...names.slice(3),
+  ]);
 });
 
 test('a word is caught in letters that only look like its own, and the rest stays as typed', () => {

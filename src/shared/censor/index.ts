@@ -62,9 +62,14 @@ export function compileCensor(settings: Settings, language = '') {
 }
 export type CompiledCensor = ReturnType<typeof compileCensor>;
 
-/** A name, which may be any words: most platforms have "_" in it where others have a blank. A rule may mean all of it. */
+/** "Bad_Name", "BadName" and "bad99", where others have a blank. "Hell0" says hello. */
+const BETWEEN_WORDS = /(_)|(?<=\p{Ll})(?=\p{Lu})|(?<=\p{L})(?=[1-9]\d*$)/u;
+/** A name, which may be any words. A rule may mean all of it. */
 export const censorName = (censor: (text: string) => string, name: string) =>
-  name.includes('_') ? censor(name).split('_').map(censor).join('_') : censor(name);
+  censor(name)
+    .split(BETWEEN_WORDS)
+    .map((part = '') => censor(part))
+    .join('');
 
 export const censorSegments = (text: string, settings: Settings, language?: string) =>
   compileCensor(settings, language).segments(text);
