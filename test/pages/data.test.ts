@@ -109,3 +109,24 @@ test('commands of another bot and looks of another streamer come in as text', as
     await page.getByText(said).waitFor();
   }
 });
+
+test('a saved chat says what viewers did, also one of an older version', async () => {
+  const tip = { kind: 'event', platform: 'kofi', type: 'kofi_tip', text: 'For the mic' };
+  const money = { value: 5, unit: 'currency', currency: 'EUR', usd: 5.4 };
+  const rows = [
+    { kind: 'event', platform: 'twitch', type: 'gift_sub', eventClass: 'gift_sub', user: 'Ann', quantity: 2 },
+    { ...tip, eventClass: 'tip', user: 'Ben', money },
+    { ...tip, user: 'Cleo' },
+    { platform: 'twitch', user: 'Dan', text: 'hi' },
+  ];
+  const stream = { id: '1', startedAt: 1, endedAt: 2, channel: '', count: 4, bytes: 9, platforms: ['kofi'] };
+  await page.route('**/api/datalog/streams', route => route.fulfill({ json: { streams: [stream] } }));
+  await page.route('**/api/datalog/stream/1/*', route => route.fulfill({ json: { rows, matched: 4 } }));
+  await press('Refresh');
+  await press('View');
+  const lines = page.locator('.data-log p');
+  await expect
+    .poll(() => lines.allInnerTexts())
+    .toEqual(['Ann gifted 2 subs', 'Ben tipped €5.00 For the mic', 'Cleo tipped For the mic', 'Dan hi']);
+  await page.getByText('4 messages · 9 B · Tips').waitFor();
+});

@@ -1,15 +1,17 @@
 import { ArrowLeft } from 'lucide-react';
 import { memo, useEffect, useState } from 'react';
 import type { LoggedMessage, SavedChatLog } from '#shared/contract/chatLog.ts';
+import { eventSentence } from '#shared/eventWords.ts';
 import { plainWords } from '#shared/platforms/kickEmotes.ts';
-import { platformLabel } from '#shared/platforms/list.ts';
 import { foundParts } from '#shared/searchLetters.ts';
-import { MutedText, Notice, PlatformIcon, SectionCard } from '../../components/controls/index.ts';
+import { MutedText, Notice, SectionCard } from '../../components/controls/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
-import { formatNumber, formatTime, t, tp } from '../../i18n/index.ts';
+import { formatNumber, formatTime, pageWords, t, tp } from '../../i18n/index.ts';
+import { eventMark } from '../../overlay/eventMarks.ts';
 import { apiRequest } from '../../services/api.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
 import { useLatest } from '../../services/useLatest.ts';
+import { PlatformMark, platformName } from '../analytics/index.ts';
 import { streamTime } from './streamTime.ts';
 
 const AT_ONCE = 500;
@@ -29,31 +31,37 @@ function useSettled(text: string) {
 const Marked = ({ text, search }: { text: string; search: string }) =>
   foundParts(text, search).map((part, index) => (index % 2 ? <mark key={index}>{part}</mark> : part));
 
+/** What somebody did, or what became of the stream; empty for a line of chat. */
+function happenedIn({ platform = '', kind = 'chat', type, ...row }: LoggedMessage) {
+  if (kind === 'chat') return '';
+  // Tips of most services were saved under the name of one.
+  const eventClass = row.eventClass ?? (type === 'kofi_tip' ? 'tip' : type);
+  const event = { ...row, type: type ?? '', platform, eventClass };
+  return eventSentence(event, pageWords) || eventMark(event);
+}
+
 function Line({ row, search }: { row: LoggedMessage; search: string }) {
-  const { platform = '', role, bits, kind = 'chat', type } = row;
+  const { platform = '', role, bits } = row;
   const text = plainWords({ platform, text: row.text });
   const at = row.at || row.timestamp;
-  // Tips of most services were saved under the name of one.
-  const what = kind === 'chat' ? '' : type === 'kofi_tip' ? 'tip' : type || kind;
+  const what = happenedIn(row);
   return (
     <li>
       <time>{at ? formatTime(at, CLOCK) : '—'}</time>
       <span className="sd-hint">
-        <PlatformIcon platform={platform} size={14} isNamed /> {platform ? platformLabel(platform) : '?'}
+        <PlatformMark platform={platform} size={14} isNamed /> {platform ? platformName(platform) : '?'}
       </span>
       <p translate="no">
         <b dir="auto">
           <Marked text={row.userName || row.user || '?'} search={search} />
         </b>{' '}
         {role && role !== 'everyone' && `[${role}] `}
-        {bits ? `${bits}b ` : ''}
-        {what && `[${what}] `}
-        {text ? (
+        {bits && !what ? `${bits}b ` : ''}
+        {what && <i>{what} </i>}
+        {text && (
           <bdi>
             <Marked text={text} search={search} />
           </bdi>
-        ) : (
-          what && `(${what})`
         )}
       </p>
     </li>
@@ -126,7 +134,7 @@ export function ChatLogViewer({ stream, onBack }: { stream: SavedChatLog; onBack
       hintInline={[
         tp(count, '{count} message', '{count} messages'),
         byteSize(bytes),
-        platforms.map(platformLabel).join('/'),
+        platforms.map(platformName).join('/'),
       ].join(' · ')}
     >
       <div className="sd-line">

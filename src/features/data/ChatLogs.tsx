@@ -7,7 +7,6 @@ import {
   howMany,
   MutedText,
   Notice,
-  PlatformIcon,
 } from '../../components/controls/index.ts';
 import { placeOf } from '../../components/nav/index.ts';
 import { byteSize } from '../../i18n/byteSize.ts';
@@ -16,6 +15,7 @@ import { isRemoteMode } from '../../services/address.ts';
 import { apiPostWithToast, apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
 import { useAnswer } from '../../services/useAnswer.ts';
+import { PlatformMark } from '../analytics/index.ts';
 import { useMask } from '../streamerMode/index.ts';
 import { streamTime } from './streamTime.ts';
 
@@ -144,7 +144,7 @@ function StreamRow({ stream, logs: { isBusy, run }, onView }: StreamProps) {
       </div>
       <span className="data-platforms">
         {platforms.map(platform => (
-          <PlatformIcon key={platform} platform={platform} size={16} />
+          <PlatformMark key={platform} platform={platform} size={16} />
         ))}
       </span>
       <button type="button" className="ui-btn-secondary ui-btn-sm" onClick={onView}>

@@ -1,3 +1,4 @@
+import type { Given } from '../amountWords.ts';
 import type { PlatformId } from '../platforms/ids.ts';
 import type { Failure } from './types.ts';
 
@@ -18,7 +19,7 @@ export interface ChatLogEntry {
 export type SavedChatLog = ChatLogEntry & { bytes: number };
 
 /** A line or event as it came, with all that was known of it. */
-export interface LoggedMessage {
+export interface LoggedMessage extends Given {
   at?: number;
   timestamp?: number;
   platform?: string;
@@ -29,6 +30,8 @@ export interface LoggedMessage {
   /** Chat where there is none. */
   kind?: string;
   type?: string;
+  /** Older versions kept none. */
+  eventClass?: string;
   text?: string;
 }
 
