@@ -65,6 +65,20 @@ test('so can what opens over the page', async () => {
   expect(await faults('.ui-portal')).toEqual([]);
 });
 
+test('with a contrast theme of Windows, what is on or chosen looks different from what is not', async () => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await rest();
+  const grounds = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate(box => getComputedStyle(box).backgroundColor);
+  const [on, off] = ['.sd-switch-track[data-on]', '.sd-switch-track:not([data-on])'].map(grounds);
+  expect(await on).not.toBe(await off);
+  const [chosen, other] = ['true', 'false'].map(is => grounds(`.sd-segments [aria-checked="${is}"]`));
+  expect(await chosen).not.toBe(await other);
+});
+
 test('Escape closes the list in a dialog, then the dialog, and the focus goes back', async () => {
   await button('Dialog').click();
   const dialog = page.getByRole('dialog');
