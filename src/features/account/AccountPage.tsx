@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { sentences } from '#shared/sentences.ts';
 import { SectionCard, withName } from '../../components/controls/index.ts';
 import { endAccountSignIn } from '../../components/nav/accountPage.ts';
 import { ICONS, placeOf } from '../../components/nav/index.ts';
@@ -14,9 +15,12 @@ import { signOutOfCloud, useCloudLink } from './cloudLink.ts';
 const Pages = () => (
   <SectionCard
     title={t('With your account')}
-    hintInline={t(
-      'Commands, overlays, quotes and points come along to every PC that you sign in on; how far goals, timers and counters are, and whom you have muted, stays on each one.',
-    )}
+    hintInline={sentences([
+      t(
+        'Commands, overlays, quotes and points come along to every PC that you sign in on; how far goals, timers and counters are, and whom you have muted, stays on each one.',
+      ),
+      t('Custom scenes and profiles stay on the PC that you made them on.'),
+    ])}
   >
     <ul className="sd-rows">
       {Object.entries(ABOUT).map(([tab, about]) => {
