@@ -142,6 +142,17 @@ test('a mic that stands in a scene is found as well, but never one of two that a
   expect(await deck.press('mic')).toEqual({ ok: true });
   expect(state.inputs.get('Yeti')!.muted).toBe(true);
 
+  // Nobody has to think of it who comes back from a break by another key.
+  state.inputs.get('Yeti')!.muted = false;
+  await deck.pressOnce('golive');
+  await shows('brb', 'Break');
+  expect(await deck.press('brb')).toEqual({ ok: true });
+  expect([state.scene, state.inputs.get('Yeti')!.muted]).toEqual(['Be right back', false]);
+  await shows('brb', 'End break On break');
+  await deck.press('brb');
+  await deck.press('golive');
+  await shows('golive', 'Go live');
+
   Object.assign(state, { scene: before.scene, specialInputs: before.special });
   for (const name of ['Talk', 'Interview']) state.scenes.delete(name);
   for (const name of ['Yeti', 'Guest', 'Old mic']) state.inputs.delete(name);

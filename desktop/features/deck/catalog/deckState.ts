@@ -24,8 +24,8 @@ export interface DeckState {
     vertical?: boolean;
     vscenes?: string[];
     vcurrent?: string;
-    /** What OBS itself calls the mic. */
-    mic?: DeckSound;
+    /** The one that OBS itself calls so, or else what a scene has. */
+    mic?: DeckSound & { isInScene?: boolean };
     /** Inputs that single keys have chosen in its place, by name. */
     inputs?: Record<string, DeckSound | undefined>;
     /** The replay buffer runs. */

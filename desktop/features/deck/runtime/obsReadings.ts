@@ -51,9 +51,10 @@ export function createObsReadings(
     const inputs = Object.entries(await obs.request('GetSpecialInputs')).sort(([a], [b]) =>
       a.localeCompare(b),
     );
-    const find = async (which: SpecialInput) =>
-      toText(inputs.find(([name, input]) => SPECIAL[which].test(name) && input)?.[1]) ||
-      (await inScenes(IN_SCENES[which]));
+    async function find(which: SpecialInput) {
+      const name = toText(inputs.find(([key, input]) => SPECIAL[which].test(key) && input)?.[1]);
+      return { name: name || (await inScenes(IN_SCENES[which])), isInScene: name === '' };
+    }
     return { mic: await find('mic'), desktop: await find('desktop') };
   });
   const sounds = new Map<string, Reading<Sound | undefined>>();
@@ -80,8 +81,9 @@ export function createObsReadings(
     /** By its name in OBS. */
     soundOf,
     async special(which: SpecialInput) {
-      const name = (await special.now())?.[which];
-      return name ? soundOf(name) : undefined;
+      const { name, isInScene } = (await special.now())?.[which] ?? {};
+      const sound = name ? await soundOf(name) : undefined;
+      return sound && { ...sound, isInScene };
     },
     /** Null while it doesn't record. */
     recording: reading(async () => {

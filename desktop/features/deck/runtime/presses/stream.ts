@@ -74,7 +74,8 @@ export function streamPresses({ stream, relay, obs, openAppPage, t }: Handed, st
     if (!scene) return refused(t('No BRB scene'));
     await obs.setScene(scene);
     const { mic } = now.obs;
-    if (mic && !mic.muted) {
+    // One that stands in a scene leaves with it, and is back with it, whoever changes the scene.
+    if (mic && !mic.muted && !mic.isInScene) {
       state.beforeBreak.muting(mic.name);
       await obs.setInputMute(mic.name, true);
     }
