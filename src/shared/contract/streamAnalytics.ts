@@ -279,6 +279,12 @@ export interface LapsedRow extends Person {
   lastSeen: number;
   daysSince: number;
 }
+export interface Lapsed {
+  rows: LapsedRow[];
+  regulars: number;
+  /** There were no more streams than somebody has to miss. */
+  isEarly: boolean;
+}
 
 export interface BroadcastNarrative {
   narrative: string;
@@ -363,7 +369,7 @@ export interface StreamAnalyticsRoutes {
   'GET /api/stream-analytics/cohorts': { query: CohortQuery; answer: { ok: true } & Cohorts };
   'GET /api/stream-analytics/lapsed': {
     query: CohortQuery & { limit?: string };
-    answer: { ok: true; rows: LapsedRow[]; regulars: number };
+    answer: { ok: true } & Lapsed;
   };
   'GET /api/stream-analytics/window-summary': {
     query: { from: string; to?: string };

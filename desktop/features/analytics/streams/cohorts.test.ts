@@ -62,6 +62,12 @@ it('tells newcomers from regulars, and who stayed away', () => {
     ['talkative', 20],
   ]);
   expect(regulars).toBe(6);
+  // After two streams, nobody can have missed three.
+  expect([1, 2, 3].map(streams => getLapsedViewers(asked(streams, starts), 5).isEarly)).toEqual([
+    false,
+    true,
+    true,
+  ]);
 });
 
 it('counts a stream once, whatever tore it apart, and no try that went nowhere', () => {

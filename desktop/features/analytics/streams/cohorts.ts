@@ -1,4 +1,4 @@
-import type { Cohorts, LapsedRow } from '#shared/contract/streamAnalytics.ts';
+import type { Cohorts, Lapsed } from '#shared/contract/streamAnalytics.ts';
 import type { ViewerStats } from '#shared/contract/viewerMetrics.ts';
 
 const DAY_MS = 86_400_000;
@@ -55,7 +55,7 @@ export function getCohorts(asked: Asked): Omit<Cohorts, 'knownSince'> {
 }
 
 /** The regulars who stayed away, the most faithful first. */
-export function getLapsedViewers(asked: Asked, limit: number): { rows: LapsedRow[]; regulars: number } {
+export function getLapsedViewers(asked: Asked, limit: number): Lapsed {
   const windows = viewerWindows(asked);
   const weight = ({ chats, gifts }: ViewerStats) => chats + GIFT_WEIGHT * gifts;
   const lapsed: ViewerStats[] = [];
@@ -78,5 +78,5 @@ export function getLapsedViewers(asked: Asked, limit: number): { rows: LapsedRow
       lastSeen,
       daysSince: Math.round((asked.asOf - lastSeen) / DAY_MS),
     }));
-  return { rows, regulars };
+  return { rows, regulars, isEarly: asked.streams > 0 && asked.starts.length <= asked.streams };
 }

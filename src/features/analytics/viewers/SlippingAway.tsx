@@ -34,7 +34,7 @@ export function SlippingAway() {
       }
     >
       <Loaded of={lapsed}>
-        {({ rows, regulars }) =>
+        {({ rows, regulars, isEarly }) =>
           rows.length > 0 ? (
             <People>
               {rows.map(one => (
@@ -49,7 +49,7 @@ export function SlippingAway() {
             </People>
           ) : (
             <MutedText center>
-              {regulars > 0
+              {regulars > 0 && !isEarly
                 ? t("Nobody's slipping away: your regulars keep showing up.")
                 : t(
                     'No regulars yet. Once people chat in a few of your streams, the ones who stop coming show up here.',
