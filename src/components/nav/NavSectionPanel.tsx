@@ -1,6 +1,6 @@
 import { ExternalLink } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
-import { t } from '../../i18n/index.ts';
+import { t, tp } from '../../i18n/index.ts';
 import { Collapse } from '../motion/index.ts';
 import { CountBadge, NewBadge, type NewsKind } from './badges.tsx';
 import { ICONS } from './icons.ts';
@@ -65,7 +65,7 @@ function Entry({
             />
           )}
           {news && <NewBadge kind={news} />}
-          {unread > 0 && <CountBadge count={unread} title={t('{count} new', { count: unread })} />}
+          {unread > 0 && <CountBadge count={unread} title={tp(unread, '{count} new', '{count} new')} />}
         </button>
         {active && profileChip?.(item.key)}
       </div>

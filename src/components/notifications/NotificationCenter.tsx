@@ -54,7 +54,7 @@ function Panel({ notices, onNavigate, onClose }: PanelProps) {
     <>
       <div className="notice-head">
         <h2>{t('Notifications')}</h2>
-        {unread > 0 && <span className="sd-hint">{t('{count} new', { count: unread })}</span>}
+        {unread > 0 && <span className="sd-hint">{tp(unread, '{count} new', '{count} new')}</span>}
         {rows.length > 0 && (
           <span className="notice-actions">
             <button

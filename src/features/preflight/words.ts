@@ -5,7 +5,8 @@ import type { Verdict } from './report.ts';
 export function severityCountText(status: CheckStatus, count: number) {
   if (status === 'fail') return tp(count, '{count} problem', '{count} problems');
   if (status === 'warn') return tp(count, '{count} warning', '{count} warnings');
-  return status === 'pass' ? t('{count} passed', { count }) : tp(count, '{count} note', '{count} notes');
+  if (status === 'pass') return tp(count, '{count} passed', '{count} passed');
+  return tp(count, '{count} note', '{count} notes');
 }
 
 /** What a report says in one line, and in a few words. */

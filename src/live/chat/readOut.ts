@@ -5,7 +5,7 @@ import { plainWords } from '#shared/platforms/kickEmotes.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import type { ChatFragment } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
-import { comma, formatNumber, pageWords, t } from '../../i18n/index.ts';
+import { comma, formatNumber, pageWords, t, tp } from '../../i18n/index.ts';
 import { sayAgain } from '../../services/say.ts';
 import type { FeedRow } from '../feed.ts';
 import { isEvent } from './list.ts';
@@ -101,7 +101,7 @@ export function createReadOut(speak: (text: string) => void) {
       }
       if (isFrozen && !wasFrozen) speak(t('Paused'));
       if (wasFrozen && !isFrozen) {
-        speak(t('{n} new', { n: formatNumber(missed) }));
+        speak(tp(missed, '{n} new', '{n} new', { n: formatNumber(missed) }));
         missed = 0;
       }
       if (!timer) goOn();

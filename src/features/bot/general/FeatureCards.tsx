@@ -138,7 +138,7 @@ export function FeatureCards({ talk }: { talk: readonly PlatformId[] }) {
         <Greetings talk={talk} />
         <FeatureCard
           title={t('Commands')}
-          badge={t('{count} on', { count: commandCount(bot) })}
+          badge={tp(commandCount(bot), '{count} on', '{count} on')}
           standing={commandsStanding(ground)}
           about={t('!uptime, !so, !clip, !followage and your own.')}
           link={{ text: t('Open commands'), tab: 'sendaroBotCommands' }}

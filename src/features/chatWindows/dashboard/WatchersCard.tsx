@@ -65,7 +65,7 @@ export function WatchersCard() {
     {
       platform: 'tiktok',
       live: isTiktokLive,
-      count: t('{count} active', { count: viewers.length }),
+      count: tp(viewers.length, '{count} active', '{count} active'),
       viewers: viewers.toReversed(),
     },
     { platform: 'twitch', live: twitch.live, count: counted(twitch.viewerCount), viewers: twitch.chatters },

@@ -4,7 +4,7 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/index.ts';
-import { comma, formatNumber, t } from '../../../i18n/index.ts';
+import { comma, formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useReadOut } from '../../../live/chat/readOut.ts';
 import type { FeedRow } from '../../../live/feed.ts';
 import { useLive } from '../../../live/index.tsx';
@@ -124,7 +124,9 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
         {(hasChat || isFrozen) && (
           <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={toggleFrozen}>
             {isFrozen ? <Play size={13} aria-hidden="true" /> : <Pause size={13} aria-hidden="true" />}
-            {isFrozen ? t('Resume, {n} new', { n: formatNumber(missed) }) : t('Pause scroll')}
+            {isFrozen
+              ? tp(missed, 'Resume, {n} new', 'Resume, {n} new', { n: formatNumber(missed) })
+              : t('Pause scroll')}
           </button>
         )}
         <button

@@ -178,7 +178,7 @@ function Rows({ status, facts, isCloud, isOffline, onOpen, onSentFrom }: RowsPro
             : !isSeen
               ? { text: t('All turned off'), tone: 'warn' }
               : off > 0
-                ? { text: t('{count} turned off', { count: off }) }
+                ? { text: tp(off, '{count} turned off', '{count} turned off') }
                 : null,
         )}
         isWrong={!isOffline && !isSeen}

@@ -2,7 +2,7 @@ import { ChevronDown, Clock, ListChecks } from 'lucide-react';
 import { useState } from 'react';
 import { ConfirmButton, Notice, onOff, SwitchRow } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, tp } from '../../../i18n/index.ts';
 import { postJson } from '../../../services/api.ts';
 import { type Speech, useSpeech } from '../useSpeech.ts';
 import { ExpandableRow, InlineNumber } from './parts.tsx';
@@ -28,7 +28,7 @@ export function MoreWays() {
         onClick={() => setOpen(!open)}
       >
         {t('More ways to choose who gets read')}
-        {count > 0 && <span>{t('({n} on)', { n: count })}</span>}
+        {count > 0 && <span>{tp(count, '({n} on)', '({n} on)', { n: count })}</span>}
         <ChevronDown className="sd-chevron" size={14} aria-hidden="true" />
       </button>
       <Collapse show={open} gap={8} className="expandables">

@@ -82,7 +82,7 @@ export function WordCloud({ items, before, label, empty, isEmotes }: WordCloudPr
     <>
       <p className="sd-hint">
         {label}
-        {fresh > 0 && ` · ${t('{n} new vs. last', { n: formatNumber(fresh) })}`}
+        {fresh > 0 && ` · ${tp(fresh, '{n} new vs. last', '{n} new vs. last', { n: formatNumber(fresh) })}`}
       </p>
       <Words items={items} before={before} isEmotes={isEmotes} />
     </>
