@@ -11,10 +11,12 @@ test('a key and its settings stand in one text', () => {
 });
 
 test('the first keys are what the streamer has', () => {
-  const none = { hasTwitch: false, hasMusic: false, hasOwnVoice: true };
+  const none = { hasTwitch: false, hasMusic: false, hasOverlay: true, hasOwnVoice: true };
   expect(defaultDeckKeys({ ...none, catalog: { scenes: [], actions: [] } })).toEqual([
     ...['clearoverlay', 'censor', 'ttstoggle', 'ttsskip'],
   ]);
+  const ofPhone = defaultDeckKeys({ ...none, hasOverlay: false, catalog: { scenes: [], actions: [] } });
+  expect(ofPhone).toEqual(['ttstoggle', 'ttsskip']);
   const scenes = ['Game', 'Just Chatting', 'Be Right Back', 'Outro'];
   expect(defaultDeckKeys({ ...none, catalog: { scenes, actions: [] } }).slice(0, 5)).toEqual([
     ...['scene?scene=Game', 'scene?scene=Just+Chatting', 'scene?scene=Outro', 'brb', 'mic'],

@@ -8,12 +8,14 @@ interface Facts {
   catalog: Pick<DeckCatalog, 'scenes' | 'actions'>;
   hasTwitch: boolean;
   hasMusic: boolean;
+  /** A phone's picture has no overlay. */
+  hasOverlay: boolean;
   /** The app speaks itself. */
   hasOwnVoice: boolean;
 }
 
 /** The keys that most streams need, of what the streamer has. */
-export function defaultDeckKeys({ catalog, hasTwitch, hasMusic, hasOwnVoice }: Facts): string[] {
+export function defaultDeckKeys({ catalog, hasTwitch, hasMusic, hasOverlay, hasOwnVoice }: Facts): string[] {
   const { scenes, actions } = catalog;
   const breakScene = scenes.find(isBreakScene);
   const twitch = (...keys: string[]) => (hasTwitch ? keys : []);
@@ -25,8 +27,8 @@ export function defaultDeckKeys({ catalog, hasTwitch, hasMusic, hasOwnVoice }: F
     ...(breakScene ? ['brb'] : []),
     ...(scenes.length > 0 ? ['mic'] : []),
     ...twitch('slow', 'emoteonly', 'followersonly', 'subonly', 'shield', 'cleartwitch'),
-    ...(hasTwitch ? [] : ['clearoverlay']),
-    'censor',
+    ...(hasOverlay && !hasTwitch ? ['clearoverlay'] : []),
+    ...(hasOverlay ? ['censor'] : []),
     ...twitch('clip', 'marker'),
     'ttstoggle',
     ...(hasOwnVoice ? ['ttsskip'] : []),

@@ -27,10 +27,11 @@ export function useDeckList() {
   const { keys, keysCustom: isOwn } = useSetting('homeDashboard');
   const hasTwitch = useLive('twitchAuth', ({ connected, tokenInvalid }) => connected && !tokenInvalid);
   const hasMusic = useSetting('music').enabled;
+  const hasOverlay = useLive('settings', ({ relay }) => relay.ingestSource !== 'phone');
   const hasOwnVoice = useLive('settings', settings => ttsEngineOf(settings) === 'native');
   const saved = isOwn
     ? keys
-    : defaultDeckKeys({ catalog: catalog ?? NOTHING, hasTwitch, hasMusic, hasOwnVoice });
+    : defaultDeckKeys({ catalog: catalog ?? NOTHING, hasTwitch, hasMusic, hasOverlay, hasOwnVoice });
   const isKnown = (key: string) => !catalog || catalog.keys.some(({ id }) => id === parseDeckKeyId(key).id);
   const shown = saved.filter(isKnown);
 
