@@ -658,9 +658,12 @@ test('every test of the menu is one that the app sends, and a typed line comes b
     await menu.getByText('Shows it translated').waitFor();
     const tests = await menu.locator('.test-button').all();
     for (const one of tests) await one.click();
-    const isTest = (frame: string) =>
-      frame.startsWith('{"type":"chat"') && frame.includes('"simulated":true');
-    await expect.poll(() => frames.filter(isTest).length).toBe(tests.length);
+    // A rush of chat comes several lines at a time.
+    const isTest = ({ type, message }: { type: string; message?: { simulated?: boolean } }) =>
+      type === 'chat' && message?.simulated === true;
+    await expect
+      .poll(() => frames.flatMap(frame => JSON.parse(frame)).filter(isTest).length)
+      .toBe(tests.length);
 
     await menu.getByLabel('Username').fill('Two Words');
     await menu.getByLabel('Message').fill('hello there');
