@@ -147,7 +147,6 @@ test('names what would fail on stream, each with its reason, and nothing that wo
   expect(await app.request('GET /api/preflight/last')).toEqual(report);
   expect(issuesOf(report)).toMatchInlineSnapshot(`
     [
-      "warn: Can't send chat on TikTok (TikTok gives apps no supported way to post in live chat.)",
       "fail: Test line failed to speak (The engine didn't answer. Check that it's running and that its volume is up.)",
       "warn: Spotify is playing on your smartphone ("Phone") (Requests will queue there, not on this PC, so they won't be on stream unless you capture that audio. Open Spotify on this PC and switch playback to it (Spotify → Connect to a device).)",
       "fail: Fishing isn't open (Needed for: !fish. Open it before you go live.)",

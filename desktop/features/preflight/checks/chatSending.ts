@@ -2,6 +2,7 @@ import { verbatim } from '#shared/msg.ts';
 import type { Translate, TranslateCount } from '#shared/platforms/capabilities.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
+import { everywhere } from '#shared/settings/sendaroBot/commands.ts';
 import { inARow } from '#shared/written.ts';
 import type { Hub } from '../../../hub/index.ts';
 import type { Store } from '../../../store/index.ts';
@@ -60,7 +61,10 @@ export function checkSending(deps: SendingDeps, facts: Facts, add: Add) {
     const fix = isImpossible ? openBot : openPage('platforms', t);
     const isSignedOut = chat === 'twitch' && facts.twitch.isRefused;
     const causedBy = isSignedOut ? TWITCH_LOGIN : undefined;
-    add(isImpossible || isKick ? 'warn' : 'fail', label, { detail, fix, causedBy });
+    // Where the bot is on by itself, nobody has chosen what can't be, and nobody could change it.
+    const isNobodysWish = isImpossible && Object.hasOwn(everywhere, chat);
+    const status = isNobodysWish ? 'info' : isImpossible || isKick ? 'warn' : 'fail';
+    add(status, label, { detail, fix, causedBy });
   }
   const heard = wanted.filter(chat => !silent.get(chat));
   if (heard.length > 0) {
