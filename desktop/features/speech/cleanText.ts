@@ -3,10 +3,9 @@ import type { CleanedText } from '#shared/contract/speech.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
 import { cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { listedWord, splitList } from '#shared/wordLists.ts';
-import { capitalsIn, linksIn, MENTIONS, withoutLinks } from '../../platforms/botRules/index.ts';
+import { capitalsIn, linksIn, MENTIONS, TYPED_FACES, withoutLinks } from '../../platforms/botRules/index.ts';
 import { withLaughter } from './laughter.ts';
 import { sayable } from './sayable.ts';
-import { TYPED_FACES } from './typedFaces.ts';
 import { whole } from './typedValues.ts';
 
 /** Keycaps first: their digit is no emoji by itself. Skin tones, flags and what joins them belong to the run. */

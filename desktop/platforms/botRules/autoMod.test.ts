@@ -89,6 +89,8 @@ test.each<[Patch, string, string | null]>([
   [{ blockSymbols: { enabled: true } }, 'día_ñandú', null],
   [{ blockSymbols: { enabled: true } }, 'bro...', null],
   [{ blockSymbols: { enabled: true } }, '❤️❤️❤️', null],
+  [{ blockSymbols: { enabled: true } }, '(*´▽｀*)', null],
+  [{ blockSymbols: { enabled: true } }, ':) '.repeat(6), 'symbols'],
   [{ blockSymbols: { enabled: true, percent: 55 } }, '🔥🔥❤️ 👍🏽🔥', 'symbols'],
   [{ blockSymbols: { enabled: true, percent: 55 } }, 'gg wp 🔥🔥🔥', null],
   [{ blockAscii: { enabled: true } }, '█'.repeat(20), 'ascii'],

@@ -3,6 +3,7 @@ import type { Settings } from '#shared/settings/index.ts';
 import { listedWord } from '#shared/wordLists.ts';
 import { isShouting } from './capitals.ts';
 import { hasForeignLink } from './links.ts';
+import { TYPED_FACES } from './typedFaces.ts';
 
 export type AutoModSettings = Settings['sendaroBot']['autoMod'];
 
@@ -23,10 +24,11 @@ export type ModRule = keyof typeof RULE_LABEL;
 const countOf = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
 
 /**
- * Each symbol counts once, the blanks between them never. An emoji is longer than a letter, unless all are symbols. Few
- * of them are what many lines end with, such as "bro...".
+ * Each symbol counts once, also "(´・ω・`)", the blanks between them never. An emoji is longer than a letter, unless all
+ * are symbols. Few of them are what many lines end with, such as "bro...".
  */
-function isSymbols(text: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
+function isSymbols(typed: string, { minLength, percent }: AutoModSettings['blockSymbols']) {
+  const text = typed.replace(TYPED_FACES, '☺');
   const length = text.replace(/\s/g, '').length;
   const symbols = countOf(text, /[^\p{L}\p{N}\p{M}_\s]/gu);
   const isAll = !/[\p{L}\p{N}_]/u.test(text);

@@ -19,3 +19,4 @@ export * from './modState.ts';
 export * from './roles.ts';
 export * from './templates.ts';
 export * from './timerRules.ts';
+export * from './typedFaces.ts';

@@ -1,6 +1,6 @@
 import { escalationSteps, LADDER_WARNINGS } from '#shared/settings/sendaroBot/autoMod.ts';
 import { CollapsibleCard, MutedText, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { optionsOf, STEPS } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
 import { forViewers } from '../parts/forViewers.ts';
@@ -56,7 +56,7 @@ const StepBox = ({ step, number, onChange, onRemove }: StepBoxProps) => (
       <ReplyInput
         value={step.message}
         tokens={WARNING_TOKENS}
-        samples={{ offense: String(number), rule: 'banned words' }}
+        samples={{ offense: String(number), rule: viewerWords.t('banned words') }}
         maxLength={300}
         onChange={message => onChange({ ...step, message })}
       />

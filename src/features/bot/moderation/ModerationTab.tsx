@@ -9,7 +9,7 @@ import {
 import { PageHead } from '../../../components/page/index.ts';
 import { isSourceRun } from '../../../experimental.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { useAppInfo } from '../../../services/appInfo.ts';
 import { optionsOf, PERMISSIONS } from '../parts/choices.ts';
 import { useGround } from '../parts/ground.ts';
@@ -93,7 +93,7 @@ function AutoModeration({ hasAi }: { hasAi: boolean }) {
           <ReplyInput
             value={warn.template}
             tokens={WARNING_TOKENS.filter(({ tok }) => tok !== 'offense')}
-            samples={{ rule: 'banned words' }}
+            samples={{ rule: viewerWords.t('banned words') }}
             maxLength={300}
             onChange={template => changeWarning({ template })}
           />

@@ -1,7 +1,7 @@
 /** No two letters stand side by side between the brackets. */
 const JAPANESE = String.raw`(?=[^()（）]*[^\p{Ll}\p{Lu}\p{Lo}\s?!])(?:(?![\p{Ll}\p{Lu}\p{Lo}]{2})[^()（）\p{N}]){2,20}`;
 
-/** What a voice reads as "colon dee" or "omega". "xD" and "uwu" stay: people say them, too. */
+/** A voice reads them as "colon dee" or "omega". "xD" and "uwu" are none: people say them, too. */
 export const TYPED_FACES = new RegExp(
   [
     // ":D", ";-)", ">:(", ":'v"; neither "3:0" nor a drive or an address
