@@ -1,7 +1,6 @@
 import { verbatim } from '#shared/msg.ts';
 import type { TranslateCount } from '#shared/platforms/capabilities.ts';
 import type { Action, DiscordWebhook } from '#shared/settings/actions.ts';
-import { toText } from '#shared/settings/rules.ts';
 import { inARow } from '#shared/written.ts';
 import type { Vrchat } from '../../../connectors/vrchat.ts';
 import { inTime } from '../../../lib/inTime.ts';
@@ -10,7 +9,6 @@ import type { Add } from '../check.ts';
 import { openPage } from '../check.ts';
 import type { Facts } from '../facts/index.ts';
 import type { Known, WebhookState } from './problem.ts';
-import { readWebhooks } from './saved.ts';
 import { stepProblems } from './steps.ts';
 import { describeTrigger, triggerProblems } from './triggers.ts';
 
@@ -41,7 +39,7 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   }
 
   async function stateOf({ id, url }: DiscordWebhook): Promise<[string, WebhookState][]> {
-    if (!toText(url).trim()) return [[id, 'nourl']];
+    if (!url.trim()) return [[id, 'nourl']];
     // A passing hiccup is no news.
     const state = await lookAtWebhook(url, ANSWER_MS).catch(() => null);
     return state ? [[id, state]] : [];
@@ -56,7 +54,7 @@ export async function checkActions(deps: ActionsDeps, facts: Facts, add: Add) {
   }
   const isUsed = (type: string) => on.some(({ events }) => events.some(step => step.type === type));
   const [webhooks, vrchatOff] = await Promise.all([
-    Promise.all(readWebhooks(discord.webhooks).map(stateOf)),
+    Promise.all(discord.webhooks.map(stateOf)),
     isUsed('vrchat_status') ? whyVrchatIsOff() : '',
   ]);
   const known: Known = { ...deps, facts, webhooks: new Map(webhooks.flat()), vrchatOff };

@@ -1,4 +1,4 @@
-import type { Action, ActionStep, ActionTrigger, DiscordWebhook } from '#shared/settings/actions.ts';
+import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import { isObject, itemsOf, toText } from '#shared/settings/rules.ts';
 
 /** Actions are stored as they were sent: an older or hand-written one may lack a list or a type. */
@@ -15,6 +15,3 @@ export const readActions = (items: unknown): Action[] =>
       triggers: typed(action.triggers) as unknown as ActionTrigger[],
       events: typed(action.events) as unknown as ActionStep[],
     }));
-
-export const readWebhooks = (webhooks: unknown) =>
-  itemsOf(webhooks).filter(isObject) as unknown as DiscordWebhook[];

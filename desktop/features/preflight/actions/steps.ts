@@ -8,7 +8,6 @@ import { CHATS } from '../checks/connections.ts';
 import { hasVoice, unheardBecause } from '../checks/speechEngines.ts';
 import { isSameName } from '../sameName.ts';
 import { fail, holdsToken, type Known, type Problem, warn } from './problem.ts';
-import { readWebhooks } from './saved.ts';
 
 type Found = Problem | null | undefined;
 type Judge = (step: ActionStep, known: Known) => Found | Found[];
@@ -66,7 +65,7 @@ const sendChat: Judge = (step, known) => {
 };
 
 const discord: Judge = (step, { facts, webhooks, t }) => {
-  const all = readWebhooks(facts.settings.actions.discord.webhooks);
+  const all = facts.settings.actions.discord.webhooks;
   if (all.length === 0) return fail(t('A Discord step needs a Discord webhook, and none is set up'));
   const id = toText(step.webhookId);
   const webhook = id ? all.find(one => one.id === id) : all[0];
