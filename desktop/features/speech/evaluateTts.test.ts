@@ -155,4 +155,6 @@ test('holds back repeats of the last line, and viewers who were just read', () =
   expect([say('ann', 'one'), say('ann', 'three')]).toEqual([null, 'three']);
   vi.advanceTimersByTime(60_000);
   expect(say('ann', 'three')).toBe('three');
+  const rush = [say('Dan', 'GG!', 'kick'), say('Eve', 'gg'), say('Fay', 'wow'), say('Gil', 'gg', 'kick')];
+  expect(rush).toEqual(['GG!', null, 'wow', null]);
 });

@@ -15,7 +15,16 @@ interface Line {
 
 const cooldownOf = ({ userCooldownSec }: ReadAloudRules) => Math.min(limitOf(userCooldownSec), HOUR_SEC);
 
-/** What was read last on each platform, and when each viewer was read. */
+/** There is one voice for all chats. */
+const EVERYWHERE = '';
+/** "GG!" is heard as "gg". */
+const heard = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+    .trim() || text;
+
+/** What was read last, of each platform and of all, and when each viewer was read. */
 export function createReadMemory() {
   const lastLines = new Map<string, { text: string; at: number }>();
   const readAt = new Map<string, number>();
@@ -25,9 +34,11 @@ export function createReadMemory() {
     /** Why this line isn't read so soon after another; null when it may be. */
     tooSoon(line: Line, rules: ReadAloudRules): string | null {
       const now = Date.now();
-      const last = lastLines.get(line.platform);
       const windowSec = Math.max(1, toNumber(rules.duplicateWindowSec ?? 60) || 0);
-      const isSame = last?.text === line.text.toLowerCase() && now - last.at < windowSec * 1000;
+      const isSame = [line.platform, EVERYWHERE].some(place => {
+        const last = lastLines.get(place);
+        return last?.text === heard(line.text) && now - last.at < windowSec * 1000;
+      });
       if (rules.skipDuplicate && isSame) return 'duplicate';
       const cooldownSec = cooldownOf(rules);
       const at = readAt.get(line.person);
@@ -36,7 +47,8 @@ export function createReadMemory() {
 
     note(line: Line, rules: ReadAloudRules) {
       const now = Date.now();
-      lastLines.set(line.platform, { text: line.text.toLowerCase(), at: now });
+      for (const place of [line.platform, EVERYWHERE])
+        lastLines.set(place, { text: heard(line.text), at: now });
       if (line.person && cooldownOf(rules) > 0) readAt.set(line.person, now);
       if (now - prunedAt < PRUNE_MS) return;
       prunedAt = now;
