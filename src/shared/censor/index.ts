@@ -65,11 +65,10 @@ export type CompiledCensor = ReturnType<typeof compileCensor>;
 /** "Bad_Name", "BadName" and "bad99", where others have a blank. "Hell0" says hello. */
 const BETWEEN_WORDS = /(_)|(?<=\p{Ll})(?=\p{Lu})|(?<=\p{L})(?=[1-9]\d*$)/u;
 /** A name, which may be any words. A rule may mean all of it. */
-export const censorName = (censor: (text: string) => string, name: string) =>
-  censor(name)
-    .split(BETWEEN_WORDS)
-    .map((part = '') => censor(part))
-    .join('');
+export function censorName(censor: (text: string) => string, name: string) {
+  const parts = censor(name).split(BETWEEN_WORDS);
+  return parts.length > 1 ? parts.map((part = '') => censor(part)).join('') : parts[0]!;
+}
 
 export const censorSegments = (text: string, settings: Settings, language?: string) =>
   compileCensor(settings, language).segments(text);
