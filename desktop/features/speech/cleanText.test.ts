@@ -43,6 +43,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, text: string]>([
   ['*sigh* 2 * 3 or 5~10~', {}, 'sigh 2 * 3 or 5~10'],
   ['thanks:D for 3:0 ;) <3', {}, 'thanks for 3:0'],
   ['よろしくm(_ _)m (笑)', {}, 'よろしく (笑)'],
+  ['start (y/n)? team (A & B) (T_T)', {}, 'start (y/n)? team (A & B)'],
   ['see (the) FAQ: D', { lowercaseIfYelling: false }, 'see (the) FAQ: D'],
   ['sooooo good!!!!!', {}, 'sooo good!!!'],
   ['hahahahahahaha no no no no no no', {}, 'hahaha no no no no'],

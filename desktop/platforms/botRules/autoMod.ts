@@ -27,7 +27,7 @@ type Penalty = Pick<AutoModSettings['blockRepeat'], 'action' | 'timeoutSec' | 'o
 const USUAL_TIMEOUT_S = 60;
 /** A command, perhaps another bot's "!gamble 100", or a vote: viewers type both again and again. */
 const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
-/** "lol", an emote or a few: whoever laughs again later repeats nothing. As long, Twitch takes no line twice. */
+/** "lol", an emote or a few: whoever laughs again later repeats nothing. Twitch itself takes no line twice so soon. */
 const REACTION = /^\S{0,10}$/u;
 const REACTION_MS = 30_000;
 

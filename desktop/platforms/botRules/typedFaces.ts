@@ -1,5 +1,5 @@
-/** No two letters stand side by side between the brackets. */
-const JAPANESE = String.raw`(?=[^()（）]*[^\p{Ll}\p{Lu}\p{Lo}\s?!])(?:(?![\p{Ll}\p{Lu}\p{Lo}]{2})[^()（）\p{N}]){2,20}`;
+/** No two letters stand side by side between the brackets, nor two Latin ones as in "(y/n)". */
+const JAPANESE = String.raw`(?![^()（）]{0,20}(?<letter>[A-Za-z])[^()（）]{0,20}(?!\k<letter>)[A-Za-z])(?=[^()（）]{0,20}[^\p{Ll}\p{Lu}\p{Lo}\s?!])(?:(?![\p{Ll}\p{Lu}\p{Lo}]{2})[^()（）\p{N}]){2,20}`;
 
 /** A voice reads them as "colon dee" or "omega". "xD" and "uwu" are none: people say them, too. */
 export const TYPED_FACES = new RegExp(
