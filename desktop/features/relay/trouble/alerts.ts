@@ -17,6 +17,8 @@ const PRIVATE = 'local:private';
 const HELD = 'local:held';
 const UPLOAD = 'local:upload';
 const PLATFORMS: NoticeLink = { tab: 'sendaroRelay' };
+/** Says how the stream stands, and offers what brings it back. */
+const HOME: NoticeLink = { tab: 'home' };
 
 interface Alert {
   text: string;
@@ -123,7 +125,7 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     keptOut(sentence: string, isNews: boolean) {
       if (isNews) notify(sentence, 'error');
       // It tries every few seconds.
-      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, { cooldownMs: COOLDOWN_MS });
+      ofStream(t("Your stream can't go on"), sentence, KEPT_OUT, { link: HOME, cooldownMs: COOLDOWN_MS });
     },
     /** With each look: no platform is on that could have the stream. */
     unseen: (isSo: boolean) =>
@@ -140,11 +142,10 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
           t('Your stream is still private'),
           t('Your last private test never ended, so nobody sees this stream. Press Go live on Home.'),
         ],
-        { tab: 'home' },
+        HOME,
       ),
     /** With each look: viewers wait for a stream that is away. */
-    held: (isSo: boolean, words: () => [title: string, body: string]) =>
-      state(HELD, isSo, words, { tab: 'home' }),
+    held: (isSo: boolean, words: () => [title: string, body: string]) => state(HELD, isSo, words, HOME),
     /** With each look: how the streamer's own line does. */
     line(destinations: readonly Sent[], isLive: boolean) {
       if (isLive) drops.look(destinations);
@@ -155,8 +156,8 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');
-      if (comesBack) ofStream(t('Your stream broke off'), sentence, 'local:brokeoff');
-      else ofStream(t('Your stream ended'), sentence, 'local:obslost');
+      if (comesBack) ofStream(t('Your stream broke off'), sentence, 'local:brokeoff', { link: HOME });
+      else ofStream(t('Your stream ended'), sentence, 'local:obslost', { link: HOME });
     },
     tell(event: RelayEvent) {
       if (event.type === 'relay_feed_started') notifications.resolveByKey(KEPT_OUT);

@@ -16,7 +16,8 @@ function watch() {
     broadcast() {},
     emit() {},
     notifications: {
-      add({ title, body }) {
+      add({ title, body, link }) {
+        expect(link).toEqual({ tab: 'home' });
         told.push(`${title}: ${body}`);
         return null;
       },
