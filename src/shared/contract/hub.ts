@@ -243,7 +243,10 @@ export interface HubFrames {
 /** What a page may ask for in place of every `chat` frame: platform events, without the lines of chat. */
 export const EVENTS_ONLY = 'events';
 
-/** How a page asks, in the address of its connection, for `settingsEdits` in place of `settings` and `settingsOwned`. */
+/**
+ * How a page asks, in the address of its connection, for `settingsEdits` in place of `settings` and `settingsOwned`. While
+ * chat rushes by, such a page gets several `chat` frames in one piece, as a list.
+ */
 export const BY_EDITS = 'settings=edits';
 
 /** Nobody sees the page: its frames may come in one piece every few seconds, as a list. */
