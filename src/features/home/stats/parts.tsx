@@ -126,9 +126,8 @@ export const StatList = ({ icon: Icon, title, empty, rows, note }: StatListProps
     <ul>
       {rows.map(({ key, name, platform, value, isOff, control }) => (
         <li key={key} data-off={isOff || undefined}>
-          <b translate="no">
-            {name} {platform && <PlatformIcon platform={platform} size={12} />}
-          </b>
+          {platform && <PlatformIcon platform={platform} size={12} />}
+          <b translate="no">{name}</b>
           <span>{value}</span>
           {control}
         </li>
