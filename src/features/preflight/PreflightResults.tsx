@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import type { PreflightReport } from '#shared/contract/preflight.ts';
 import { Notice, Tick } from '../../components/controls/index.ts';
 import { CheckSign } from '../../components/widgets/index.ts';
-import { t, tp } from '../../i18n/index.ts';
+import { comma, t, tp } from '../../i18n/index.ts';
 import { useSetting } from '../../live/index.tsx';
 import { FullList } from './FullList.tsx';
 import { IssueSection } from './IssueSection.tsx';
@@ -33,7 +33,7 @@ function Report({ report, isRunning, mend }: ReportProps) {
               {isFine
                 ? tp(pass, 'All {count} check passed', 'All {count} checks passed')
                 : tp(pass, '{count} other check passed', '{count} other checks passed')}
-              {info > 0 && `, ${severityCountText('info', info)}`}
+              {info > 0 && comma() + severityCountText('info', info)}
             </span>
             <button type="button" className="ui-btn-ghost ui-btn-sm" onClick={() => setWhole(!isWhole)}>
               {isWhole

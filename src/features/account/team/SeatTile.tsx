@@ -1,5 +1,5 @@
 import { Plus, Send } from 'lucide-react';
-import { t } from '../../../i18n/index.ts';
+import { comma, t } from '../../../i18n/index.ts';
 import { InitialAvatar } from './InitialAvatar.tsx';
 import { roleText } from './permissions.ts';
 import type { TeamMember } from './useTeam.ts';
@@ -29,7 +29,7 @@ export function SeatTile({ member, name, email, seat, chosen = false, onPick }: 
       type="button"
       className="team-seat"
       aria-pressed={chosen}
-      aria-label={`${title}, ${state}`}
+      aria-label={title + comma() + state}
       title={email}
       data-open={!member || undefined}
       onClick={onPick}

@@ -1,6 +1,7 @@
 import { CircleCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
+import { sentences } from '#shared/sentences.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { toast } from '../../../components/layers/index.ts';
 import { LogoMark } from '../../../components/motion/index.ts';
@@ -44,12 +45,14 @@ function AutoStatus({ auto: { phase, broadcasts, exposed, notice } }: { auto: Au
     );
   }
   if (phase === 'live' && main) {
-    const title = `"${main.title || t('Your broadcast')}"`;
-    const how = main.privacy ? `${title}, ${privacyWord(main.privacy)}.` : `${title}.`;
+    const title = main.title || t('Your broadcast');
+    const how = main.privacy
+      ? t('"{title}", {privacy}.', { title, privacy: privacyWord(main.privacy) })
+      : t('"{title}".', { title });
     return (
       <Card tone="ok" title={t("You're live on YouTube")}>
         <span>
-          {how} {main.created && t('Sendaro made it, and ends it when your stream does.')}
+          {sentences([how, main.created && t('Sendaro made it, and ends it when your stream does.')])}
         </span>
         <span className="sd-line">
           <ExternalLink href={main.url}>{t('Watch on YouTube')}</ExternalLink>
