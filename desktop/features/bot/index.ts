@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage, TwitchStats } from '#shared/contract/hub.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -50,6 +51,7 @@ interface Deps {
   /** What the bot did in chat, as its page lists it. */
   log: Hub['outbound']['chatEvents'];
   twitchStats: () => TwitchStats;
+  viewerWords: Pick<Words, 't'>;
   t: Translate;
 }
 

@@ -1,6 +1,8 @@
+import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
 import type { Stream } from '../../hub/index.ts';
 import { inAddress, inChat } from '../../lib/viewersWords.ts';
 import {
@@ -25,6 +27,7 @@ interface Deps {
   fetchPage(address: string): Promise<string>;
   /** What the streamer is called there, or else on another platform; empty where nobody knows. */
   ownName(platform: string): string;
+  viewerWords: Pick<Words, 't'>;
 }
 
 export interface RenderOptions {
@@ -38,7 +41,7 @@ export interface RenderOptions {
 const PAGES = new Set(['urlfetch', 'customapi']);
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
-export function createTemplates({ store, data, askTwitch, stream, fetchPage, ownName }: Deps) {
+export function createTemplates({ store, data, askTwitch, stream, fetchPage, ownName, viewerWords }: Deps) {
   async function resolve(
     name: string,
     argument: string,
@@ -87,10 +90,11 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage, own
   }
 
   return async function render(
-    template: string,
+    written: string,
     msg: Partial<ShownMessage>,
     { argStr = '', commandName = '', extra }: RenderOptions = {},
   ): Promise<string> {
+    const template = usualReply(written, viewerWords);
     const context: RenderContext = {
       msg,
       argStr,

@@ -40,6 +40,7 @@ export function wireBot(ground: Ground, { twitch: { actions: twitch }, kick, vie
     hasSeen: (platform, name) => viewers.metrics.getUser(platform, name) !== null,
     log: outbound.chatEvents,
     twitchStats: audience.twitch,
+    viewerWords: ground.viewerWords,
     t,
   });
   const importCommands = createCommandImport({ store, custom: bot.custom, addresses: services });

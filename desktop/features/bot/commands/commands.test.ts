@@ -37,7 +37,11 @@ let unsaid = '-';
 const connected = new Set(['twitch']);
 const postChat = vi.fn(async () => ({ ok: true }));
 
+/** What viewers read in another language. */
+const german = new Map<unknown, string>();
+
 beforeEach(() => {
+  german.clear();
   postChat.mockClear();
   unsaid = '-';
   home = newUserData();
@@ -64,6 +68,7 @@ beforeEach(() => {
       () => 10,
     ),
     twitchStats: () => ({ live: false, chatters: [], chattersTotal: 0, viewerCount: 0, serverNow: 0 }),
+    viewerWords: { t: text => german.get(text) ?? text },
     t: text => text,
   });
 });
@@ -105,6 +110,10 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
+  german.set('Live for {args}', 'Live seit {args}').set('On air for {args}', 'Nobody translates this');
+  expect(await type('!uptime')).toBe('Live seit 2h 0m');
+  store.settings.sendaroBot.commands.uptime.response = 'On air for {args}';
+  expect(await type('!uptime')).toBe('On air for 2h 0m');
   bot.custom.add([{ name: '!live', response: '{channel} {uptime}' }]);
   store.updateConnections({ kick: { channel: 'owl' } });
   expect(await type('!live', { platform: 'kick' })).toBe('owl 2h 0m');

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
 import { ownCommandId } from '#shared/chatCommands/allCommands.ts';
 import type { Call as ChatCall } from '#shared/chatCommands/calls.ts';
@@ -39,6 +40,7 @@ export interface CommandDeps {
   maySay: Hub['maySay'];
   /** Its chat can be read right now. */
   isConnected: (chat: string) => boolean;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** A line that is handled has no reply where its caller may not use the command, or has to wait. */

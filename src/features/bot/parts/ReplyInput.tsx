@@ -2,6 +2,7 @@ import './parts.css';
 import { holdsKeyId } from '#shared/keyId.ts';
 import { longestLine, platformIds, platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
+import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
 import {
   fillTemplatePreview,
   MutedText,
@@ -9,7 +10,7 @@ import {
   TokenInput,
   type TokenInputProps,
 } from '../../../components/controls/index.ts';
-import { formatNumber, t } from '../../../i18n/index.ts';
+import { formatNumber, t, viewerWords } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useCloudLink } from '../../account/index.ts';
@@ -56,7 +57,14 @@ function CutSomewhere({ text }: { text: string }) {
 }
 
 /** What the bot will say, and how that will read in chat. */
-export function ReplyInput({ samples, tokens = COMMAND_TOKENS, maxLength = 500, ...box }: ReplyInputProps) {
+export function ReplyInput({
+  samples,
+  tokens = COMMAND_TOKENS,
+  maxLength = 500,
+  value,
+  ...more
+}: ReplyInputProps) {
+  const box = { ...more, value: usualReply(value, viewerWords) };
   const preview = fillTemplatePreview(box.value, samples).trim();
   return (
     <div className="bot-reply">

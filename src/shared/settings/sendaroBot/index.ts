@@ -140,6 +140,9 @@ const matching = (pattern: RegExp) => when(value => pattern.test(toText(value)),
 
 /** Until the streamer writes others. Whoever switches them on by hand gets them in the language of their viewers. */
 export const GREETING = msg('Welcome to the stream, @{user}! 👋');
+export const AD_NOTICE = msg(
+  'Twitch ad break (up to {value} seconds). Not everyone gets ads, and subs never do. The stream keeps going!',
+);
 export const RAID_THANKS = msg('Thanks for the raid @{user} !');
 
 export const sendaroBot = section({
@@ -188,10 +191,7 @@ export const sendaroBot = section({
   }),
   ads: record({
     alertOnStart: notFalse,
-    startTemplate: text(
-      300,
-      'Twitch ad break (up to {value} seconds). Not everyone gets ads, and subs never do. The stream keeps going!',
-    ),
+    startTemplate: text(300, AD_NOTICE),
   }),
 });
 

@@ -1,5 +1,7 @@
+import type { Words } from '#shared/amountWords.ts';
 import { worksOn } from '#shared/commandWords.ts';
 import { worthListing } from '#shared/offInLoyalty.ts';
+import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
 import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';
@@ -8,6 +10,7 @@ import type { Handler } from '../call.ts';
 interface Deps {
   store: Pick<Store, 'settings'>;
   roles: Roles;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** Where a chat can't spend points, they only say so. */
@@ -15,7 +18,7 @@ const SPENDING = ['gamble', 'slots', 'roulette', 'bet', 'duel', 'redeem'];
 
 /** "!commands": those that work in that chat. */
 export const createListCommand =
-  ({ store, roles }: Deps): Handler =>
+  ({ store, roles, viewerWords }: Deps): Handler =>
   ({ message, command, spender }) => {
     const bot = store.settings.sendaroBot;
     const { customCommands, commandsListMode, commandsPage } = bot;
@@ -31,7 +34,8 @@ export const createListCommand =
       .filter(one => worksOn(one, message.platform) && (spender || !one.isPaid))
       .map(({ name }) => name);
     const { enabled, url, reply: mode } = commandsPage;
-    const room = (command.response || '{args}').replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
+    const around = usualReply(command.response, viewerWords) || '{args}';
+    const room = around.replace(/\{args\}|%arg%|\$\(args\)/g, '').length;
     const place = { platform: message.platform, room };
     const hasPage = enabled && url;
     // A list that is too long would not be posted at all.
