@@ -21,6 +21,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, skip: string, details?
   ['sp🔥am here', { blockedWords: 'spam' }, 'blockedWord', { word: 'spam', removed: ['🔥'] }],
   ['🔥👍🏽 1️⃣🇩🇪 🏴󠁧󠁢󠁥󠁮󠁧󠁿', {}, 'empty'],
   [':D (´・ω・`) o_O', {}, 'empty'],
+  ['wwwwww', {}, 'empty'],
   ['12345', {}, 'emoteOnly'],
   ['k', {}, 'tooShort', { limit: 2 }],
   ['two words '.repeat(25).trim(), {}, 'tooLong', { limit: 200, length: 249 }],
