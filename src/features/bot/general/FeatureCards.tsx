@@ -94,7 +94,7 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
             wide
             label={t('Greeting')}
             hint={t(
-              "Moderators, VIPs, subscribers and long-time Twitch followers aren't greeted. When many newcomers come at once, only the first five are. After a raid, the bot's thank-you greets everyone for three minutes.",
+              "Moderators, VIPs, subscribers and long-time Twitch followers aren't greeted. When many newcomers come at once, only the first five are, and on YouTube at most ten an hour. After a raid, the bot's thank-you greets everyone for three minutes.",
             )}
           >
             <ReplyInput
