@@ -94,6 +94,7 @@ export default function EventListOverlay() {
 
   const wanted = wantedRows(rows, look, { isLive, isPreview });
   const most = Math.max(1, look.max || 6);
+  const leaves = wanted.rows[0]?.isFresh !== false;
   const gap = 0.35 * look.fontSize;
   return (
     <div className="overlay-page">
@@ -108,7 +109,7 @@ export default function EventListOverlay() {
         }}
       >
         {/* The one that has been pushed out is still there, to leave. */}
-        {wanted.rows.slice(0, most + 1).map((row, index) => (
+        {wanted.rows.slice(0, leaves ? most + 1 : most).map((row, index) => (
           <MessageTransition
             key={row.id}
             enabled={Boolean(row.isFresh)}

@@ -2,16 +2,18 @@ import type { RecentEvent, ShownMessage } from '#shared/contract/hub.ts';
 import { EVENT_FILTERS } from '#shared/eventFilters.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { createRush } from '../../../overlay/rush.ts';
 
 export type EventList = Settings['eventList'];
 
 export interface EventRow extends Omit<RecentEvent, 'at'> {
-  /** Came while the page was open, and makes an entrance. */
-  isFresh?: true;
+  /** Came while the page was open and few others did, and makes an entrance. */
+  isFresh?: boolean;
 }
 
 const MOST = 40;
 const CLASSES: ReadonlySet<string> = new Set(EVENT_FILTERS.map(({ key }) => key));
+const rush = createRush();
 let lastId = 0;
 
 /** The row of a live event; null for what the list doesn't know, such as likes. */
@@ -29,7 +31,7 @@ export function rowOf(message: ShownMessage): EventRow | null {
     quantity,
     money,
     detail: toText(giftName) || (eventClass === 'raid' ? toText(message.value) : ''),
-    isFresh: true,
+    isFresh: !rush.isOn(1, performance.now()),
     ...((simulated || _test) && { test: true }),
   };
 }
