@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Settings } from '#shared/settings/index.ts';
 import { startBrowser, type TestBrowser } from '../browser.ts';
-import { heard } from '../heard.ts';
+import { buttonNames, heard } from '../heard.ts';
 import { type RunningServer, startServer } from '../server.ts';
 import { type ObsStandIn, startObs } from '../services/obs.ts';
 import { startTwitch, type Twitch } from '../services/twitch.ts';
@@ -148,6 +148,7 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
     .getByRole('log')
     .getByRole('button', { name: /Twitch Ann good night/ })
     .waitFor();
+  expect(await buttonNames(page)).toContainEqual(expect.stringMatching(/^Twitch Ann good night/));
   await expect.poll(() => heard(page)).toContain('Twitch, Ann: good night');
   const message = page.getByRole('textbox', { name: 'Message' });
   await message.focus();

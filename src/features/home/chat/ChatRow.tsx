@@ -57,7 +57,8 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
       <span className="home-said" dir="auto" translate="no">
         <b>
           <bdi>{user}</bdi>
-        </b>{' '}
+        </b>
+        {/* Each part brings its own blank: where two meet, Chromium tells screen readers of none. */}
         {platforms.length > 1 && (
           <span className="home-logos" aria-hidden="true">
             {platforms.map(platform => (
@@ -67,10 +68,11 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
         )}
         {isEvent(row) && (
           <small className="home-gave">
-            {[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}
+            {` ${[eventMark(row), valueWords(row, pageWords)].filter(Boolean).join(' · ')}`}
           </small>
         )}
-        {channel && <small>{t('in {channel}', { channel: String(channel) })}</small>} {text}
+        {channel && <small>{` ${t('in {channel}', { channel: String(channel) })}`}</small>}
+        {` ${text}`}
         {!text && <Stickers fragments={row.fragments as ChatFragment[] | undefined} />}
       </span>
       {/* Seen at the front. Whoever hears the line wants to know first who wrote. */}
