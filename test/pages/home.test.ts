@@ -105,12 +105,16 @@ test('Home goes live, writes in the chat, mutes a viewer, switches a scene and e
   await network(true);
   await title('Live').waitFor();
 
+  twitch.chat({ user: 'Ann', text: 'hi' });
   twitch.chat({ user: 'Troll', text: 'first' });
   // Whoever hears the line hears first who wrote it.
   await button(/^Twitch\s*Troll/).click();
   await button('Mute 5m').click();
   await page.getByText('Muted 5m: Troll').waitFor();
-  await button('Close moderation actions').click();
+  // Twitch takes their lines off. One reads on with the others.
+  await button(/^Twitch\s*Troll/).waitFor({ state: 'detached' });
+  await button('Close moderation actions').press('Enter');
+  expect(await focused()).toContain('Ann');
   await page.getByRole('textbox', { name: 'Message' }).fill('be nice');
   await page.keyboard.press('Enter');
   await page.getByText('Sent to Twitch.').waitFor();

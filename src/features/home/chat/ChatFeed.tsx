@@ -74,10 +74,10 @@ export function HomeChatFeed({ isLive, rows: platforms, needy, chips }: ChatFeed
 
   function letGo() {
     setSelected(null);
-    // What was pressed beside the line goes with it. By keyboard one reads on from here, and the lines stand still.
-    box.current
-      ?.querySelector<HTMLElement>('.home-line[aria-pressed="true"]')
-      ?.focus({ preventScroll: true });
+    // What was pressed beside the line goes with it. By keyboard one reads on from here, and the lines stand still. A mute
+    // takes the line itself off.
+    const line = (which: string) => box.current?.querySelector<HTMLElement>(`.home-line${which}`);
+    (line('[aria-pressed="true"]') ?? line('[tabindex="0"]'))?.focus({ preventScroll: true });
     hold('chosen', false);
   }
   const latest = useLatest({ selected, hold, letGo });
