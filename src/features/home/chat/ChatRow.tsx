@@ -54,7 +54,13 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
         {platforms[0] && <PlatformIcon platform={platforms[0]} size={12} />}
       </span>
       <span className="sd-unseen">{platforms.map(platformLabel).join(comma())}</span>
-      <span className="home-said" dir="auto" translate="no">
+      {/* On the line itself, the tip would be read out after each. */}
+      <span
+        className="home-said"
+        dir="auto"
+        translate="no"
+        title={isRemoteMode ? undefined : t('Click to moderate')}
+      >
         <b>
           <bdi>{user}</bdi>
         </b>
@@ -93,7 +99,6 @@ export const HomeChatRow = memo(({ row, namesChannel, isSelected, isStop, onSele
     <div
       role="button"
       className="home-line"
-      title={t('Click to moderate')}
       aria-pressed={isSelected}
       tabIndex={isStop ? 0 : -1}
       onClick={event => isPress(event, isSelected) && onSelect(row)}
