@@ -248,7 +248,12 @@ export function openApp(world: World, disk: Disk, { protects, hasObs, silent }: 
       }).moment;
     },
     deck: () => createStreamState({ store, stream, live: live.payload })(relay()).kind,
-    uptime: () => createStreamCommands({ askTwitch: () => Promise.reject(), stream: live.running }).uptime(),
+    uptime: () =>
+      createStreamCommands({
+        askTwitch: () => Promise.reject(),
+        stream: live.running,
+        viewerWords: { t: text => text },
+      }).uptime(),
 
     close() {
       for (const timer of timers) clearInterval(timer);

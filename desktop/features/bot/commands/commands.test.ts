@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { botCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
+import { fill } from '#shared/fill.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
@@ -68,7 +69,7 @@ beforeEach(() => {
       () => 10,
     ),
     twitchStats: () => ({ live: false, chatters: [], chattersTotal: 0, viewerCount: 0, serverNow: 0 }),
-    viewerWords: { t: text => german.get(text) ?? text },
+    viewerWords: { t: (text, values) => fill(german.get(text) ?? text, values) },
     t: text => text,
   });
 });

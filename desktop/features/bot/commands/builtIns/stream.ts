@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Stream } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
@@ -8,10 +9,11 @@ interface Deps {
   askTwitch: AskTwitch;
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** What viewers ask about the stream. */
-export function createStreamCommands({ askTwitch, stream }: Deps) {
+export function createStreamCommands({ askTwitch, stream, viewerWords }: Deps) {
   const onTwitch =
     (what: string, handler: Handler): Handler =>
     call => {
@@ -37,7 +39,9 @@ export function createStreamCommands({ askTwitch, stream }: Deps) {
 
     uptime() {
       const now = stream();
-      return now ? { value: humanizeDuration(Date.now() - now.startedAt) } : 'Stream is offline.';
+      return now
+        ? { value: humanizeDuration(Date.now() - now.startedAt) }
+        : viewerWords.t('Stream is offline.');
     },
 
     followage: onTwitch('followage is', async ({ message, argument, user, viewer }) => {
@@ -47,7 +51,7 @@ export function createStreamCommands({ askTwitch, stream }: Deps) {
       );
       return follow?.followed_at
         ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)), about: named }
-        : `@${named?.name ?? user} isn't following.`;
+        : viewerWords.t("@{user} isn't following.", { user: named?.name ?? user });
     }),
 
     adtimer: onTwitch('ad timer is', async ({ message }) => {

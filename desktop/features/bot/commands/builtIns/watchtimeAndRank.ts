@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import { wordsOfName } from '../../../../platforms/index.ts';
@@ -11,19 +12,20 @@ interface Deps {
   /** The list of the highest balances. */
   topPoints(call: Call): Answer;
   maySay: Hub['maySay'];
+  viewerWords: Pick<Words, 't'>;
 }
 
 const hoursOf = (seconds: number) => seconds / 3600;
 
 /** How long viewers have watched, and what they have become by it. */
-export function createWatchtimeAndRank({ store, data, topPoints, maySay }: Deps) {
+export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerWords }: Deps) {
   return {
     watchtime(call) {
       const target = targetOf(call);
       const seconds = data.getWatch(target.id);
       return seconds > 0
         ? { value: humanizeDuration(seconds * 1000), about: call.viewer(call.argument) }
-        : `@${target.name} has no tracked watch time yet.`;
+        : viewerWords.t('@{user} has no tracked watch time yet.', { user: target.name });
     },
 
     leaderboard(call) {
