@@ -186,6 +186,15 @@ test('a refused ban is told where it was pressed, and a deleted line goes', asyn
     userId: '7',
     user: 'Ann',
   });
+
+  // Somebody else may be faster.
+  say(line('late'));
+  await options.nth(1).waitFor();
+  await page.getByRole('listbox').press('ArrowUp');
+  await bar.getByRole('button', { name: 'Mute 5m' }).focus();
+  server.send({ type: 'chatRemove', platform: 'twitch', msgId: 'late', userId: null, all: false });
+  await bar.waitFor({ state: 'detached' });
+  await expect.poll(() => page.evaluate(() => document.activeElement?.role)).toBe('listbox');
 });
 
 test('the window over the game takes clicks for its gear alone, and saves what is changed there', async () => {

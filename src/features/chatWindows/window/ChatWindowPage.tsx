@@ -1,7 +1,7 @@
 import '../../../overlay/narrow.css';
 import '../../../overlay/page.css';
 import './chatWindow.css';
-import { type CSSProperties, useMemo, useState } from 'react';
+import { type CSSProperties, useEffect, useMemo, useState } from 'react';
 import type { ChatWindow as Settings } from '#shared/settings/chatWindows.ts';
 import { viewerList } from '#shared/viewerNames.ts';
 import { Toaster } from '../../../components/layers/index.ts';
@@ -51,6 +51,12 @@ function placeOf(settings: Settings, panels: number): CSSProperties {
   };
 }
 
+function focusList() {
+  const list = document.querySelector<HTMLElement>('.window-scroll');
+  list?.focus({ preventScroll: true });
+  return list;
+}
+
 /** The same for whoever hears the window. */
 function HeardChat() {
   const { feed, support } = useChatWindow();
@@ -77,10 +83,15 @@ function Column() {
   const isTop = settings.newestPosition === 'top';
   const showsPanels = hasSidePanels(settings) && !settings.sidePanelsCollapsed;
 
+  const isTakenOff = selected !== null && !row;
+  useEffect(() => {
+    // A mute takes the buttons beside the row off, too, one of which had the focus.
+    if (isTakenOff && document.activeElement === document.body) focusList();
+  }, [isTakenOff]);
+
   /** The focus goes back to the list. Whoever uses the keys goes on with the next line, where this one was taken off. */
   function leave(isGone = false) {
-    const list = document.querySelector<HTMLElement>('.window-scroll');
-    list?.focus({ preventScroll: true });
+    const list = focusList();
     const at = rows.findIndex(({ id }) => id === selected);
     const next = list?.matches(':focus-visible') && isGone && (rows[at + 1] ?? rows[at - 1]);
     select(next ? next.id : null);
@@ -101,7 +112,7 @@ function Column() {
       >
         <Banners />
         {isTop && cards.toReversed()}
-        <ChatList rows={rows} selected={selected} select={select} />
+        <ChatList rows={rows} selected={row?.id ?? null} select={select} />
         {!isTop && cards}
         {row && (
           <ActionBar
