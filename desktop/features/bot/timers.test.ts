@@ -11,8 +11,13 @@ let bot: Settings['sendaroBot'];
 let timers: BotTimers;
 let posted: string[];
 let answers: Record<string, PostChatResult | Promise<PostChatResult>>;
-let stats: { live: boolean; gameName?: string };
-let stream: { platforms: Record<string, { startedAt: number; endedAt: number }> } | null;
+let stats: { gameName?: string };
+let stream: ReturnType<typeof liveOn> | null;
+
+const liveOn = (platform: string, category = '') => ({
+  platforms: { [platform]: { startedAt: 1, endedAt: 0 } },
+  category,
+});
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -20,7 +25,7 @@ beforeEach(() => {
   bot.platforms = { twitch: true };
   posted = [];
   answers = {};
-  stats = { live: false };
+  stats = {};
   stream = null;
   timers = createBotTimers({
     store: { settings: { sendaroBot: bot } } as Store,
@@ -93,7 +98,7 @@ it('posts in no chat without a stream while one runs elsewhere', async () => {
   bot.platforms = { twitch: true, kick: true };
   save({ intervalMin: 10 });
   expect(await pass(10.25)).toEqual(['twitch a', 'kick a']);
-  stream = { platforms: { twitch: { startedAt: 1, endedAt: 0 } } };
+  stream = liveOn('twitch');
   expect(await pass(10)).toEqual(['twitch a']);
   timers.noteChat(line({ platform: 'kick' }));
   expect(await pass(10)).toEqual(['twitch a', 'kick a']);
@@ -126,13 +131,20 @@ it('posts only where the stream fits, and each message once a stream', async () 
     messages: ['a', 'b'],
     intervalMin: 1,
   });
-  expect(await pass(5)).toEqual([]);
-  stats = { live: true };
-  expect(await pass(5)).toEqual([]);
   stats.gameName = 'chess';
+  expect(await pass(5)).toEqual([]);
+  stream = liveOn('twitch');
   expect(await pass(10)).toEqual(['twitch a', 'twitch b']);
   timers.onStreamOnline();
   expect(await pass(1)).toEqual(['twitch a']);
+  // Twitch still says what was played there last.
+  bot.platforms = { kick: true };
+  timers.onStreamOnline();
+  stream = liveOn('kick', 'Music');
+  timers.noteChat(line({ platform: 'kick' }));
+  expect(await pass(5)).toEqual([]);
+  stream = liveOn('kick', 'Chess');
+  expect(await pass(1)).toEqual(['kick a']);
 });
 
 it('posts at once when asked to, and says why when it can’t', async () => {

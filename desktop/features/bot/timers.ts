@@ -32,8 +32,8 @@ interface Deps {
   postChat: PostChat;
   render: Render;
   /** The one that viewers have; null while none runs. */
-  stream: () => Pick<Stream, 'platforms'> | null;
-  twitchStats: () => Pick<TwitchStats, 'live' | 'gameName'>;
+  stream: () => Pick<Stream, 'platforms' | 'category'> | null;
+  twitchStats: () => Pick<TwitchStats, 'gameName'>;
   t: Translate;
 }
 
@@ -91,11 +91,12 @@ export function createBotTimers({ store, postChat, render, stream, twitchStats, 
     const { onlyWhenLive, schedule, games } = timer;
     if (now() < state.dueAt - EARLY_MS) return false;
     if (isExhausted(timer, state) || now() - lastPost < bot().timerSpacingSec * 1000 - EARLY_MS) return false;
-    const { live, gameName } = twitchStats();
+    const live = stream();
+    const category = plain(live?.category || twitchStats().gameName);
     return (
-      (live || !onlyWhenLive) &&
+      (live !== null || !onlyWhenLive) &&
       inScheduleWindow(schedule, zonedClock()) &&
-      (games.length === 0 || games.some(game => plain(game) === plain(gameName)))
+      (games.length === 0 || games.some(game => plain(game) === category))
     );
   }
 

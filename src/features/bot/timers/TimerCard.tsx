@@ -1,10 +1,8 @@
 import { memo } from 'react';
 import { changeById, removeById } from '#shared/byId.ts';
 import type { BotTimer } from '#shared/settings/sendaroBot/index.ts';
-import { Notice, NoticeButton, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
-import { openTwitch } from '../../../components/rewards/index.ts';
+import { Notice, SelectMenu, TagListInput } from '../../../components/controls/index.ts';
 import { msg, t, tp } from '../../../i18n/index.ts';
-import { useLive } from '../../../live/index.tsx';
 import { BOT_ACCOUNT, optionsOf } from '../parts/choices.ts';
 import { EntryCard, toggleText } from '../parts/EntryCard.tsx';
 import { BotRow, NumberRow, SwitchLine } from '../parts/rows.tsx';
@@ -80,11 +78,11 @@ const Limits = ({ timer, onChange }: PartProps) => (
       onChange={noRepeatPerStream => onChange({ noRepeatPerStream })}
     />
     <SwitchLine
-      label={t('While live on Twitch')}
+      label={t('While live')}
       checked={timer.onlyWhenLive}
       onChange={onlyWhenLive => onChange({ onlyWhenLive })}
     />
-    <BotRow label={t('In Twitch categories')}>
+    <BotRow label={t('In these categories')}>
       <TagListInput
         value={timer.games}
         placeholder={t('Search Twitch categories')}
@@ -114,8 +112,6 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
   const { id, messages, enabled, intervalMin } = timer;
   const { result, send } = useSendNow(id);
   const { patch } = useBotEdits();
-  const hasTwitch = useLive('twitchAuth', ({ connected }) => connected);
-  const waitsForTwitch = timer.onlyWhenLive || timer.games.length > 0;
   const onChange = (fields: Partial<BotTimer>) =>
     patch(newest => ({ timers: changeById(newest.timers, id, fields) }));
   const name = timer.name || t('Timer [bot]');
@@ -174,14 +170,6 @@ export const TimerCard = memo(({ timer, open, isNew, onOpen }: TimerCardProps) =
       notes={
         <>
           {typeof result === 'object' && result && <Notice tone="danger">{result.error}</Notice>}
-          {enabled && waitsForTwitch && !hasTwitch && (
-            <Notice
-              tone="warning"
-              action={<NoticeButton onClick={openTwitch}>{t('Connect Twitch')}</NoticeButton>}
-            >
-              {t("Twitch isn't connected, and this timer waits for your stream there.")}
-            </Notice>
-          )}
           {enabled && isBlank && (
             <Notice>{t('Type a message for this timer. Until then it posts nothing.')}</Notice>
           )}
