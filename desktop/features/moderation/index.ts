@@ -35,8 +35,8 @@ interface Deps extends ActingDeps {
   /** Commands find somebody by name who has been met. */
   meet: (message: ShownMessage) => void;
   rankOptions: () => RankOptions;
-  /** The giveaway's keyword: viewers were asked to type it. */
-  isEntry: (message: ShownMessage) => boolean;
+  /** What follows the giveaway's keyword, which viewers were asked to type; undefined without it. */
+  behindKeyword: (message: ShownMessage) => string | undefined;
   /** All of the app's commands that a line calls, for those that are read anew. */
   callsIn: (message: ShownMessage) => readonly Call[];
   /** Null in copies that have no language model. */
@@ -49,7 +49,7 @@ interface Deps extends ActingDeps {
 
 /** Keeps the chat clean by the streamer's rules, and by a language model where they want one. */
 export function createModeration(deps: Deps) {
-  const { store, modState, meet, rankOptions, isEntry, callsIn } = deps;
+  const { store, modState, meet, rankOptions, behindKeyword, callsIn } = deps;
   const { createMessage, savedLines, cloudCovers, t } = deps;
   const applyAction = createApplyAction(deps);
   const ai = createMessage && createAiMod({ createMessage, t });
@@ -58,7 +58,8 @@ export function createModeration(deps: Deps) {
   const settings = () => store.settings.sendaroBot;
 
   function behindCommand(message: ShownMessage, calls: readonly Call[]): string | null {
-    if (isEntry(message)) return '';
+    const behind = behindKeyword(message);
+    if (behind !== undefined) return behind;
     if (calls.length === 0) return null;
     if (calls.some(({ command }) => command.keepsText) && rolesOf(message).moderator) return '';
     // One command may be the beginning of another.

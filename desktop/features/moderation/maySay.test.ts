@@ -18,7 +18,7 @@ const { maySay, takesDown } = createModeration({
   store: { settings, twitchBotAuth: {} },
   modState,
   rankOptions: () => ({}),
-  isEntry: () => false,
+  behindKeyword: ({ text }: ShownMessage) => /^!enter ?(.*)/.exec(String(text))?.[1],
   callsIn: () => [],
   cloudCovers: () => false,
   meet() {},
@@ -50,6 +50,11 @@ test('words that come with an event keep their emotes, and lose their shouting',
   const tip = passed('kofi_tip', { platform: 'kofi', text: 'see scam.xyz' }) as ShownMessage;
   takesDown(tip, []);
   expect(tip.text).toBe('');
+});
+
+test('whoever enters a giveaway is judged by what else they say', () => {
+  const isTaken = (text: string) => takesDown(normalize(line({ text })) as ShownMessage, []);
+  expect(['!enter', '!enter please', '!enter scam.xyz'].map(isTaken)).toEqual([false, false, true]);
 });
 
 test('the title of a requested song may shout, and is judged by all else', () => {

@@ -33,7 +33,7 @@ export function wireModeration(
     modState: bot.modState,
     meet: bot.data.meet,
     rankOptions: bot.roles.options,
-    isEntry: bot.giveaway.isEntry,
+    behindKeyword: bot.giveaway.behindKeyword,
     callsIn: message => hub.read(message).calls(),
     platforms: hub.platforms,
     askTwitch: createAskTwitch({ twitch, extraAccount: hub.connections.extraAccount }),

@@ -19,19 +19,24 @@ afterEach(() => home.remove());
 const enter = (user: string, fields: Partial<ChatLine> = {}) =>
   giveaway.onMessage(line({ user, text: '!enter', ...fields }));
 
-it('takes whoever types the keyword alone, once on each platform', () => {
+it('takes whoever types the keyword, once on each platform', () => {
   enter('Early');
   expect(giveaway.open({ keyword: '  ', subLuck: 25 })).toMatchObject({ keyword: '!enter', subLuck: 10 });
   enter('Ann', { text: ' ！ENTER ' });
   enter('Ann', { userName: 'ann' });
   enter('Ann', { platform: 'kick' });
   enter('Bob', { text: '!enter please' });
+  enter('Cleo', { text: '!entered' });
   // Viewers there have no login, and two of them may be called the same.
   for (const platformUserId of ['UC1', 'UC2', 'UC2']) enter('Alex', { platform: 'youtube', platformUserId });
   expect(giveaway.status()).toMatchObject({
-    entrants: ['Ann', 'Ann', 'Alex', 'Alex'],
-    byPlatform: { twitch: 1, kick: 1, youtube: 2 },
+    entrants: ['Ann', 'Ann', 'Bob', 'Alex', 'Alex'],
+    byPlatform: { twitch: 2, kick: 1, youtube: 2 },
   });
+  giveaway.open({ keyword: 'Hype' });
+  enter('Dan', { text: 'hype' });
+  enter('Eve', { text: 'hype for tonight' });
+  expect(giveaway.status().entrants).toEqual(['Dan']);
 });
 
 it('leaves out whom the rules leave out, and counts them once', () => {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { typedIn } from '#shared/chatCommands/calls.ts';
+import { callsIn } from '#shared/chatCommands/calls.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import type { GiveawayStatus } from '#shared/contract/bot.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
@@ -88,15 +88,18 @@ export function createGiveaway(keeper: Keeper) {
     return status();
   }
 
-  const isEntry = (message: ShownMessage) =>
-    now.open &&
-    message.kind !== 'event' &&
-    asCalled(typedIn(message)).trim() === asCalled(now.keyword).trim();
+  /** Words may follow "!enter", as they may any command: "hype" in a sentence enters nobody. */
+  function behindKeyword(message: ShownMessage): string | undefined {
+    if (!now.open || message.kind === 'event') return undefined;
+    const word = asCalled(now.keyword).trim();
+    const match = word.startsWith('!') ? 'word' : 'exact';
+    return callsIn(message, [{ id: 'giveaway', words: [word], match }])[0]?.argument;
+  }
 
   return {
     status,
-    /** The line is the keyword and nothing else. */
-    isEntry,
+    /** What else somebody says who enters; undefined in a line that enters nobody. */
+    behindKeyword,
     /** The giveaway that began then goes on, and nobody has won yet. */
     invites: (openedAt: number) => now.open && now.openedAt === openedAt && now.winners.length === 0,
     /** Starts a new one: nobody of the last one is left. */
@@ -123,7 +126,7 @@ export function createGiveaway(keeper: Keeper) {
 
     onMessage(message: ShownMessage) {
       const { rules, entries, notEligible } = now;
-      if (!isEntry(message)) return;
+      if (behindKeyword(message) === undefined) return;
       const platform = message.platform || 'unknown';
       // Where viewers have no login, two of them may be called the same.
       const login = loginKey(message.userName || message.platformUserId || message.user);
