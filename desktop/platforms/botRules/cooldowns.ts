@@ -25,6 +25,8 @@ export function makeCooldowns(now: () => number = Date.now) {
       firedBy.set(keyOf(name, user), now());
       keepNewest(firedBy, USERS_MAX);
     },
+    /** It was no use after all. Others wait on. */
+    forgive: (name: string, user: string) => void firedBy.delete(keyOf(name, user)),
     clear() {
       fired.clear();
       firedBy.clear();

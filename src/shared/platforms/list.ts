@@ -28,8 +28,8 @@ export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donation
 /** Its subscribers are called members. */
 export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 
-/** Viewers can spend their points in its chat. */
-export const tellsLogins = (id: unknown) => getPlatform(id)?.tellsLogins === true;
+/** Viewers can spend their points in its chat: the bot can say there what became of them. */
+export const canSpendOn = (id: unknown) => getPlatform(id)?.capabilities.canSend?.supported === true;
 
 /** It may call a stream live that has long ended. */
 export const staysOpen = (id: unknown) => getPlatform(id)?.staysOpen === true;

@@ -53,8 +53,6 @@ export interface PlatformInfo {
   staysOpen?: true;
   /** Its chat tells names alone: nobody can be known as a moderator, nor as the streamer. */
   hasOnlyNames?: true;
-  /** Its chat tells logins beside the names that anybody may choose: only they say whose points they are. */
-  tellsLogins?: true;
   /** The letters that one line of its chat has room for. Where nobody can post, nobody has to know. */
   longestLine?: number;
   /** What stands before the name in the address of a channel. */
@@ -102,7 +100,6 @@ const twitch: PlatformInfo = {
   logo: '/logos/twitch.png',
   channelAddress: 'twitch.tv/',
   connection: 'oauth',
-  tellsLogins: true,
   longestLine: 500,
   slashCommands: TWITCH_COMMANDS,
   // Whoever posts more is blocked.
@@ -171,7 +168,6 @@ const kick: PlatformInfo = {
   logo: '/logos/kick.png',
   channelAddress: 'kick.com/',
   connection: 'channel+oauth',
-  tellsLogins: true,
   longestLine: 500,
   liveState: 'stream',
   features: ['events', 'bot', 'botModeration', 'ttsAudience'],

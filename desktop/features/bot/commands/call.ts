@@ -50,7 +50,10 @@ export interface Answer {
   price?: Price;
   /** Names in it that the caller didn't type: the bot would say them for their viewers. */
   others?: readonly string[];
+  /** Nothing was done, since it was asked for wrongly: the right try may follow at once. */
+  isRefusal?: boolean;
 }
+export const refusal = (text: string): Answer => ({ text, isRefusal: true });
 
 /**
  * A text is posted as it stands; a `value` is worded by the command's own template, whose viewer is the one whom it is

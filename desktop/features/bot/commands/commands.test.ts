@@ -209,6 +209,10 @@ it('takes the price of a command from its caller alone', async () => {
   // Anyone can call themselves Ann on YouTube.
   const stranger = { platform: 'youtube', userName: undefined } as const;
   store.settings.sendaroBot.points.platforms.youtube = true;
+  const viewer = { ...stranger, user: '@Ann', youtubeChannelId: 'UC1' };
+  expect(await type('!sing', viewer)).toBe('@@Ann you need 30 points.');
+  bot.data.addPoints('youtube:UC1', 30);
+  expect([await type('!sing', viewer), bot.data.getPoints('youtube:UC1')]).toEqual(['La', 0]);
   expect(await type('!sing', stranger)).toBe('@Ann points can only be spent from Twitch chat.');
   connected.clear();
   expect(await type('!sing', stranger)).toBe("@Ann points can't be spent in chat.");
@@ -235,6 +239,24 @@ test.each(['!sing', '!redeem hydrate'])(
     await expect.poll(() => [...balances, bot.data.getPoints(on('ann'))]).toEqual([20, 50]);
   },
 );
+
+it('takes the right try behind a wrong one, and says once what was wrong', async () => {
+  const { commands, points } = store.settings.sendaroBot;
+  for (const game of [points.gambling, points.betting]) game.enabled = true;
+  for (const command of [commands.gamble, commands.duel]) command.userCooldownSec = 10;
+  bot.data.setPoints(on('ann'), 50);
+  expect([await type('!gamble'), await type('!gamble'), await type('!gamble 60')]).toEqual([
+    'Usage: !gamble <amount|all>',
+    '',
+    '@ann you only have 50 points.',
+  ]);
+  expect([await type('!gamble 20'), await type('!gamble 20')]).toEqual([expect.stringContaining('20'), '']);
+  expect([await type('!duel bob'), await type('!duel bob 5000'), await type('!duel bob 5')]).toEqual([
+    expect.stringContaining('Usage'),
+    expect.stringContaining("don't have 5000"),
+    expect.stringContaining('challenges you'),
+  ]);
+});
 
 it('repeats only what can be somebody’s name', async () => {
   bot.data.addWatch('youtube:@bob smith', 3600);
@@ -349,6 +371,8 @@ it('counts points, hours and ranks', async () => {
   store.settings.sendaroBot.points.ranks.enabled = true;
   expect(await type('!rank')).toBe('@ann is Veteran (52.3h) — 97.7h to Legend');
   expect(await type('!rank @bob')).toBe('@bob is Newcomer (0.0h) — 10.0h to Regular');
+  store.settings.sendaroBot.points.ranks.basis = 'points';
+  expect(await type('!rank')).toBe('@ann is Regular (20 points) — 30 points to Veteran');
   store.settings.sendaroBot.loyaltyStore.redemptions = [
     { id: 'r', name: 'Hydrate', cost: 15, message: '{user} wants water', enabled: true },
   ];

@@ -50,6 +50,7 @@ export interface CommandAnswer {
   /** Paid for the reply, which may still not reach chat. */
   price?: Price;
   others?: readonly string[];
+  isRefusal?: boolean;
 }
 const SILENT: CommandAnswer = { handled: true };
 const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
@@ -115,7 +116,7 @@ export function createCommands(deps: CommandDeps) {
     try {
       said = await handler(call);
     } catch (error) {
-      return say(`⚠ ${(error as Error).message}`);
+      return { ...say(`⚠ ${(error as Error).message}`), isRefusal: true };
     }
     if (typeof said === 'string') return say(said);
     if ('text' in said) return { ...said, ...say(said.text) };
@@ -125,6 +126,16 @@ export function createCommands(deps: CommandDeps) {
     if (['', '{args}'].includes(response.trim())) return say(value);
     const asked = about ? { ...message, ...writtenBy(about) } : message;
     return say(await render(response, asked, { argStr: value, commandName }));
+  }
+
+  /** Whoever got it wrong may try again at once, but hears the same of it no sooner than the command itself. */
+  function refused({ name, userCooldownSec }: AnyCommand, message: ShownMessage, answer: CommandAnswer) {
+    const caller = callerOf(message);
+    cooldowns.forgive(name, caller);
+    const told = `${caller} ${answer.reply}`;
+    if (cooldowns.onCooldown(name, told, 0, userCooldownSec)) return SILENT;
+    cooldowns.markFired(name, told);
+    return answer;
   }
 
   /** What the caller has paid, if it costs anything; a text says why they can't. */
@@ -149,7 +160,8 @@ export function createCommands(deps: CommandDeps) {
       if (!mayUse(command, message)) return SILENT;
       // Before anything waits, or a second line would slip through.
       cooldowns.markFired(command.name, callerOf(message));
-      return runBuiltin(callOf(message, command, argument), handler);
+      const answer = await runBuiltin(callOf(message, command, argument), handler);
+      return answer.isRefusal ? refused(command, message, answer) : answer;
     }
 
     for (const command of custom.list()) {

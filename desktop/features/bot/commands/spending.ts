@@ -1,5 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { platformIds, platformLabel, tellsLogins } from '#shared/platforms/list.ts';
+import { canSpendOn, platformIds, platformLabel } from '#shared/platforms/list.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { own, type Switches } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
@@ -8,11 +8,11 @@ import type { Viewer } from './call.ts';
 
 type BotPoints = Settings['sendaroBot']['points'];
 
-/** Whose points a line may spend; null where it may spend none: only Twitch and Kick tell logins. */
+/** Whose points a line may spend; null where it may spend none. Anybody may choose the name that is shown: an id says whose they are. */
 export function spenderOf(message: ShownMessage, platforms: Switches | undefined): Viewer | null {
-  const { platform, userName, user } = message;
-  if (!own(platforms ?? { twitch: true }, platform)) return null;
-  const name = loginKey(platform === 'kick' ? userName || user : userName);
+  const { platform, platformUserId, userName, user } = message;
+  if (!own(platforms ?? { twitch: true }, platform) || !canSpendOn(platform)) return null;
+  const name = loginKey(userName || (platformUserId && user));
   return name && name !== 'anon' ? { id: viewerOf(message), name } : null;
 }
 
@@ -27,7 +27,7 @@ export function cantSpendReply(
   isConnected: (chat: string) => boolean,
 ) {
   const on = platforms ?? { twitch: true };
-  const chats = platformIds().filter(id => tellsLogins(id) && own(on, id) && isConnected(id));
+  const chats = platformIds().filter(id => canSpendOn(id) && own(on, id) && isConnected(id));
   const places = chats.map(platformLabel).join(' or ');
   return `@${user} ${currency} ${places ? `can only be spent from ${places} chat` : "can't be spent in chat"}.`;
 }

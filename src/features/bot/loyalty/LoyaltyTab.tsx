@@ -1,6 +1,6 @@
 import './loyalty.css';
 import type { ReactNode } from 'react';
-import { platformLabel, tellsLogins } from '#shared/platforms/list.ts';
+import { canSpendOn, platformLabel } from '#shared/platforms/list.ts';
 import { CollapsibleCard, PlatformTogglePills } from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
@@ -22,7 +22,7 @@ const Columns = ({ children }: { children: ReactNode }) => <div className="bot-c
 function Currency() {
   const { bot, patchIn } = useBot();
   const { points } = bot;
-  const earnOnly = EARN_ON.filter(id => points.platforms[id] && !tellsLogins(id));
+  const earnOnly = EARN_ON.filter(id => points.platforms[id] && !canSpendOn(id));
   const number = (
     name: NumberOf<Points>,
     label: string,

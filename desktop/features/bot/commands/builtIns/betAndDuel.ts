@@ -1,6 +1,6 @@
 import type { Store } from '../../../../store/index.ts';
 import type { Bets } from '../bets.ts';
-import type { Call, Handler } from '../call.ts';
+import { type Call, type Handler, refusal } from '../call.ts';
 import type { Duels } from '../duels.ts';
 
 interface Deps {
@@ -88,7 +88,7 @@ export function createBetAndDuel({ store, bets, duels }: Deps) {
         const { name } = duels.decline(player);
         return { text: `@${player.name} declined @${name}'s duel.`, others: [name] };
       }
-      if (!second) return `Usage: ${called} @user <amount>`;
+      if (!second) return refusal(`Usage: ${called} @user <amount>`);
       const { target, amount } = duels.challenge(player, viewer(first), second, called);
       return `⚔️ @${target}: @${player.name} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;
     },

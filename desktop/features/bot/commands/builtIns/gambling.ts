@@ -4,7 +4,7 @@ import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { BotData } from '../../data/index.ts';
 import type { CrossPlatform } from '../../timeoutChatter.ts';
-import type { Call, Handler, Viewer } from '../call.ts';
+import { type Call, type Handler, refusal, type Viewer } from '../call.ts';
 import { amountOf } from '../spending.ts';
 
 interface Deps {
@@ -49,7 +49,7 @@ export function createGambling({ store, data, askTwitch, cross }: Deps) {
       if (!enabled) return OFF;
       if (!player) return cantSpend;
       const stake = stakeOf(call, player, 0);
-      if (typeof stake === 'string') return stake || `Usage: ${called} <amount|all>`;
+      if (typeof stake === 'string') return refusal(stake || `Usage: ${called} <amount|all>`);
       const won = happens(winChance);
       const balance = addPoints(player.id, won ? stake : -stake);
       return `${won ? '🎉' : '💀'} @${player.name} ${won ? 'won' : 'lost'} ${stake} ${currency}${won ? '!' : '.'} Balance: ${balance}.`;
@@ -61,7 +61,7 @@ export function createGambling({ store, data, askTwitch, cross }: Deps) {
       if (!enabled) return OFF;
       if (!player) return cantSpend;
       const stake = stakeOf(call, player, minBet);
-      if (typeof stake === 'string') return stake;
+      if (typeof stake === 'string') return refusal(stake);
       const reels = Array.from({ length: 3 }, () => SYMBOLS[Math.floor(Math.random() * SYMBOLS.length)]);
       const gain = [4 * stake, stake, -stake][new Set(reels).size - 1]!;
       const balance = addPoints(player.id, gain);

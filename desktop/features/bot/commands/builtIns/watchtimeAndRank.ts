@@ -51,7 +51,7 @@ export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerW
       const target = targetOf(call);
       const byPoints = basis === 'points';
       const value = byPoints ? data.getPoints(target.id) : hoursOf(data.getWatch(target.id));
-      const unit = byPoints ? call.currency : 'h';
+      const unit = byPoints ? ` ${call.currency}` : 'h';
       const next = named.find(({ threshold }) => threshold > value);
       const current = named.findLast(({ threshold }) => threshold <= value) ?? named[0]!;
       const digits = byPoints ? 0 : 1;
