@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { dollars } from '#shared/dollars.ts';
 import { fill } from '#shared/fill.ts';
 import { amount, decimal, inARow } from '#shared/written.ts';
 import { createTranslator, matchLanguage, parseAcceptLanguage, resolveLanguage } from './core.ts';
@@ -36,6 +37,12 @@ test('numbers and rows of names are written as the language of their sentence wr
     'Twitch, Kick: 6.000 kbps, 8,3 s',
     'Twitch、Kick: 6,000 kbps, 8.3 s',
   ]);
+});
+
+test('dollars are told from the own money of those who write "$" too', () => {
+  const { formatNumber } = createTranslator();
+  const five = (language: string) => formatNumber(5, dollars(0), language).replace(/\s/g, ' ');
+  expect(['en', 'fr', 'pt-BR', 'es', 'zh-TW'].map(five)).toEqual(['$5', '5 $', 'US$ 5', '5 US$', 'US$5']);
 });
 
 test('names of viewers are filled in as they are, and nothing else is', () => {

@@ -32,9 +32,11 @@ function keep<Options, Formatter>(make: (language: string, options?: Options) =>
   };
 }
 
+/** Where "$" alone may be reais, pesos or Taiwan's own dollars. */
+const WITH_OWN_DOLLARS = ['pt-BR', 'es', 'zh-TW'];
+
 const numberFormat = keep((language, options?: Intl.NumberFormatOptions) => {
-  // In Brazil "$" alone may be reais.
-  const isUnclear = language === 'pt-BR' && options?.currencyDisplay === 'narrowSymbol';
+  const isUnclear = WITH_OWN_DOLLARS.includes(language) && options?.currencyDisplay === 'narrowSymbol';
   return new Intl.NumberFormat(language, isUnclear ? { ...options, currencyDisplay: 'symbol' } : options);
 });
 const dateFormat = keep(
