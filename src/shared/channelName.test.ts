@@ -10,6 +10,8 @@ test.each([
   ['kick.com/luma#about', 'luma'],
   ['https://kick.com/luma/about', 'luma'],
   ['https://kick.com/popout/luma/chat', 'luma'],
+  ['https://kick.com/user', 'user'],
+  ['channel', 'channel'],
   ['https://kick.com', ''],
   ['  ', ''],
 ])('the channel in "%s" is "%s"', (typed, name) => {

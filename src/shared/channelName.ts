@@ -15,7 +15,12 @@ export function channelNameFromUrl(text: string): string {
     .filter(Boolean);
   const hasHost = (SCHEME.test(address) || parts.length > 1) && parts[0]?.includes('.');
   const names = hasHost ? parts.slice(1) : parts;
-  const name = names.find(part => part.startsWith('@')) ?? names.find(part => !BEFORE_NAME.has(part)) ?? '';
+  // Somebody may be called so.
+  const name =
+    names.find(part => part.startsWith('@')) ??
+    names.find(part => !BEFORE_NAME.has(part)) ??
+    names.at(-1) ??
+    '';
   return name.replace(/^@/, '').trim();
 }
 
