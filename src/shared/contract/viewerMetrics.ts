@@ -91,6 +91,7 @@ export interface EventCounts {
   giftSubs: number;
   tips: number;
   tipsValue: number;
+  superchatsValue: number;
   follows: number;
   rewards: number;
   raids: number;

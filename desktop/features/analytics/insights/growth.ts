@@ -30,7 +30,8 @@ const DRIVERS: [Counter, string][] = [
   ['coins', msg('TikTok gift coins')],
   ['bits', msg('Twitch bits')],
   ['tipsValue', msg('tips')],
-  ['subs', msg('Twitch subs')],
+  ['superchatsValue', msg('Super Chats')],
+  ['subs', msg('subs')],
   ['giftSubs', msg('gift subs')],
 ];
 

@@ -61,6 +61,14 @@ it.each([
   expect(shown(daily)).toEqual(expected);
 });
 
+it('tells what more money came from, on YouTube too', () => {
+  const week = { chats: 20, profit: 2, tipsValue: 2 };
+  const { insights } = cards(
+    days([7, week], [7, { ...week, tipsValue: 3, superchatsValue: 30, profit: 33 }]),
+  );
+  expect(insights[0]!.detail).toContain('Most of the move came from Super Chats, which shifted by +210');
+});
+
 it('names the hour, the platform and the supporter that stand out', () => {
   const heatmap = Array.from({ length: 7 }, () => Array(24).fill(0));
   heatmap[3]![20] = 40;

@@ -23,7 +23,7 @@ interface Counter<T> {
 
 const KEPT = [
   ...(['chats', 'likes', 'gifts', 'coins', 'bits', 'subs', 'tips', 'tipsValue'] as const),
-  ...(['follows', 'rewards', 'raids', 'shares', 'joins', 'profit'] as const),
+  ...(['superchatsValue', 'follows', 'rewards', 'raids', 'shares', 'joins', 'profit'] as const),
 ];
 const eventCounts = (counts: Counts): EventCounts => ({
   ...pickCounts(counts, KEPT),
