@@ -73,8 +73,10 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log,
     }
     log.add({ ...entry, ok: true });
     if (!warn) return;
+    // Viewers are told what they did, and not who found it.
+    const broken = rule === 'ai' ? viewerWords.t('hurtful messages') : viewerWords.t(ruleLabel);
     const text = await render(warn, message, {
-      extra: { rule: viewerWords.t(ruleLabel), offense: offense ?? '' },
+      extra: { rule: broken, offense: offense ?? '' },
     });
     // Of what they wrote, the warning may still say their name.
     const words = { viewer: { ...message, text: '' } };
