@@ -131,6 +131,15 @@ test('old template tokens become brace tokens, and what only looks like one stay
   expect(sendaroBot.autoMod.escalation.steps).toEqual([{ action: 'delete', message: '{reason}' }]);
 });
 
+test("a step of the ladder that nobody reworded says today's words", () => {
+  const { message } = DEFAULTS.settings.sendaroBot.autoMod.escalation.steps[0]!;
+  const steps = ["@{user} warning ({offense}): {rule} isn't allowed here.", 'My own'].map(text => ({
+    message: text,
+  }));
+  const { sendaroBot } = load({ sendaroBot: { autoMod: { escalation: { steps } } } });
+  expect(sendaroBot.autoMod.escalation.steps).toEqual([{ message }, { message: 'My own' }]);
+});
+
 test('the bot starts from its older switches until it has a section of its own', () => {
   const chatEvents = { enabled: true, logMax: 50, platforms: { kick: false } };
   const seeded = load({ chatEvents }).sendaroBot;

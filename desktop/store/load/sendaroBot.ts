@@ -1,5 +1,6 @@
 import { layered, sameRecords } from '#shared/settings/layers.ts';
 import { isList, isObject, itemsOf, type Members, own } from '#shared/settings/rules.ts';
+import { LADDER_WARNINGS } from '#shared/settings/sendaroBot/autoMod.ts';
 import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import { botTimer, redemption } from '#shared/settings/sendaroBot/index.ts';
 import { inBraces } from './braceTokens.ts';
@@ -9,6 +10,9 @@ const OLD_AD_TEXTS = [
   'Ad break starting (%arg%s) — back shortly!',
   'Ad break starting ({value}s): back shortly!',
 ];
+
+/** It said "links isn't allowed here". */
+const OLD_WARNING = "@{user} warning ({offense}): {rule} isn't allowed here.";
 
 const listOr = (saved: unknown, fallback: unknown) =>
   structuredClone(isList(saved) ? saved : itemsOf(fallback));
@@ -54,6 +58,8 @@ export function loadSendaroBot(defaults: Members, saved: unknown, chatEvents: un
   }
   const escalation = autoMod!.escalation as Members;
   const steps = listOr(escalation.steps, own(own(defaults.autoMod, 'escalation'), 'steps'));
+  const wordStep = (step: Members) =>
+    inBraces(step.message === OLD_WARNING ? { ...step, message: LADDER_WARNINGS[0] } : step, 'message');
   const everywhere = { twitch: true, tiktok: true, kick: true, youtube: true };
 
   return {
@@ -77,7 +83,7 @@ export function loadSendaroBot(defaults: Members, saved: unknown, chatEvents: un
     autoMod: {
       ...autoMod,
       warn: inBraces(autoMod!.warn as Members, 'template'),
-      escalation: { ...escalation, steps: eachRecord(steps, step => inBraces(step, 'message')) },
+      escalation: { ...escalation, steps: eachRecord(steps, wordStep) },
     },
   };
 }
