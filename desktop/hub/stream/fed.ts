@@ -52,6 +52,17 @@ export function isLeftOpen(record: Known, platform: string, now: number) {
   return at > 0 && !isLate(at, now) && staysOpen(platform) && !hasSaidOff;
 }
 
+/** It told of the end, and couldn't be asked since: what it had said before is no new stream. */
+function isUnasked({ senders: { event }, platforms }: Known, platform: string) {
+  const { source, toldOnAt = 0 } = platforms[platform] ?? {};
+  const hasToldEnd = event?.on === false && event.to.includes(platform);
+  return hasToldEnd && source === 'stream' && toldOnAt < event.endedAt + TRAILS_MS;
+}
+
 /** Nothing more comes to it, whatever it says. */
-export const trails = (record: Known, platform: string, now: number) =>
-  isLate(lastFedAt(record, platform), now) || isLeftOpen(record, platform, now);
+export function trails(record: Known, platform: string, now: number) {
+  const fedAt = lastFedAt(record, platform);
+  return (
+    isLate(fedAt, now) || (fedAt > 0 && isUnasked(record, platform)) || isLeftOpen(record, platform, now)
+  );
+}

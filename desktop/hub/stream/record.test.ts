@@ -217,6 +217,9 @@ it('believes no platform that calls a stream live which nobody sends any more', 
   // The app was opened in mid-stream, and has heard no start.
   const joined = evening().platform('twitch', true, -60).until(30).event(false).platform('twitch', true, -60);
   expect(joined.until(33).stands()).toEqual(['ended', -60, 30, true]);
+  // It can't be asked for a while: what it had said before is no new stream, and what it says then is one.
+  expect(joined.until(60).stands()).toEqual(['ended', -60, 30, true]);
+  expect(joined.platform('twitch', true, 58).stands()).toEqual(['live', 58, 0, false]);
   // A phone streams there, of which nobody here knows.
   expect(told.platform('kick', true, 49).stands()).toEqual(['live', 49, 0, false]);
 });

@@ -25,6 +25,8 @@ export interface PlatformSign extends Sign {
   isTold: boolean;
   /** When the platform itself last said that it has no stream; 0 for never. */
   toldOffAt: number;
+  /** When it last said that it has one. */
+  toldOnAt: number;
   /** As it shows them; empty where it doesn't say. */
   title: string;
   category: string;
@@ -90,6 +92,7 @@ const unheard = (now: number): PlatformSign => ({
   firstSeenAt: now,
   isTold: false,
   toldOffAt: 0,
+  toldOnAt: 0,
   offAt: 0,
 });
 
@@ -119,6 +122,7 @@ export function heardPlatform(
     const since = startedAt || (goesOn ? before.since : now);
     const isTold = startedAt > 0 || (goesOn && before.isTold);
     Object.assign(sign, { on: true, since, isTold, endedAt: 0, offAt: 0 });
+    if (source === 'stream') sign.toldOnAt = now;
   } else if (report.live === false) {
     if (before.on) Object.assign(sign, { on: false, endedAt: before.endedAt || now, offAt: now + BLIP_MS });
     if (report.confirmed || source === 'stream') sign.offAt = 0;
