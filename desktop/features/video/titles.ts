@@ -1,14 +1,14 @@
 import { join } from 'node:path';
+import { RECORDED } from '#shared/relay/recordedTitle.ts';
 import { isObject, toText } from '#shared/settings/rules.ts';
 import { copyOf, readJson, writeJson } from '../../lib/files.ts';
 import { guard } from '../../lib/guard.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import type { StreamInfoEditor } from '../streamInfo/index.ts';
 
-const TAG = '[Pre-recorded]';
 /** Twitch's own word for it. */
 const TWITCH_TAG = '[Rerun]';
-const tagOf = (platform: string) => (platform === 'twitch' ? TWITCH_TAG : TAG);
+const tagOf = (platform: string) => (platform === 'twitch' ? TWITCH_TAG : RECORDED);
 
 interface Deps {
   folder: string;

@@ -145,6 +145,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       const { endedAt = 0, after = 0 } = hub.live.stream() ?? {};
       return endedAt || after;
     },
+    isVideo: () => relay.getStatus().ingestSource === 'video',
     pageOf: youtube.free.viewers,
     notifications,
     t,

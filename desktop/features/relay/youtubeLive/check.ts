@@ -1,6 +1,7 @@
 import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { withoutRecorded } from '#shared/relay/recordedTitle.ts';
 import { messageOf } from '../../../lib/messageOf.ts';
 import { type Broadcast, PRIVACY, type YoutubeCalls, YoutubeTrouble } from './calls.ts';
 import type { Memory } from './memory.ts';
@@ -92,7 +93,7 @@ async function make({ youtube, memory, wishes, protection }: Deps, streamId: str
   }
   const { title = '', description = '' } = memory.lastOne ?? {};
   const made = await youtube.create({
-    title: wishes.title || title || 'Live stream',
+    title: wishes.title || withoutRecorded(title) || 'Live stream',
     description,
     privacy: wishes.privacy,
     // With protection YouTube sees no drop, so this ends it only when the stream is over.

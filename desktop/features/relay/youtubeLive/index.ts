@@ -1,5 +1,6 @@
 import type { YoutubeLiveState } from '#shared/contract/youtubeLive.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import { withoutRecorded } from '#shared/relay/recordedTitle.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { YoutubeAuth } from '../../../connectors/youtubeAuth/index.ts';
 import type { YoutubeFree } from '../../../connectors/youtubeFree/index.ts';
@@ -55,6 +56,8 @@ interface Deps {
   wishes: () => YoutubeWishes;
   /** When the stream before this one ended, or before the next one; 0 where nobody knows. */
   lastEndAt: () => number;
+  /** The stream is a video, whose title may say so. */
+  isVideo: () => boolean;
   /** YouTube's public page of a broadcast, which costs nothing. */
   pageOf: YoutubeFree['viewers'];
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
@@ -66,8 +69,20 @@ interface Deps {
  * made when the stream is over.
  */
 export function createYoutubeLive(deps: Deps) {
-  const { keeper, api, getToken, sending, onCloud, protection, wishes, lastEndAt, pageOf, notifications, t } =
-    deps;
+  const {
+    keeper,
+    api,
+    getToken,
+    sending,
+    onCloud,
+    protection,
+    wishes,
+    lastEndAt,
+    isVideo,
+    pageOf,
+    notifications,
+    t,
+  } = deps;
   const made = createMade(keeper);
   const memory = createMemory(made);
   const nextTitle = createNextTitle({ keeper, lastEndAt });
@@ -82,7 +97,8 @@ export function createYoutubeLive(deps: Deps) {
   let [privacy, title] = ['', ''];
   const wished = () => {
     const wish = wishes();
-    return { ...wish, title: wish.title.trim() || nextTitle.get() };
+    const given = nextTitle.get();
+    return { ...wish, title: wish.title.trim() || (isVideo() ? given : withoutRecorded(given)) };
   };
 
   const connect = async () => {

@@ -30,7 +30,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
   const wish = { auto: true, privacy: 'public', title: '', ...wishes };
   const { ask, now: line } = askWorld(world);
   const asked: string[] = [];
-  const now = { sending: 'on' as Sending, protection: false, onCloud: false, lastEndAt: 0 };
+  const now = { sending: 'on' as Sending, protection: false, onCloud: false, lastEndAt: 0, isVideo: false };
   // Of an earlier run that broke off.
   const bell = new Map([['relay:youtube-not-live', "YouTube isn't live yet"]]);
   const { api } = createYoutubeAuth({
@@ -48,6 +48,7 @@ function open(wishes = {}, before?: { folder: string; world: YoutubeWorld }) {
     protection: () => now.protection,
     wishes: () => wish,
     lastEndAt: () => now.lastEndAt,
+    isVideo: () => now.isVideo,
     pageOf: async () => null,
     notifications: {
       add({ dedupKey = '', title = '' }) {
@@ -279,6 +280,15 @@ test('what the app makes is called as the settings say, else as this stream was 
   // What was given for an earlier stream is forgotten, and the last one is called like it anyway.
   made().title = 'Renamed later';
   expect(await evening()).toBe('Renamed later');
+
+  // A video says that it is one, and nothing that follows does.
+  now.isVideo = true;
+  nextTitle.set('[Pre-recorded] Best of');
+  expect(await evening()).toBe('[Pre-recorded] Best of');
+  now.isVideo = false;
+  expect(await evening()).toBe('Best of');
+  nextTitle.set('[Pre-recorded] Chess');
+  expect(await evening()).toBe('Chess');
 });
 
 test('an event of another day waits for its day, and the one that is due goes live', async () => {
