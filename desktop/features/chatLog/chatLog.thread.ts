@@ -33,12 +33,18 @@ const parse = (line: string): Members | null => {
   return isObject(row) ? row : null;
 };
 
-/** Whether a line is wanted. Most are passed over unparsed: what they hold stands in them as it is typed. */
+const ASCII = /^[\0-\x7F]*$/;
+
+/**
+ * Whether a line is wanted. Most are passed over unparsed: what they hold stands in them as it is typed. Where accents or
+ * emoji have to be looked through, what was said alone is read faster than the whole line.
+ */
 function createFilter({ kind, q }: Pick<Wanted, 'kind' | 'q'>) {
   const sought = searchLetters(q.trim());
   const isPlain = !/["\\\p{Cc}]/u.test(sought);
   return (line: string) => {
-    if (!line || (sought && isPlain && !searchLetters(line).includes(sought))) return false;
+    if (!line || (sought && isPlain && ASCII.test(line) && !searchLetters(line).includes(sought)))
+      return false;
     const row = parse(line);
     if (!row || (kind && (row.kind ?? 'chat') !== kind)) return false;
     const said = `${toText(row.text)}\n${toText(row.userName || row.user)}`;
