@@ -148,7 +148,11 @@ export function createSockets({
     const text = data.toString();
     // Every page answers every ping: look before parsing.
     if (text.length < PONG_MAX_BYTES && text.includes('"preflightPong"')) return notePong(socket, text);
-    if (text === RESTS) return resting.rest(socket);
+    if (text === RESTS) {
+      // What waits there for a moment would else come behind what waits for longer.
+      rushing.release(socket);
+      return resting.rest(socket);
+    }
     if (text === WAKES) return resting.wake(socket);
     await guard('ws', 'answering a tool', async () => {
       const reply = await answerTool(socket, text);

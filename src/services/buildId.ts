@@ -1,12 +1,16 @@
+import { pause } from './pause.ts';
 import { keep, recall } from './stored.ts';
 
 /** The server adds this parameter to the address of every page that it hands out. */
 const BUILD_PARAMETER = '_v';
+const ASK_EVERY_MS = 1000;
 
-const preparations = new Set<() => Promise<void>>();
+/** Ends when the page can go. Answers what it does last of all. */
+type Prepare = () => Promise<() => void>;
+const preparations = new Set<Prepare>();
 
 /** What a page still has to do before it makes way for the one of another build. Answers what takes that back. */
-export function beforeNewBuild(prepare: () => Promise<void>) {
+export function beforeNewBuild(prepare: Prepare) {
   preparations.add(prepare);
   return () => {
     preparations.delete(prepare);
@@ -23,6 +27,26 @@ function leaveFor(buildId: string) {
   }
 }
 
+const isThere = () =>
+  fetch(location.href, { cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+
+/** The build that it makes way for. */
+let next: string | null = null;
+
+async function makeWayFor(buildId: string) {
+  const isUnderWay = next !== null;
+  next = buildId;
+  if (isUnderWay) return;
+  const prepared = await Promise.allSettled([...preparations].map(prepare => prepare()));
+  // The app may have closed again meanwhile, and OBS asks once only for a page.
+  while (!(await isThere())) await pause(ASK_EVERY_MS);
+  for (const step of prepared) if (step.status === 'fulfilled') step.value();
+  leaveFor(next);
+}
+
 /** Reloads the page when the app behind it has become another one. Null stands for a page that can't tell yet. */
 export function followBuild() {
   const stored = `buildId:${location.pathname}`;
@@ -36,7 +60,7 @@ export function followBuild() {
     keep(stored, buildId);
     if (!before || before === buildId) return false;
     if (preparations.size === 0) leaveFor(buildId);
-    else void Promise.allSettled([...preparations].map(prepare => prepare())).then(() => leaveFor(buildId));
+    else void makeWayFor(buildId);
     return true;
   };
 }

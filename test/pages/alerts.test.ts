@@ -247,6 +247,33 @@ test.each(['alertbox', 'alerts'])(
   },
 );
 
+test.each(['alertbox', 'alerts'])(
+  '"%s" stays while an app that was started anew has closed again, and loses nobody who comes then',
+  async view => {
+    const page = await openOverlay(view, { alertBoxOverlay: { ...BOX, whenBusy: 'replace' } });
+    say(event('follow', { user: 'Ann' }));
+    await expect.poll(() => title(page)).toEqual(['Ann']);
+    server.trouble('/', { status: 503 });
+    const asked = () => server.asked('/').length;
+    const before = asked();
+    await startAnew(page);
+    await expect.poll(asked).toBeGreaterThan(before);
+    // It has come back, and says hello before the page has asked for itself again.
+    server.send({ type: 'hello', buildId: 'three', config: {} });
+    say(event('follow', { user: 'Bob' }));
+    await pass(page, 500);
+    expect(await title(page)).toEqual([]);
+    server.trouble('/', null);
+    await expect
+      .poll(async () => {
+        await page.clock.runFor(500).catch(() => {});
+        return page.url();
+      })
+      .toMatch(/_v=three/);
+    await expect.poll(() => title(page)).toEqual(['Bob']);
+  },
+);
+
 test('a scene that waits behind an alert is shown after a new start of the app, too', async () => {
   const page = await openOverlay('alerts', GREETING);
   say(event('follow', { user: 'Ann' }));

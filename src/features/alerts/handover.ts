@@ -24,7 +24,7 @@ export function createHandover<Item>(name: string, { finish, waiting }: Deps<Ite
     },
     stop: beforeNewBuild(async () => {
       await finish();
-      windowMemory.keepJson(name, [...left, ...waiting()]);
+      return () => void windowMemory.keepJson(name, [...left, ...waiting()]);
     }),
   };
 }

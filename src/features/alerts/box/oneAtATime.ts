@@ -33,7 +33,7 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
   let shown: Card | null = null;
   /** The next step: the way out, the end, or the next alert. Undefined while nothing goes on. */
   let step: ReturnType<typeof setTimeout> | undefined;
-  /** Somebody waits for the end of the card on screen: no other follows it. */
+  /** Somebody waits for the end of the card on screen: no other follows or replaces it. */
   let onFinished: (() => void) | undefined;
 
   /** At once, in place of whatever is on screen. */
@@ -72,13 +72,10 @@ export function createOneAtATime({ lookFor, draw, onShow }: Deps) {
     show,
     /** In its turn, or in place of all others. */
     present(event: PlatformEvent, { replace }: { replace: boolean }) {
-      if (replace || step === undefined) {
-        waiting = [];
-        show(event);
-      } else {
-        const item = { event, isFree: isFree(event.type, event.money?.usd) };
-        waiting = joinWaiting(waiting, item) ?? waiting;
-      }
+      if (replace) waiting = [];
+      if (!onFinished && (replace || step === undefined)) return show(event);
+      const item = { event, isFree: isFree(event.type, event.money?.usd) };
+      waiting = joinWaiting(waiting, item) ?? waiting;
     },
     /** Takes off what is gone, on screen or waiting. */
     drop(isGone: (event: PlatformEvent) => boolean) {
