@@ -9,10 +9,10 @@ export const HOUR = 60 * MINUTE;
 export const DAY = 24 * HOUR;
 export const WEEK = 7 * DAY;
 
-/** A whole stream: "1h 0m", "45m" or "under a minute". */
+/** A whole stream: "1h 0m", "45m" or "under a minute". Rounded, as in its notice and in Analytics. */
 export function spanText(ms: number) {
-  const minutes = Math.floor(Math.max(0, ms) / MINUTE) || 0;
-  if (minutes < 1) return t('under a minute');
+  if (!(ms >= MINUTE)) return t('under a minute');
+  const minutes = Math.round(ms / MINUTE);
   const [h, m] = [Math.floor(minutes / 60), minutes % 60];
   return h > 0 ? t('{h}h {m}m', { h, m }) : t('{m}m', { m });
 }

@@ -2,6 +2,7 @@ import './chat.css';
 import { Maximize2, Minimize2, Pause, Play } from 'lucide-react';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { sentences } from '#shared/sentences.ts';
 import { Notice } from '../../../components/controls/index.ts';
 import { useLayer } from '../../../components/layers/index.ts';
 import { comma, formatNumber, t, tp } from '../../../i18n/index.ts';
@@ -35,9 +36,10 @@ function EmptyChat({ isLive, targets: { sendTargets, later } }: EmptyChatProps) 
           platforms: labelsOf(sendTargets),
         })
       : inOneList;
-    return later.length > 0
-      ? `${now} ${t('{platforms} chat opens when you go live.', { platforms: labelsOf(later) })}`
-      : now;
+    return sentences([
+      now,
+      later.length > 0 && t('{platforms} chat opens when you go live.', { platforms: labelsOf(later) }),
+    ]);
   }
   return (
     <div className="home-empty">

@@ -1,4 +1,5 @@
 import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
+import { sentences } from '#shared/sentences.ts';
 import { t, tp } from '../../../../i18n/index.ts';
 import { leftOut, needsOf } from '../../../relay/index.ts';
 import { destinationNames, type Facts } from './facts.ts';
@@ -17,9 +18,12 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
     kind === 'service'
       ? t('OBS streams to {platform} itself.', { platform: platform ?? '' })
       : t('OBS streams to another server.');
-  return relay?.where === 'pc' && relay.obsMode === 'main'
-    ? `${where} ${t('End the stream and go live again, and Sendaro gets it.')}`
-    : where;
+  return sentences([
+    where,
+    relay?.where === 'pc' &&
+      relay.obsMode === 'main' &&
+      t('End the stream and go live again, and Sendaro gets it.'),
+  ]);
 }
 
 /** Who gets nothing of a stream that doesn't come in here. */
@@ -39,7 +43,7 @@ export function passedByTrouble(facts: Facts): Trouble | null {
     { platforms },
   );
   return {
-    sub: `${sentence} ${whyPassedBy(facts)}`.trim(),
+    sub: sentences([sentence, whyPassedBy(facts)]),
     pill: t('Not live on {platforms}', { platforms }),
     primary: {
       label: isOutOfReach ? t('Send from Sendaro Cloud') : t('See why'),

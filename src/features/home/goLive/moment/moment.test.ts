@@ -593,7 +593,7 @@ test('a private test is no stream, until a platform shows it', () => {
 });
 
 test('a stream that ended is told for half an hour, as whoever saw it knows it', () => {
-  const ended = { endedAt: NOW - 29 * MINUTE, endedMs: 61 * MINUTE };
+  const ended = { endedAt: NOW - 29 * MINUTE, endedMs: 60.6 * MINUTE };
   const lastReport = {
     startedAt: NOW - 90 * MINUTE,
     endedAt: NOW - 60 * MINUTE,

@@ -1,3 +1,4 @@
+import { sentences } from '#shared/sentences.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { destinationName, hasFailed, needsOf, seenFrom } from '../../../relay/index.ts';
@@ -26,7 +27,7 @@ function andFine(sentence: string, { watchable }: Facts) {
     watchable.length > 1
       ? t('{platforms} are fine.', { platforms })
       : t('{platforms} is fine.', { platforms });
-  return `${sentence} ${fine}`;
+  return sentences([sentence, fine]);
 }
 
 function bringBack({ isObsApp, isVideo, isObsConnected, obs, who }: Facts): MomentAction | undefined {
@@ -47,7 +48,7 @@ const TROUBLES: readonly ((facts: Facts) => Trouble | null | undefined)[] = [
   ({ silentSince, online }) =>
     silentSince > 0
       ? {
-          sub: `${seenFrom(silentSince)} ${t('Your stream may go on. Chat comes back by itself.')}`,
+          sub: sentences([seenFrom(silentSince), t('Your stream may go on. Chat comes back by itself.')]),
           pill: online ? t("Your PC isn't answering") : t("You're offline"),
         }
       : null,
