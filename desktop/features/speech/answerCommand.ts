@@ -9,20 +9,22 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   processCommand: ReturnType<typeof createSpeechCommands>;
-  /** Answers a line as the streamer, in the channel where it was written. `others`: further names in the text. */
-  sayOnTwitch(text: string, message: ShownMessage, others: readonly string[]): Promise<unknown>;
+  /** Answers a line as the streamer, in a chat where it was written. `others`: further names in the text. */
+  reply(chat: string, text: string, message: ShownMessage, others: readonly string[]): Promise<unknown>;
 }
 
-/** Answers true for a command of read-aloud. Pages show the reply; of all chats, only Twitch's can have it. */
-export function createAnswerCommand({ store, broadcast, processCommand, sayOnTwitch }: Deps) {
+/** Answers true for a command of read-aloud. Pages show the reply; chat has it where the streamer wants that. */
+export function createAnswerCommand({ store, broadcast, processCommand, reply: replyIn }: Deps) {
   return function answerCommand(...said: Parameters<typeof processCommand>) {
     const [message] = said;
     const { handled, reply, others = [] } = processCommand(...said);
     if (!handled || !reply) return handled;
     const { platform, user } = message;
     broadcast('tts:commandReply', { text: reply, platform, user: user ?? '' });
-    if (chatsOf(message).includes('twitch') && store.settings.nativeTts.commands.replyInChat) {
-      void guard('native-tts', 'reply send', () => sayOnTwitch(reply, message, others));
+    if (store.settings.nativeTts.commands.replyInChat) {
+      for (const chat of chatsOf(message)) {
+        void guard('native-tts', 'reply send', () => replyIn(chat, reply, message, others));
+      }
     }
     return true;
   };

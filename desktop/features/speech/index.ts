@@ -52,8 +52,8 @@ interface Deps {
   onSpeech: (type: SpeechMoment, item: TtsQueueItem) => void;
   /** Nobody is muted any more. */
   onMutesEnded: () => void;
-  /** Answers a line as the streamer, in the channel where it was written. */
-  sayOnTwitch: (text: string, message: ShownMessage, others: readonly string[]) => Promise<unknown>;
+  /** Answers a line as the streamer, in a chat where it was written. */
+  reply: (chat: string, text: string, message: ShownMessage, others: readonly string[]) => Promise<unknown>;
   record: (dispatch: SpeechDispatch) => void;
   verbose: boolean;
 }
@@ -116,7 +116,7 @@ export function createSpeech(deps: Deps) {
     /** What the hub asks. */
     noteChat: gate.noteChat,
     processCommand,
-    answerCommand: createAnswerCommand({ store, broadcast, processCommand, sayOnTwitch: deps.sayOnTwitch }),
+    answerCommand: createAnswerCommand({ store, broadcast, processCommand, reply: deps.reply }),
     read(message: ShownMessage) {
       const request = evaluateTts(message);
       if (request) dispatch(request, message);

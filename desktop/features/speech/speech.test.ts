@@ -55,7 +55,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
     const clip = { id, src: `/${id}`, sounds: [`${id} 1`, `${id} 2`] };
     return handed ?? { ok: true, alias: 'Rex', clip };
   });
-  const sayOnTwitch = vi.fn(async () => {});
+  const reply = vi.fn(async () => {});
   const made = createSpeech({
     store: {
       settings,
@@ -77,7 +77,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
     players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
     onMutesEnded() {},
-    sayOnTwitch,
+    reply,
     record: row => void rows.push(row),
     verbose: false,
   });
@@ -93,7 +93,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
     now,
     asked,
     outside,
-    sayOnTwitch,
+    reply,
     frames: () => frames.splice(0),
     moments: () => moments.splice(0),
     /** A line of chat, and why it isn't spoken. */
@@ -619,15 +619,18 @@ test('tools that know Speaker.bot speak through the app once they are let in', a
   await stop();
 });
 
-test('a command is answered on screen, and on Twitch where the streamer wants it', async () => {
-  const { answer, sayOnTwitch, settings, frames, stop } = setUp();
+test('a command is answered on screen, and in the chat that asked where the streamer wants it', async () => {
+  const { answer, reply, settings, frames, stop } = setUp();
   const ask = (fields: Partial<ChatLine>) => answer({ text: '!voices', channelId: '2', ...fields });
   expect([ask({ text: 'hello' }), ask({}), ask({ platform: 'kick' })]).toEqual([false, true, true]);
   const [onTwitch, onKick] = frames();
   expect([onTwitch, onKick]).toMatchObject([{ platform: 'twitch', user: 'Alice' }, { platform: 'kick' }]);
-  expect(sayOnTwitch).not.toHaveBeenCalled();
+  expect(reply).not.toHaveBeenCalled();
   settings.nativeTts.commands.replyInChat = true;
   for (const platform of ['twitch', 'kick'] as const) ask({ platform });
-  expect(sayOnTwitch.mock.calls).toMatchObject([[onTwitch!.text, { channelId: '2' }, []]]);
+  expect(reply.mock.calls).toMatchObject([
+    ['twitch', onTwitch!.text, { channelId: '2' }, []],
+    ['kick', onKick!.text, {}, []],
+  ]);
   await stop();
 });

@@ -81,12 +81,12 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     onMutesEnded: () => hub.broadcastSettings(),
-    sayOnTwitch: (text, message, others) =>
-      hub.postChat('twitch', text, {
+    reply: (chat, text, message, others) =>
+      hub.postChat(chat, text, {
         words: { viewer: message, others },
         kind: 'command',
         user: message.user,
-        channelId: channelIn('twitch', message),
+        channelId: channelIn(chat, message),
         account: 'broadcaster',
         withoutBot: true,
       }),

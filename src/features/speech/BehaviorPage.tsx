@@ -189,7 +189,7 @@ function CommandsCard() {
       <SwitchRow
         label={t('Reply in chat after a command')}
         hint={t(
-          'Posts a short answer in Twitch chat, from your own account. Other chats get none. Off by default to avoid spam.',
+          'Posts a short answer from your own account in the chat that asked: Twitch, Kick or YouTube. Off by default to avoid spam.',
         )}
         checked={cfg.commands.replyInChat === true}
         onChange={replyInChat => writeCfg({ commands: { ...cfg.commands, replyInChat } })}
