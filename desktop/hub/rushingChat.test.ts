@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { expect, it } from 'vitest';
 import { line, hubForTest as start } from '../../test/hub.ts';
 
@@ -18,4 +19,24 @@ it('sends its pages what rushes by in few pieces, in its order, and other progra
   hub.onChat(line({ text: '6' }));
   await expect.poll(() => pieces.join(' ')).toBe('1 2 3 4 5 clear 6');
   await tool.got('chat', 6);
+});
+
+it('lets no line overtake another where the page is hidden meanwhile', async () => {
+  const { hub, openPage } = await start();
+  const page = await openPage('obs=1', {}, 'chat', 'settings=edits');
+  const texts: string[] = [];
+  page.socket.on('message', data => {
+    texts.push(...[JSON.parse(String(data))].flat().map(({ message }) => message.text));
+  });
+  async function hide(rests: boolean) {
+    page.socket.send(JSON.stringify({ type: 'pageRests', rests }));
+    page.socket.ping();
+    await once(page.socket, 'pong');
+  }
+
+  for (const text of ['1', '2']) hub.onChat(line({ text }));
+  await hide(true);
+  hub.onChat(line({ text: '3' }));
+  await hide(false);
+  await expect.poll(() => texts).toEqual(['1', '2', '3']);
 });
