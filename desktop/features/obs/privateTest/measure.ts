@@ -87,6 +87,13 @@ function median(values: readonly number[]) {
   return sorted.length % 2 ? sorted[middle]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
 }
 const gaps = (times: readonly number[]) => times.slice(1).map((time, index) => time - times[index]!);
+
+/** A stream counts milliseconds, in which 60 frames a second come 17 and 16 apart. */
+function frameRate(steps: readonly number[]) {
+  const usual = median(steps);
+  const alike = steps.filter(step => Math.abs(step - usual) < 0.0015);
+  return alike.length > 0 ? alike.length / alike.reduce((sum, step) => sum + step, 0) : 0;
+}
 const twoDecimals = (value: number) => Math.round(value * 100) / 100;
 
 export function measure({ video, audio, packets }: ParsedStream) {
@@ -94,7 +101,6 @@ export function measure({ video, audio, packets }: ParsedStream) {
   const keyTimes = times.filter((_, index) => packets[index]!.isKey);
   const [first = 0, last = 0] = [times[0], times.at(-1)];
   const seconds = last - first;
-  const step = median(gaps(times).filter(gap => gap > 0));
   const bytes = packets.reduce((sum, { size }) => sum + size, 0);
   const between = gaps(keyTimes);
   const longest = Math.max(0, ...between);
@@ -105,7 +111,7 @@ export function measure({ video, audio, packets }: ParsedStream) {
     video,
     audio,
     /** 0 where it can't be measured. */
-    fps: step > 0 ? twoDecimals(1 / step) : 0,
+    fps: twoDecimals(frameRate(gaps(times).filter(step => step > 0))),
     kbps: seconds > 0 ? Math.round((bytes * 8) / seconds / 1000) : 0,
     keyframes: keyTimes.length,
     /** Seconds from one keyframe to the next: as a rule, and at most. */

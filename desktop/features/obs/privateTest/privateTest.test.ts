@@ -32,9 +32,10 @@ function read({
   const packets = Array.from({ length: seconds * 60 + 1 }, (_, index) => {
     const at = index / 60;
     const size = Math.round((kbps * 1000) / 8 / 60);
-    const about = [`  keyframe=${Number(keys.includes(at))}`, `  dts=NOPTS  pts=${at}`, `  size=${size}`];
+    const time = at.toFixed(3);
+    const about = [`  keyframe=${Number(keys.includes(at))}`, `  dts=NOPTS  pts=${time}`, `  size=${size}`];
     // Those of the sound are no pictures.
-    return ['stream #1:', '  keyframe=1', `  dts=${at}  pts=${at}`, '  size=400', 'stream #0:', ...about];
+    return ['stream #1:', '  keyframe=1', `  dts=${time}  pts=${time}`, '  size=400', 'stream #0:', ...about];
   }).flat();
   return measure(parseStream([VIDEO, AUDIO, ...more, ...packets, '  Stream #0:0: Video: wrapped, 1x1']));
 }
