@@ -3,7 +3,7 @@ import { answerApi } from './spotify/api.ts';
 import { createPlayer } from './spotify/player.ts';
 import { answerSignIn } from './spotify/signIn.ts';
 import { createState } from './spotify/state.ts';
-import { type Responder, startStandIn } from './standIn.ts';
+import { findRoute, type Responder, startStandIn } from './standIn.ts';
 
 /** The same without a network, so that songs pass in a moment of a test's own clock. */
 export function createSpotifyWorld() {
@@ -16,12 +16,12 @@ export function createSpotifyWorld() {
   const askOutside: AskOutside = async (address, { method = 'GET', headers = {} } = {}) => {
     if (now.offline) throw new Error('ENOTFOUND');
     const { pathname: path, searchParams: query } = new URL(address);
-    const respond = routes.get(`${method} ${path}`)!;
-    const answer = await respond({
+    const { responder, params } = findRoute(routes, `${method} ${path}`)!;
+    const answer = await responder({
       method,
       path,
       query,
-      params: {},
+      params,
       body: '',
       headers: headers as Record<string, string>,
     });

@@ -45,7 +45,7 @@ function readBody(bytes: Buffer, type = ''): unknown {
 }
 
 /** "GET /users/:id" also answers for "/users/7", and tells the id. */
-function findRoute(responders: Map<string, Responder>, asked: string) {
+export function findRoute(responders: Map<string, Responder>, asked: string) {
   for (const [route, responder] of responders) {
     const found = new RegExp(`^${route.replace(/:(\w+)/g, '(?<$1>[^/]+)')}$`).exec(asked);
     if (!found) continue;

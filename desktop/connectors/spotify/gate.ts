@@ -92,7 +92,7 @@ export function createSpotifyGate({ addresses, getToken, tp, askOutside: send = 
   }
 
   const ask: AskSpotify = async (method, path, query = {}) => {
-    const kind: Kind = `${method} ${path}`;
+    const kind: Kind = `${method} /${path.slice(1).replace(/^tracks\/.+/, 'tracks')}`;
     const limit = rateLimit(kind);
     if (limit) throw refusal(limit.until);
     const token = await getToken();

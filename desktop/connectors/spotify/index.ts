@@ -4,7 +4,14 @@ import { createSpotifyPlayer } from './player.ts';
 
 export { type AskSpotify, refusalStatus } from './gate.ts';
 export { closeness, findShorterVersion } from './matching.ts';
-export { isSameTrack, pageOf, readTrack, type SpotifyDevice, type SpotifyQueue } from './player.ts';
+export {
+  isSameTrack,
+  linkedTrack,
+  pageOf,
+  readTrack,
+  type SpotifyDevice,
+  type SpotifyQueue,
+} from './player.ts';
 export { createSpotifyPoller, type SpotifyDemand, type SpotifyPoller } from './poller.ts';
 export * from './signIn.ts';
 

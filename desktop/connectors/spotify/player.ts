@@ -1,6 +1,6 @@
 import type { PlayingTrack, Track } from '#shared/contract/music.ts';
 import { isObject, itemsOf, own, toNumber, toText } from '#shared/settings/rules.ts';
-import type { AskSpotify } from './gate.ts';
+import { type AskSpotify, refusalStatus } from './gate.ts';
 import { isCloseEnough, normalizeQuery } from './matching.ts';
 
 const whole = (value: unknown) => Math.round(toNumber(value)) || 0;
@@ -44,6 +44,10 @@ export const isSameTrack = (one: Release, other: Release) =>
 export const pageOf = ({ id }: Pick<Track, 'id'>) =>
   /^\w+$/.test(id) ? `https://open.spotify.com/track/${id}` : '';
 
+const LINK = /(?:open\.spotify\.com\/(?:intl-[a-z-]+\/)?track\/|spotify:track:)(\w+)/i;
+/** The id of the song whose link somebody copied from Spotify. */
+export const linkedTrack = (text: string) => LINK.exec(text)?.[1];
+
 const tracksOf = (list: unknown) => itemsOf(list).flatMap(found => readTrack(found) ?? []);
 
 const readDevice = (device: unknown) => ({
@@ -62,8 +66,19 @@ export interface SpotifyQueue {
 
 /** The streamer's player. Every refusal throws. */
 export function createSpotifyPlayer(ask: AskSpotify) {
+  async function trackWithId(id: string): Promise<Track[]> {
+    try {
+      return tracksOf([await ask('GET', `/tracks/${id}`)]);
+    } catch (error) {
+      if ([400, 404].includes(refusalStatus(error) ?? 0)) return [];
+      throw error;
+    }
+  }
+
   /** Spotify's pick first; none when that isn't what was asked for. */
   async function searchCandidates(typed: string): Promise<Track[]> {
+    const id = linkedTrack(typed);
+    if (id) return trackWithId(id);
     const q = normalizeQuery(typed);
     const answer = await ask('GET', '/search', { q, type: 'track', limit: '10' });
     const tracks = tracksOf(own(own(answer, 'tracks'), 'items'));

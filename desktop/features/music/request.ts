@@ -6,7 +6,13 @@ import { commandWord } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { cut, toText } from '#shared/settings/rules.ts';
 import type { LastFm } from '../../connectors/lastFm.ts';
-import { findShorterVersion, pageOf, refusalStatus, type Spotify } from '../../connectors/spotify/index.ts';
+import {
+  findShorterVersion,
+  linkedTrack,
+  pageOf,
+  refusalStatus,
+  type Spotify,
+} from '../../connectors/spotify/index.ts';
 import { createLine } from '../../lib/inTurn.ts';
 import { messageOf } from '../../lib/messageOf.ts';
 import { viewerOf } from '../../platforms/index.ts';
@@ -18,7 +24,7 @@ import type { Asker, Requests } from './requests.ts';
 
 const LONGEST_QUERY = 200;
 
-/** Spotify finds songs by their words alone. */
+/** Apart from its own links, Spotify finds songs by their words alone. */
 const LINK = /:\/\/|^spotify:|\w\.(?:com|be|link)\/\w/i;
 
 /** Limits that end when a song has left Spotify's queue. */
@@ -145,7 +151,7 @@ export function createPlay(deps: Deps) {
 
   async function pass(asker: Asker, typed: string, { isStreamer, arrivedAt }: Arrival): Promise<Track> {
     const queuedAt = Date.now();
-    if (!typed || LINK.test(typed)) {
+    if (!typed || (LINK.test(typed) && !linkedTrack(typed))) {
       const { commandPlay, redeemRewardTitle } = store.settings.music;
       const command = asker.redemptionId
         ? redeemRewardTitle || 'Song Request'

@@ -87,6 +87,11 @@ export function answerApi(server: Pick<StandIn, 'answer'>, state: State, player:
     return { body: { artists: { items } } };
   });
 
+  answer('GET /tracks/:id', ({ params }) => {
+    const song = state.songs.find(({ id }) => id === params.id);
+    return song ? { body: trackOf(song) } : refused(404, 'Resource not found');
+  });
+
   answer('GET /me', () => {
     const { product, ...me } = state.me;
     return { body: state.isOwnApp ? me : { ...me, product } };
