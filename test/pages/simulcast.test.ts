@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { startBrowser, type TestBrowser } from '../browser.ts';
 import { type RunningServer, startServer } from '../server.ts';
+import { startObs } from '../services/obs.ts';
 import { type PlatformStandIn, startPlatform } from '../services/platform.ts';
 import { canStream, type Streaming, startStreaming } from '../services/streamer.ts';
 import { openTab } from './openTab.ts';
@@ -89,16 +90,32 @@ describe.skipIf(!canStream)('the simulcast', () => {
     expect(await button('Remove Studio').isDisabled()).toBe(true);
   });
 
-  test('one press ends no stream that runs', async () => {
+  test('one press ends no stream that runs, and whoever ends it so ends it in OBS', async () => {
+    const obs = await startObs();
+    const { port, state } = obs;
+    const { server } = (await app.request('GET /api/relay/status')).status.ingest;
+    state.service.streamServiceSettings = { server, key: 'main' };
+    state.stream.active = true;
+    const link = { host: '127.0.0.1', port, password: state.password };
+    await app.request('POST /api/settings', { actions: { obs: { enabled: true, ...link } } });
+    const isFed = async () => (await app.request('GET /api/relay/status')).status.obsPointed;
+    await expect.poll(isFed, { timeout: MINUTE }).toBe(true);
+
     await button('Platforms').click();
     await button(/^Live on 1 of 1 platform/).click();
-    await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
-    await page
-      .getByRole('alertdialog', { name: 'End your stream everywhere?' })
-      .getByRole('button', { name: 'Cancel' })
-      .click();
-    expect(platform.isLive()).toBe(true);
+    async function turnOff(answer: string) {
+      await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+      const question = page.getByRole('alertdialog', { name: 'End your stream everywhere?' });
+      await question.getByRole('button', { name: answer }).click();
+    }
+    await turnOff('Cancel');
+    expect([platform.isLive(), state.stream.active]).toEqual([true, true]);
+    await turnOff('End the stream');
+    await expect.poll(() => state.stream.active).toBe(false);
     await streaming?.stop();
+    await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).click();
+    await app.request('POST /api/settings', { actions: { obs: { enabled: false } } });
+    await obs.stop();
     await page.keyboard.press('Escape');
   });
 

@@ -1,12 +1,13 @@
 import { Switch } from '../../components/controls/index.ts';
 import { askConfirm } from '../../components/layers/index.ts';
 import { t } from '../../i18n/index.ts';
+import { apiPostWithToast } from '../../services/api.ts';
 import type { RelayState } from './state/useRelay.ts';
 import { isLive, isPrivateTest } from './wording/headline.ts';
 
 /** Turns the whole simulcast on or off. What ends a running stream everywhere asks first. */
 export function RelaySwitch({ relay }: { relay: RelayState }) {
-  const { settings, status, setRelay } = relay;
+  const { settings, status, setRelay, isCloud } = relay;
   const isOn = settings.enabled;
   async function flip(enabled: boolean) {
     const isSure =
@@ -19,7 +20,12 @@ export function RelaySwitch({ relay }: { relay: RelayState }) {
         confirmLabel: t('End the stream'),
         danger: true,
       }));
-    if (isSure) void setRelay({ enabled });
+    if (!isSure) return;
+    // OBS would try to come back for minutes, and be live everywhere once Sendaro is on again.
+    if (!enabled && !isCloud && isLive(status) && status?.obsConnected && status.obsPointed) {
+      await apiPostWithToast('POST /api/obs/stream/stop', { failMessage: t('OBS did not stop the stream') });
+    }
+    void setRelay({ enabled });
   }
   const label = isOn ? t('Turn Sendaro off') : t('Turn Sendaro on');
   return <Switch checked={isOn} title={label} ariaLabel={label} onChange={flip} />;
