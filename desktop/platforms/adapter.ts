@@ -35,6 +35,8 @@ export interface SendMeta extends Sender {
   withoutBot?: true;
   /** The streamer has just started it by hand: it goes ahead of all that the bot says. */
   isAhead?: true;
+  /** Nobody waits for it: it leaves its turn, and its place, to everything else. */
+  yields?: boolean;
   /** While it waits for its turn: nobody wants it any more. */
   isPast?(): boolean;
 }

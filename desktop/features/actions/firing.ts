@@ -34,9 +34,14 @@ export interface Firing {
   inChat?: boolean;
 }
 
-const causeOf = ({ type, params }: ActionTrigger, triggerType = type): Cause => ({
+const hearsAll = ({ type, params }: ActionTrigger) =>
+  (type === 'chat_contains' && !toText(params.contains).trim()) ||
+  (type === 'chat_regex' && !toText(params.regex));
+
+const causeOf = (trigger: ActionTrigger, triggerType = trigger.type): Cause => ({
   triggerType,
-  command: type === 'chat_command' ? toText(params.command).trim() || undefined : undefined,
+  command: trigger.type === 'chat_command' ? toText(trigger.params.command).trim() || undefined : undefined,
+  isUnasked: hearsAll(trigger),
 });
 
 /** Lets a trigger that has matched run its action, unless that has to rest. */

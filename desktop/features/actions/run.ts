@@ -32,6 +32,8 @@ export interface Cause {
   triggerType: string;
   /** What was called in chat. */
   command?: string;
+  /** Each line of chat sets it off, and nobody waits for what it says. */
+  isUnasked?: boolean;
 }
 
 /** One run of an action, as its steps see and steer it. */

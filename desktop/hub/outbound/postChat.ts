@@ -82,7 +82,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       limits.slot(platform, {
         isAhead: isTyped(meta) || meta.isAhead,
         isAnswer: answersStreamer(meta),
-        yields: meta.kind === 'greeting',
+        yields: meta.yields || meta.kind === 'greeting',
         group: groupOf(meta),
         isPast() {
           const now = openChat(platform, meta);
@@ -136,8 +136,11 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
       await turnOf(platform, meta);
     } catch (error) {
       if (line.isTyped) return failed(NOT_OPEN);
-      const dropped = { error: `rate limit: ${(error as Error).message}` };
-      const isMissed = !CROWDED.has(kind) && !(error instanceof NoLongerWanted);
+      const dropped = {
+        error: `rate limit: ${(error as Error).message}`,
+        ...(meta.yields && { crowdedOut: true }),
+      };
+      const isMissed = !meta.yields && !CROWDED.has(kind) && !(error instanceof NoLongerWanted);
       return isMissed ? failed(dropped) : { ok: false, ...dropped };
     }
     echoes.note(platform, text, line);

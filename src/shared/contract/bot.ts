@@ -17,6 +17,8 @@ export interface PostChatResult {
   notOpen?: boolean;
   /** It holds a viewer's words that the streamer's filters take off. */
   filtered?: boolean;
+  /** Nobody waited for it, and it found no room among what others wait for. */
+  crowdedOut?: boolean;
 }
 
 export interface TwitchBotModStatus {

@@ -20,7 +20,7 @@ interface Deps {
 }
 
 export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps => ({
-  async send_chat({ message, stored, fill, choice, log, failed, skipped }) {
+  async send_chat({ run, message, stored, fill, choice, log, failed, skipped }) {
     const others: string[] = [];
     const filled = fill('text', (value, name) => {
       others.push(...writtenByOthers(name, value, store.settings.actions.items));
@@ -38,7 +38,7 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
     }
     const told = targets.map(target =>
       Promise.race([
-        postChat(target, text, metaFor(message, target, others)),
+        postChat(target, text, { ...metaFor(message, target, others), yields: run.isUnasked }),
         wait(TOLD_MS, 'waits' as const, { ref: false }),
       ]),
     );
@@ -48,10 +48,10 @@ export const createChatSteps = ({ store, postChat, chatTargets }: Deps): Steps =
         log(`chat[${target}] follows: ${text}`);
         continue;
       }
-      const { ok, error = 'unknown', unsupported, filtered, notOpen } = answer;
+      const { ok, error = 'unknown', unsupported, filtered, crowdedOut, notOpen } = answer;
       // Where no app can post, and for words that stay off stream, nothing is broken. Nor where a chat is closed that
-      // nobody has named.
-      const isNo = unsupported || filtered || (notOpen && !isNamed);
+      // nobody has named, or has no room for what nobody asked.
+      const isNo = unsupported || filtered || crowdedOut || (notOpen && !isNamed);
       if (ok) log(`chat[${target}] -> ${text}`);
       else (isNo ? skipped : failed)(`send_chat[${target}] failed: ${error}`);
     }

@@ -3,7 +3,7 @@ import type { PostChatResult } from '#shared/contract/bot.ts';
 import type { Action, ActionStep } from '#shared/settings/actions.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { startActions } from '../../../../test/actions.ts';
-import { line } from '../../../../test/hub.ts';
+import { hubForTest, line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
 import { until } from '../../../../test/until.ts';
 import { startWebTarget } from '../../../../test/webTarget.ts';
@@ -154,6 +154,31 @@ test('a chat that is slow or closed holds nothing up', async () => {
   expect(await run(steps, { type: 'send_chat', text: 'hi', platform: 'youtube' })).toEqual([
     'chat[youtube] follows: hi',
   ]);
+});
+
+test('what an action says to everybody who writes leaves the chat’s few turns to answers', async () => {
+  const { hub, store } = await hubForTest();
+  store.settings.sendaroBot.rateLimits.kick = {
+    maxMessages: 1,
+    perSeconds: 600,
+    queueMax: 2,
+    onDrop: 'newest',
+  };
+  hub.platforms.register({ id: 'kick', sendChat: async () => {} });
+  const app = startActions({
+    steps: createChatSteps({ store, postChat: hub.postChat, chatTargets: () => [] }),
+  });
+  const command = { type: 'chat_command', params: { command: 'discord' } };
+  app.save(
+    { on: { type: 'chat_contains' }, steps: [{ type: 'send_chat', text: 'Welcome {user}!' }] },
+    { on: command, steps: [{ type: 'send_chat', text: 'Join us' }] },
+  );
+  const newcomers = ['Ann', 'Bob', 'Cleo', 'Dan'];
+  for (const user of newcomers) app.processMessage(line({ platform: 'kick', user }));
+  app.processMessage(line({ platform: 'kick', text: '!discord' }));
+  expect(await app.runs(newcomers.length + 2)).toContainEqual(['chat[kick] follows: Join us']);
+  expect(app.notices).toEqual([]);
+  await app.end();
 });
 
 test('a closed chat is a failure only for whoever has named it', async () => {
