@@ -1,6 +1,6 @@
 import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
-import { toText } from '#shared/settings/rules.ts';
+import { own, toText } from '#shared/settings/rules.ts';
 import { chatsOf, type Hub, type PostChat } from '../../hub/index.ts';
 import { namesSong } from '../../lib/namesSong.ts';
 import { inChat } from '../../lib/viewersWords.ts';
@@ -35,8 +35,8 @@ export interface Firing {
 }
 
 const hearsAll = ({ type, params }: ActionTrigger) =>
-  (type === 'chat_contains' && !toText(params.contains).trim()) ||
-  (type === 'chat_regex' && !toText(params.regex));
+  (type === 'chat_contains' && !toText(own(params, 'contains')).trim()) ||
+  (type === 'chat_regex' && !toText(own(params, 'regex')));
 
 const causeOf = (trigger: ActionTrigger, triggerType = trigger.type): Cause => ({
   triggerType,

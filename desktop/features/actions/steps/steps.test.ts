@@ -170,7 +170,10 @@ test('what an action says to everybody who writes leaves the chat’s few turns 
   });
   const command = { type: 'chat_command', params: { command: 'discord' } };
   app.save(
-    { on: { type: 'chat_contains' }, steps: [{ type: 'send_chat', text: 'Welcome {user}!' }] },
+    {
+      on: { type: 'chat_contains', params: undefined },
+      steps: [{ type: 'send_chat', text: 'Welcome {user}!' }],
+    },
     { on: command, steps: [{ type: 'send_chat', text: 'Join us' }] },
   );
   const newcomers = ['Ann', 'Bob', 'Cleo', 'Dan'];
