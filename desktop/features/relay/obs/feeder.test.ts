@@ -209,6 +209,25 @@ test.each([
   }
 });
 
+test('a program in OBS’s place gets no key that stands in an address', async () => {
+  const { folder, relay, state, feeder, inForce, sendsTo } = openObs();
+  const own = { server: 'srt://a.test:9000?latency=200&streamid=own-key', key: '' };
+  state.service = { streamServiceType: 'rtmp_custom', streamServiceSettings: own };
+  await feeder.settingsSaved();
+  const fake = openObs({ before: { folder, relay, state: createObsState() }, real: state, enabled: false });
+  fake.state.service = {
+    streamServiceType: 'rtmp_custom',
+    streamServiceSettings: { server: SERVER, key: 'x' },
+  };
+  await fake.feeder.restoreNow();
+  expect(fake.sendsTo()).toMatchObject({ server: 'srt://a.test:9000?latency=200&streamid=', key: 'x' });
+
+  inForce.enabled = false;
+  feeder.noteOpened();
+  await feeder.settingsSaved();
+  expect(sendsTo()).toMatchObject(own);
+});
+
 test('a program in OBS’s place gets no key by what it was told about another profile, or by changing its word', async () => {
   const { folder, relay, state, feeder, sendTo } = openObs();
   sendTo('YouTube', 'own-key');

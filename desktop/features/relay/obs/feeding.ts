@@ -1,5 +1,6 @@
 import { msg } from '#shared/msg.ts';
 import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
+import { withoutServerSecrets } from '#shared/relay/serverSecrets.ts';
 import { type Members, toText } from '#shared/settings/rules.ts';
 import { customServer, OLDER_KEY, type OutputKind, pointedTo, type StreamService } from './oneClick.ts';
 
@@ -188,7 +189,9 @@ function toOwn(feeding: Feeding): Step {
   const streamServiceSettings: Members = { ...NOTHING_SET, ...copy.streamServiceSettings };
   // Any program may answer in OBS's place. It keeps the keys that it has, and gets none.
   if (!isProven) {
-    if (setting(obs, 'server') === setting(copy, 'server')) return restored;
+    const server = withoutServerSecrets(setting(copy, 'server'));
+    if (setting(obs, 'server') === server) return restored;
+    streamServiceSettings.server = server;
     for (const name of SECRETS) {
       if (name in streamServiceSettings) streamServiceSettings[name] = setting(obs, name);
     }
