@@ -7,8 +7,11 @@ export const packetArgs = ({ input, inputArgs }: { input: string; inputArgs: rea
   ...['-map', '0:v:0', '-c', 'copy', '-f', 'framecrc', 'pipe:1'],
 ];
 
-/** Reads those lines, and tells how many kbps the picture has where it is busiest: quiet parts even out the average. */
-export function createBusiest() {
+/**
+ * Reads those lines, and tells how many kbps the picture has where it is busiest: quiet parts even out the average.
+ * `maxSeconds`: of any video. Damaged ones may tell of a packet in ten years.
+ */
+export function createBusiest(maxSeconds: number) {
   let tick = 0;
   /** By second. */
   const bytes: number[] = [];
@@ -20,7 +23,7 @@ export function createBusiest() {
       const [, time = 0, size] = /^0, *(-?\d+), *-?\d+, *\d+, *(\d+),/.exec(line)?.map(Number) ?? [];
       if (!size) return;
       const second = Math.max(0, Math.floor(time * tick));
-      bytes[second] = (bytes[second] ?? 0) + size;
+      if (second <= maxSeconds) bytes[second] = (bytes[second] ?? 0) + size;
     },
     /** 0 where nothing was heard. */
     kbps() {

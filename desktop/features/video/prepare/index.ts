@@ -161,7 +161,7 @@ async function make(tools: Ffmpeg, job: Job): Promise<Prepared> {
   }
 
   async function busiestKbps(info: MediaInfo) {
-    const busiest = createBusiest();
+    const busiest = createBusiest(maxSeconds);
     await runFfmpeg(tools, packetArgs(files), { signal, onLine: busiest.hear });
     return busiest.kbps() || info.kbps;
   }

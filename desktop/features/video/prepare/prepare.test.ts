@@ -70,12 +70,15 @@ test('the wave of a song lies across the lower part, at what every platform take
 });
 
 test('a quiet beginning makes up for no busy part', () => {
-  const { hear, kbps } = createBusiest();
+  const { hear, kbps } = createBusiest(3600);
   hear('#tb 0: 1/10');
   // Two minutes of 1000 kbps, one of 9000, in packets of a second.
   for (let second = 0; second < 180; second++) {
     hear(`0, ${second * 10}, ${second * 10}, 10, ${second < 120 ? 125_000 : 1_125_000}, 0x1, F=0x0`);
   }
+  expect(kbps()).toBe(9000);
+  // To go through all that time would take longer than any test may.
+  hear('0, 40000000000, 40000000000, 10, 125000, 0x1, F=0x0');
   expect(kbps()).toBe(9000);
 });
 
