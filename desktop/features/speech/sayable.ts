@@ -13,4 +13,4 @@ export function sayable(name: string) {
 
 /** A text that names a viewer, as a template has it. */
 export const withSayable = (text: string, name: string) =>
-  name ? text.replaceAll(name, sayable(name)) : text;
+  name ? text.replaceAll(name, () => sayable(name)) : text;

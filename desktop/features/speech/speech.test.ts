@@ -265,6 +265,7 @@ test('a name is said only as far as the text could be', async () => {
     Array(2).fill('Ann tips $5: !BUY lol hahaha 12'),
   );
   expect(forActions.withSayable('user8273648 follows', 'user8273648')).toBe('user follows');
+  expect(forActions.withSayable("$' and $& follow", "$'")).toBe("$' and $& follow");
   await stop();
 });
 
