@@ -2,7 +2,15 @@ import { expect, test } from 'vitest';
 import { inChat } from './viewersWords.ts';
 
 test('a viewer’s words begin no command, however it is typed', () => {
-  const typed = ['!endstream', ' / !endstream', '！endstream', '‼endstream', '／endstream', '!　！endstream'];
+  const typed = [
+    '!endstream',
+    ' / !endstream',
+    '！endstream',
+    '‼endstream',
+    '／endstream',
+    '!　！endstream',
+    '\x85!endstream',
+  ];
   expect(typed.map(line => inChat(line, '{args}'))).toEqual(typed.map(() => 'endstream'));
   expect(typed.map(line => inChat(`/me ${line}`, '/me {args}'))).toEqual(typed.map(() => '/me endstream'));
   expect(inChat('/me !endstream now', '/me !endstream {args}')).toBe('/me !endstream now');

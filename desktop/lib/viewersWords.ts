@@ -4,9 +4,10 @@
 const HOST_NAMED = /^\s*https?:\/\/[^\s/?#\\]+[/?#]/i;
 export const namesHost = (address: string) => HOST_NAMED.test(address);
 /**
- * What a bot takes for a command, in any of the ways to type it. Ours may post as the streamer, whom every bot obeys.
+ * What a bot takes for a command, in any of the ways to type it. Ours may post as the streamer, whom every bot obeys. Some
+ * of them take control characters for blanks.
  */
-const COMMAND = /^[\s!/！﹗︕‼⁉／]*[!/！﹗︕‼⁉／]/;
+const COMMAND = /^[\s\p{Cc}!/！﹗︕‼⁉／]*[!/！﹗︕‼⁉／]/u;
 
 /**
  * How a value stands in an address behind all that comes `before` it: inside one part of what follows the host. It
