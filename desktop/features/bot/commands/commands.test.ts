@@ -147,18 +147,19 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
 });
 
 it('takes no reply that would set off what is kept for the streamer, wherever it is read', async () => {
-  const trigger = {
-    id: 't',
+  const triggers = ['endstream', 'all off'].map(command => ({
+    id: command,
     type: 'chat_command',
-    params: { command: 'endstream' },
+    params: { command },
     permission: 'broadcaster',
-  };
-  const action = { id: 'a', name: 'End', triggers: [trigger], events: [] };
+  }));
+  const action = { id: 'a', name: 'End', triggers, events: [] };
   store.updateSettings({ actions: { items: [action] } });
   const refused = 'That reply would set off what is kept for the streamer.';
-  for (const reply of ['!EndStream now', '/me !endstream', '!{args}', '!end$(1)']) {
+  for (const reply of ['!EndStream now', '/me !endstream', '!{args}', '!end$(1)', '!all {args}']) {
     expect(await type(`!addcom !x ${reply}`, MOD)).toBe(refused);
   }
+  expect(await type('!addcom !y !hug {args}', MOD)).toBe('Added !y.');
   expect(await type('!addcom !x no !endstream', MOD)).toBe('Added !x.');
   expect(await type('!editcom !x !endstream', MOD)).toBe(refused);
   expect(await type('!editcom !x !endstream', { role: 'broadcaster' })).toBe('Updated !x.');
@@ -251,9 +252,12 @@ it('takes the right try behind a wrong one, and says once what was wrong', async
     '@ann you only have 50 points.',
   ]);
   expect([await type('!gamble 20'), await type('!gamble 20')]).toEqual([expect.stringContaining('20'), '']);
-  expect([await type('!duel bob'), await type('!duel bob 5000'), await type('!duel bob 5')]).toEqual([
+  const said = [];
+  for (const stake of ['', '5000', '5001', '5']) said.push(await type(`!duel bob ${stake}`));
+  expect(said).toEqual([
     expect.stringContaining('Usage'),
     expect.stringContaining("don't have 5000"),
+    '',
     expect.stringContaining('challenges you'),
   ]);
 });

@@ -132,7 +132,8 @@ export function createCommands(deps: CommandDeps) {
   function refused({ name, userCooldownSec }: AnyCommand, message: ShownMessage, answer: CommandAnswer) {
     const caller = callerOf(message);
     cooldowns.forgive(name, caller);
-    const told = `${caller} ${answer.reply}`;
+    // Some say the number that was typed: each would be another answer.
+    const told = `${caller} ${answer.reply?.replace(/\d+/g, '')}`;
     if (cooldowns.onCooldown(name, told, 0, userCooldownSec)) return SILENT;
     cooldowns.markFired(name, told);
     return answer;

@@ -69,9 +69,14 @@ export function createEditCommands({ store, custom }: Deps) {
       ...commands.filter(one => !isOpen(one)).map(one => ({ words: triggersFor(one) })),
     ];
     const line = readLine(withoutAction(response));
-    // Whoever calls it names the command then.
-    const isAnyCommand = /^[!！]\S*[{$]/.test(line.text);
-    return kept.some(command => isAnyCommand || calls(line, command) !== undefined);
+    // Whoever calls it says how the command goes on.
+    const [start = ''] = line.joined.split(/[{$]/, 1);
+    const isOpenEnded = start.startsWith('!') && start !== line.joined;
+    return kept.some(
+      command =>
+        calls(line, command) !== undefined ||
+        (isOpenEnded && command.words.some(word => word.replace(/\s+/g, ' ').startsWith(start))),
+    );
   }
 
   const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
