@@ -125,6 +125,22 @@ it('greets once nobody waits for an answer, and gives a greeting’s place to on
   limits.stop();
 });
 
+it('has room for an answer while a crowd is greeted', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 50 }));
+  const log: string[] = [];
+  const send = (name: string, yields = false) =>
+    limits.slot('twitch', { yields }).then(() => {
+      log.push(name);
+      limits.markSent('twitch');
+    });
+  for (let newcomer = 0; newcomer < 40; newcomer++) void send('hello', true);
+  await wait(7000);
+  void send('answer');
+  await wait(0);
+  expect([log.length, log.at(-1)]).toEqual([16, 'answer']);
+  limits.stop();
+});
+
 it('keeps to Twitch’s own limit with what the streamer sends, too', async () => {
   const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 1 }));
   let sent = 0;

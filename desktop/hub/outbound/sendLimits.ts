@@ -7,6 +7,8 @@ import { createTimers } from '../../lib/timers.ts';
 const CUSHION_MS = 10;
 /** How many of a group may wait: neither a viewer nor a raid can fill the queue and silence the bot for all others. */
 const GROUP_MAX = 3;
+/** So much of a window may be filled with what nobody waits for: an answer is to find room at once. */
+const UNASKED_SHARE = 0.75;
 /** No saved limit looks further back. */
 const LONGEST_WINDOW_MS = 600_000;
 
@@ -66,9 +68,10 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
   }
 
   /** Milliseconds until the next message may go. */
-  function waitOf(lane: Lane, rate: Rate | null) {
+  function waitOf(lane: Lane, rate: Rate | null, yields = false) {
     if (!rate) return 0;
-    const last = timesIn(lane, rate.windowMs).at(-rate.maxMessages);
+    const most = yields ? Math.ceil(rate.maxMessages * UNASKED_SHARE) : rate.maxMessages;
+    const last = timesIn(lane, rate.windowMs).at(-most);
     return last === undefined ? 0 : Math.max(5, last + rate.windowMs - Date.now() + CUSHION_MS);
   }
 
@@ -86,7 +89,7 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     takeBack(lane);
     for (let next = lane.queue[0]; next; next = lane.queue[0]) {
       const rate = rateOf(platform);
-      const wait = waitOf(lane, isUrgent(next) ? rate && platformRate(platform) : rate);
+      const wait = waitOf(lane, isUrgent(next) ? rate && platformRate(platform) : rate, next.yields);
       if (wait > 0) {
         lane.wakeUp = timers.after(wait, () => drain(platform));
         return;
