@@ -206,6 +206,12 @@ test('the streamer reads back, marks a text and answers, and the chat goes on', 
   await page.keyboard.press('Enter');
   await button(/thank you/).waitFor();
   expect([await bar.count(), await isPaused.count()]).toEqual([0, 0]);
+
+  // Beside the words, a double click marks none.
+  const { width: whole } = (await button(/thank you/).boundingBox())!;
+  await button(/thank you/).dblclick({ position: { x: whole - 8, y: 8 } });
+  twitch.chat({ user: 'Ben', text: 'see you' });
+  await button(/see you/).waitFor();
 });
 
 test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {
