@@ -180,7 +180,7 @@ export function createFeatures({
     language: i18n.lang,
     viewerWords: {
       t: (text, values) => i18n.t(text, values, i18n.overlayLang()),
-      tp: (count, one, other) => i18n.tp(count, one, other, null, i18n.overlayLang()),
+      tp: (count, one, other, values) => i18n.tp(count, one, other, values, i18n.overlayLang()),
       formatNumber: (value, options) => i18n.formatNumber(value, options, i18n.overlayLang()),
     },
     viewersLanguage: i18n.overlayLang,

@@ -185,7 +185,7 @@ const ENGLISH = [
   /^src\/shared\/settings\//,
   /^desktop\/store\/load\//,
   // What the bot and spoken commands answer in chat.
-  /^desktop\/features\/(?:bot\/(?:commands\/|greeting)|speech\/commands)/,
+  /^desktop\/features\/(?:bot\/greeting|speech\/commands)/,
   // What language models are asked.
   /\/(?:prompt|question)\.ts$/,
   // Pages word it anew.

@@ -42,7 +42,7 @@ export async function startViewersLanguage(language: string, stillWanted: () => 
  */
 export const viewerWords: Words = {
   t: (text, values) => translator.t(text, values, ofViewers),
-  tp: (count, one, other) => translator.tp(count, one, other, null, ofViewers),
+  tp: (count, one, other, values) => translator.tp(count, one, other, values, ofViewers),
   formatNumber: (value, options) => translator.formatNumber(value, options, ofViewers),
 };
 

@@ -1,13 +1,13 @@
 import { dollars } from './dollars.ts';
 import { streamEvent, type Told } from './events.ts';
 import { msg } from './msg.ts';
-import type { Translate } from './platforms/capabilities.ts';
+import type { Translate, TranslateCount } from './platforms/capabilities.ts';
 import { toText } from './settings/rules.ts';
 
 /** The reader's language, as `src/i18n` offers it. */
 export interface Words {
   t: Translate;
-  tp(count: number, one: string, other: string): string;
+  tp: TranslateCount;
   formatNumber(value: number, options?: Intl.NumberFormatOptions): string;
 }
 

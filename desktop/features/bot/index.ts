@@ -11,6 +11,7 @@ import type { AskTwitch } from './askTwitch.ts';
 import { createCustomCommands } from './commands/customCommands.ts';
 import { createCommands } from './commands/index.ts';
 import { createCreditLine } from './creditLine.ts';
+import { createCurrency } from './currency.ts';
 import { createBotData } from './data/index.ts';
 import { createGiveaway } from './giveaway/index.ts';
 import { createGreeting } from './greeting.ts';
@@ -51,7 +52,7 @@ interface Deps {
   /** What the bot did in chat, as its page lists it. */
   log: Hub['outbound']['chatEvents'];
   twitchStats: () => TwitchStats;
-  viewerWords: Pick<Words, 't'>;
+  viewerWords: Words;
   t: Translate;
 }
 
@@ -62,9 +63,10 @@ export function createBot(deps: Deps) {
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
-  const render = createTemplates({ ...deps, data, fetchPage: createPageFetch() });
+  const currency = createCurrency(deps);
+  const render = createTemplates({ ...deps, data, currency, fetchPage: createPageFetch() });
   const custom = createCustomCommands(store);
-  const processCommand = createCommands({ ...deps, data, custom, roles, modState, render });
+  const processCommand = createCommands({ ...deps, data, custom, roles, modState, render, currency });
 
   /** For what the bot posts by itself. */
   const timerPostChat: PostChat = async (platform, ...message) =>

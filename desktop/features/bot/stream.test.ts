@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { fill } from '#shared/fill.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
@@ -132,7 +133,7 @@ it('says when the next ad comes', () => {
   const now = 1_800_000_000_000;
   const say = (next: number | string | null, last: number | string, duration: number, live?: boolean) => {
     const schedule = { next_ad_at: next ?? '', last_ad_at: last, duration };
-    const said = describeAdSchedule(schedule, now, live);
+    const said = describeAdSchedule(schedule, now, fill, live);
     return typeof said === 'string' ? said : `in ${said.value}`;
   };
   const at = (seconds: number) => now / 1000 + seconds;

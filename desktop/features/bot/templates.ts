@@ -16,6 +16,7 @@ import {
 import { twitchChannelLogin, viewerOf } from '../../platforms/index.ts';
 import { type Store, withoutLostPages } from '../../store/index.ts';
 import type { AskTwitch } from './askTwitch.ts';
+import type { Currency } from './currency.ts';
 import type { BotData } from './data/index.ts';
 
 interface Deps {
@@ -28,6 +29,7 @@ interface Deps {
   /** What the streamer is called there, or else on another platform; empty where nobody knows. */
   ownName(platform: string): string;
   viewerWords: Pick<Words, 't'>;
+  currency: Currency;
 }
 
 export interface RenderOptions {
@@ -41,13 +43,16 @@ export interface RenderOptions {
 const PAGES = new Set(['urlfetch', 'customapi']);
 
 /** Fills the tokens of every text that the bot writes. One that fails gives what stands for "unknown". */
-export function createTemplates({ store, data, askTwitch, stream, fetchPage, ownName, viewerWords }: Deps) {
+export function createTemplates(deps: Deps) {
+  const { store, data, askTwitch, stream, fetchPage, ownName, viewerWords, currency } = deps;
+  const { t } = viewerWords;
+
   async function resolve(
     name: string,
     argument: string,
     context: RenderContext,
   ): Promise<string | undefined> {
-    const { msg, commandName, currency } = context;
+    const { msg, commandName } = context;
     const platform = toText(msg.platform);
     const named = namedViewer(argument);
     const ask = <T>(question: Parameters<typeof askTwitch<T>>[1]) => askTwitch(msg, question);
@@ -58,10 +63,12 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage, own
         return String(data.incCounter(named || `cmd:${commandName || 'global'}`));
       case 'points':
       case 'balance':
-        return `${data.getPoints(named ? data.called(platform, named) : viewerOf({ ...msg, platform }))} ${currency}`;
+        return currency.sum(
+          data.getPoints(named ? data.called(platform, named) : viewerOf({ ...msg, platform })),
+        );
       case 'uptime': {
         const now = stream();
-        return now ? humanizeDuration(Date.now() - now.startedAt) : 'offline';
+        return now ? humanizeDuration(Date.now() - now.startedAt, t) : t('offline');
       }
       case 'followage':
         // On Twitch, the name may be somebody else.
@@ -70,8 +77,8 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage, own
           const viewer = named || toText(msg.userName || msg.user);
           const follow = await ask(twitch => twitch.getFollowAge(viewer));
           return follow?.followed_at
-            ? humanizeDuration(Date.now() - Date.parse(follow.followed_at))
-            : 'not following';
+            ? humanizeDuration(Date.now() - Date.parse(follow.followed_at), t)
+            : t('not following');
         } catch {
           return '?';
         }
@@ -100,7 +107,7 @@ export function createTemplates({ store, data, askTwitch, stream, fetchPage, own
       argStr,
       args: argStr.split(/\s+/).filter(Boolean),
       commandName,
-      currency: store.settings.sendaroBot.points.name || 'points',
+      t,
       extra,
     };
     const text = await expandTemplate(withoutLostPages(template), {

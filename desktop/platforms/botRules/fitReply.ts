@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { longestLine } from '#shared/platforms/list.ts';
 
 interface Place {
@@ -23,12 +24,13 @@ interface Reply extends Place {
   /** Of the public page that lists the commands; empty without one. */
   url: string;
   mode?: string;
+  t: Translate;
 }
 
 /** What the bot says of its commands beside their public page. */
-export function fitReply({ names: given, url, mode = 'both', ...place }: Reply): string {
+export function fitReply({ names: given, url, mode = 'both', t, ...place }: Reply): string {
   const names = given.filter(Boolean);
   if (!url || mode === 'list') return names.join(' ');
-  const tail = `All commands: ${url}`;
+  const tail = t('All commands: {url}', { url });
   return (mode !== 'link' && fitNames(names, place, ` | ${tail}`)) || tail;
 }

@@ -1,4 +1,5 @@
 import { expect, it, test, vi } from 'vitest';
+import { fill } from '#shared/fill.ts';
 import { line } from '../../../test/hub.ts';
 import {
   braceBuiltin,
@@ -16,7 +17,7 @@ const context = (argStr = '', fields: Partial<RenderContext> = {}): RenderContex
   argStr,
   args: argStr.split(/\s+/).filter(Boolean),
   commandName: '!a',
-  currency: 'points',
+  t: fill,
   ...fields,
 });
 
@@ -78,14 +79,9 @@ it('throws the dice as it is told', async () => {
 });
 
 test('durations and clocks', () => {
-  expect([90_061_000, 6_100_000, 59_999, 300_000, -5, Number.NaN].map(humanizeDuration)).toEqual([
-    '1d 1h',
-    '1h 41m',
-    '59s',
-    '5m',
-    '0s',
-    '0s',
-  ]);
+  expect(
+    [90_061_000, 6_100_000, 59_999, 300_000, -5, Number.NaN].map(ms => humanizeDuration(ms, fill)),
+  ).toEqual(['1d 1h', '1h 41m', '59s', '5m', '0s', '0s']);
   expect(commonToken('time', '', context('', { timeZone: 'Asia/Tokyo' }))).toMatch(/^\d+:\d\d:\d\d [AP]M$/);
   vi.setSystemTime('2027-06-01T14:00:00Z');
   const inZones = ['America/New_York', 'Asia/Tokyo "HH:mm"', 'h:mm a'].map(argument =>
@@ -102,13 +98,15 @@ test('durations and clocks', () => {
 it('fits the list of commands into one message of its platform', () => {
   const names = Array.from({ length: 40 }, (_, index) => `!command${index}`);
   const url = 'https://sendaro.app/u/ann/commands';
-  const reply = fitReply({ names, url, platform: 'youtube', room: 10 });
+  const reply = fitReply({ names, url, t: fill, platform: 'youtube', room: 10 });
   expect(reply).toMatch(/^!command0 .* !command\d+ \+\d+ \| All commands: https:/);
   expect(reply.length).toBeLessThanOrEqual(190);
   expect(reply.length).toBeGreaterThan(178);
-  expect(fitReply({ names, url, platform: 'youtube', mode: 'link' })).toBe(`All commands: ${url}`);
-  expect(fitReply({ names: ['x'.repeat(300)], url, platform: 'youtube' })).toBe(`All commands: ${url}`);
-  expect(fitReply({ names, url: '', platform: 'youtube' })).toBe(names.join(' '));
+  expect(fitReply({ names, url, t: fill, platform: 'youtube', mode: 'link' })).toBe(`All commands: ${url}`);
+  expect(fitReply({ names: ['x'.repeat(300)], url, t: fill, platform: 'youtube' })).toBe(
+    `All commands: ${url}`,
+  );
+  expect(fitReply({ names, url: '', t: fill, platform: 'youtube' })).toBe(names.join(' '));
   expect(fitNames(names, { platform: 'youtube' })).toMatch(/^!command0 .* \+\d+$/);
   expect(fitNames(['!a', '!b'], { platform: 'tiktok' })).toBe('!a !b');
 });

@@ -1,5 +1,7 @@
 import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { msg } from '#shared/msg.ts';
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
 
@@ -81,8 +83,8 @@ export interface RenderContext {
   argStr: string;
   args: readonly string[];
   commandName: string;
-  /** What the points are called. */
-  currency: string;
+  /** Into the viewers' language. */
+  t: Translate;
   /** Further values by name, which win over the usual ones. */
   extra?: Readonly<Record<string, unknown>> | null;
   /** Without them this PC's clock counts. */
@@ -90,7 +92,15 @@ export interface RenderContext {
   day?: number;
 }
 
-const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const DAYS = [
+  msg('Sunday'),
+  msg('Monday'),
+  msg('Tuesday'),
+  msg('Wednesday'),
+  msg('Thursday'),
+  msg('Friday'),
+  msg('Saturday'),
+];
 
 const between = (a: number, b: number) => {
   const [low, high] = [Math.min(a, b), Math.max(a, b)];
@@ -159,10 +169,10 @@ export function commonToken(name: string, argument: string, context: RenderConte
 }
 
 /** What only braces know: the caller's extra values, and names with something behind them. */
-export function braceBuiltin(expression: string, { extra, args, day }: RenderContext): string | undefined {
+export function braceBuiltin(expression: string, { extra, args, day, t }: RenderContext): string | undefined {
   if (extra && Object.hasOwn(extra, expression)) return toText(own(extra, expression));
   const name = expression.toLowerCase();
-  if (name === 'day') return DAYS[day ?? new Date().getDay()];
+  if (name === 'day') return t(DAYS[day ?? new Date().getDay()]!);
   const word = /^arg(\d+)$/.exec(name)?.[1];
   if (word) return namedViewer(args[Number(word) - 1]);
   const [found, from, to] = /^random(?:\.(\d+)(?:-(\d+))?)?$/.exec(name) ?? [];

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import { cut, toNumber } from '#shared/settings/rules.ts';
 import type { BetPool } from '../data/bet.ts';
@@ -16,19 +17,15 @@ const share = (stake: number, pot: number, total: number) =>
 type Data = Pick<BotData, 'getPoints' | 'addPoints' | 'takePoints' | 'personOf' | 'bet' | 'setBet'>;
 
 /** One bet at a time: those who backed the winning option share the whole pot. A restart in between ends none. */
-export function createBets(data: Data) {
+export function createBets(data: Data, { t }: Pick<Words, 't'>) {
   const { getPoints, addPoints, takePoints, personOf, setBet } = data;
 
   function running() {
     const bet = data.bet();
-    if (!bet) throw new Error('no bet is running');
+    if (!bet) throw new Error(t('no bet is running'));
     return bet;
   }
-  function optionOf({ options }: BetPool, number: unknown, refusal: string) {
-    const option = options[toNumber(number) - 1];
-    if (!option) throw new Error(`${refusal} 1-${options.length}`);
-    return option;
-  }
+  const optionOf = ({ options }: BetPool, number: unknown) => options[toNumber(number) - 1];
 
   /** Each person's stakes on an option. */
   const bettorsOf = ({ stakes }: BetPool['options'][number]) =>
@@ -52,13 +49,13 @@ export function createBets(data: Data) {
       return bet && statusOf(bet);
     },
     openBet(text: string, command = '!bet') {
-      if (data.bet()) throw new Error('a bet is already running — close or cancel it first');
+      if (data.bet()) throw new Error(t('a bet is already running — close or cancel it first'));
       const labels = text
         .split('|')
         .map(label => label.trim())
         .filter(Boolean)
         .slice(0, OPTIONS_MAX);
-      if (labels.length < 2) throw new Error(`usage: ${command} open <option 1> | <option 2>`);
+      if (labels.length < 2) throw new Error(t('usage: {command} open <option 1> | <option 2>', { command }));
       const options = labels.map(label => ({ label: cut(label, LABEL_MAX), stakes: new Map() }));
       setBet({ status: 'open', options });
       return options.map(({ label }, index) => `[${index + 1}] ${label}`).join('  ');
@@ -66,13 +63,14 @@ export function createBets(data: Data) {
 
     placeBet(bettor: string, number: unknown, amountText: string, command = '!bet') {
       const { status, options } = running();
-      if (status === 'closed') throw new Error('betting is closed');
-      const option = optionOf(running(), number, 'pick an option');
+      if (status === 'closed') throw new Error(t('betting is closed'));
+      const option = optionOf(running(), number);
+      if (!option) throw new Error(t('pick an option 1-{count}', { count: options.length }));
       const person = personOf(bettor);
       const balance = getPoints(bettor);
       const amount = Math.trunc(asCalled(amountText) === 'all' ? balance : toNumber(amountText));
-      if (!(amount > 0)) throw new Error(`usage: ${command} <option#> <amount|all>`);
-      if (amount > balance) throw new Error(`you only have ${balance}`);
+      if (!(amount > 0)) throw new Error(t('usage: {command} <option#> <amount|all>', { command }));
+      if (amount > balance) throw new Error(t('you only have {balance}', { balance }));
       for (const other of options) {
         if (other === option) continue;
         for (const [viewer, stake] of bettorsOf(other).get(person) ?? []) {
@@ -93,8 +91,10 @@ export function createBets(data: Data) {
     },
 
     resolveBet(number: unknown) {
-      const option = optionOf(running(), number, 'pick the winning option');
-      const pot = sum(running().options.map(totalOf));
+      const { options } = running();
+      const option = optionOf(running(), number);
+      if (!option) throw new Error(t('pick the winning option 1-{count}', { count: options.length }));
+      const pot = sum(options.map(totalOf));
       const [total, winners] = [totalOf(option), bettorsOf(option)];
       let paid = 0;
       for (const stakes of winners.values()) {

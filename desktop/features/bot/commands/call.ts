@@ -24,8 +24,9 @@ export interface Call {
   called: string;
   /** Its settings. */
   command: Omit<BuiltInCommands['uptime'], 'platforms'>;
-  /** What the points are called. */
+  /** What the points are called, and so many of them. */
   currency: string;
+  sum(amount: number): string;
   isMod: boolean;
   /** Whose points it may spend. */
   spender: Viewer | null;

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, test, vi } from 'vitest';
 import { botCommands } from '#shared/chatCommands/allCommands.ts';
 import { callsIn } from '#shared/chatCommands/calls.ts';
 import type { ChatEventLogEntry } from '#shared/contract/hub.ts';
-import { fill } from '#shared/fill.ts';
 import type { ChatLine } from '#shared/records.ts';
+import { createTranslator } from '../../../../src/i18n/core.ts';
 import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData, storeIn } from '../../../../test/store.ts';
@@ -38,11 +38,10 @@ let unsaid = '-';
 const connected = new Set(['twitch']);
 const postChat = vi.fn(async () => ({ ok: true }));
 
-/** What viewers read in another language. */
-const german = new Map<unknown, string>();
+let viewerWords: ReturnType<typeof createTranslator>;
 
 beforeEach(() => {
-  german.clear();
+  viewerWords = createTranslator();
   postChat.mockClear();
   unsaid = '-';
   home = newUserData();
@@ -69,7 +68,7 @@ beforeEach(() => {
       () => 10,
     ),
     twitchStats: () => ({ live: false, chatters: [], chattersTotal: 0, viewerCount: 0, serverNow: 0 }),
-    viewerWords: { t: (text, values) => fill(german.get(text) ?? text, values) },
+    viewerWords,
     t: text => text,
   });
 });
@@ -111,10 +110,16 @@ it('replies where it was asked, and leaves the rest to the account’s own bot',
 
 it('answers viewers on their platform, and nobody who may not ask', async () => {
   expect(await type(' !UPTIME now')).toBe('Live for 2h 0m');
-  german.set('Live for {args}', 'Live seit {args}').set('On air for {args}', 'Nobody translates this');
-  expect(await type('!uptime')).toBe('Live seit 2h 0m');
+  viewerWords.addMessages('de', {
+    'Live for {args}': 'Live seit {args}',
+    '{h}h {m}m': '{h} Std. {m} Min.',
+    'On air for {args}': 'Nobody translates this',
+  });
+  viewerWords.setLanguage('de');
+  expect(await type('!uptime')).toBe('Live seit 2 Std. 0 Min.');
   store.settings.sendaroBot.commands.uptime.response = 'On air for {args}';
-  expect(await type('!uptime')).toBe('On air for 2h 0m');
+  expect(await type('!uptime')).toBe('On air for 2 Std. 0 Min.');
+  viewerWords.setLanguage('en');
   bot.custom.add([{ name: '!live', response: '{channel} {uptime}' }]);
   store.updateConnections({ kick: { channel: 'owl' } });
   expect(await type('!live', { platform: 'kick' })).toBe('owl 2h 0m');
@@ -443,7 +448,10 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(bot.data.getPoints(on('ann'))).toBe(0);
   // The app is killed: nothing is tidied up.
   bot.data.persistNow();
-  const next = createBets(createBotData(keeperIn(home.userData), () => ['twitch']));
+  const next = createBets(
+    createBotData(keeperIn(home.userData), () => ['twitch']),
+    viewerWords,
+  );
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
 

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
 import type { BotData } from '../data/index.ts';
@@ -13,7 +14,10 @@ interface DuelChallenge {
 }
 
 /** Two viewers and a fair coin. Nothing is held back before it falls. */
-export function createDuels(data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf'>) {
+export function createDuels(
+  data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf'>,
+  { t }: Pick<Words, 't'>,
+) {
   const { getPoints, addPoints, personOf } = data;
   /** One against each viewer. */
   let pending: DuelChallenge[] = [];
@@ -33,13 +37,13 @@ export function createDuels(data: Pick<BotData, 'getPoints' | 'addPoints' | 'per
 
   return {
     challenge(challenger: Viewer, target: Viewer | null, amountText: string, command = '!duel') {
-      const usage = `usage: ${command} @user <amount>`;
+      const usage = t('usage: {command} @user <amount>', { command });
       sweepDuels();
       const amount = Math.trunc(toNumber(amountText));
       if (!target) throw new Error(usage);
-      if (isOne(target, challenger)) throw new Error("you can't duel yourself");
+      if (isOne(target, challenger)) throw new Error(t("you can't duel yourself"));
       if (!(amount > 0)) throw new Error(usage);
-      if (getPoints(challenger.id) < amount) throw new Error(`you don't have ${amount}`);
+      if (getPoints(challenger.id) < amount) throw new Error(t("you don't have {amount}", { amount }));
       pending = pending.filter(other => !isOne(other.target, target));
       pending.push({ target, challenger, amount, expiresAt: Date.now() + EXPIRES_MS });
       return { target: loginKey(target.name), amount };
@@ -48,16 +52,16 @@ export function createDuels(data: Pick<BotData, 'getPoints' | 'addPoints' | 'per
     accept(player: Viewer) {
       const { challenger, amount: asked } = endChallenge(
         player,
-        'no one has challenged you (challenges expire after 90s)',
+        t('no one has challenged you (challenges expire after 90s)'),
       );
       const amount = Math.min(asked, getPoints(challenger.id), getPoints(player.id));
-      if (amount <= 0) throw new Error('neither side can cover the stake anymore');
+      if (amount <= 0) throw new Error(t('neither side can cover the stake anymore'));
       const [winner, loser] = Math.random() < 0.5 ? [challenger, player] : [player, challenger];
       addPoints(loser.id, -amount);
       addPoints(winner.id, amount);
       return { winner, loser, amount };
     },
-    decline: (player: Viewer) => endChallenge(player, 'no pending challenge').challenger,
+    decline: (player: Viewer) => endChallenge(player, t('no pending challenge')).challenger,
   };
 }
 export type Duels = ReturnType<typeof createDuels>;

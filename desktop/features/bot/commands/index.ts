@@ -16,6 +16,7 @@ import {
 import { viewerOf } from '../../../platforms/index.ts';
 import type { Store } from '../../../store/index.ts';
 import type { AskTwitch } from '../askTwitch.ts';
+import type { Currency } from '../currency.ts';
 import type { BotData } from '../data/index.ts';
 import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
@@ -40,7 +41,8 @@ export interface CommandDeps {
   maySay: Hub['maySay'];
   /** Its chat can be read right now. */
   isConnected: (chat: string) => boolean;
-  viewerWords: Pick<Words, 't'>;
+  viewerWords: Pick<Words, 't' | 'tp'>;
+  currency: Currency;
 }
 
 /** A line that is handled has no reply where its caller may not use the command, or has to wait. */
@@ -67,7 +69,8 @@ const writtenBy = ({ name }: Viewer) => ({
 
 /** Answers the bot's commands. */
 export function createCommands(deps: CommandDeps) {
-  const { store, data, custom, roles, render } = deps;
+  const { store, data, custom, roles, render, currency } = deps;
+  const { t } = deps.viewerWords;
   const cooldowns = makeCooldowns();
   const builtIns = createBuiltIns(deps);
   const bot = () => store.settings.sendaroBot;
@@ -82,7 +85,7 @@ export function createCommands(deps: CommandDeps) {
   }
 
   function callOf(message: ShownMessage, command: Call['command'], argument: string): Call {
-    const { platforms, name: currency } = bot().points;
+    const { platforms } = bot().points;
     const user = userOf(message);
     const isMod = roles.meetsPermission(message, 'mod');
     return {
@@ -92,10 +95,11 @@ export function createCommands(deps: CommandDeps) {
       user,
       called: triggerOf(command.name),
       command,
-      currency,
+      currency: currency.name(),
+      sum: currency.sum,
       isMod,
       spender: spenderOf(message, platforms),
-      cantSpend: cantSpendReply(user, bot().points, deps.isConnected),
+      cantSpend: cantSpendReply(user, deps),
       viewer(words) {
         const all = namedViewer(words);
         // Names have no blanks there: "!so @bob thanks!" is about bob.
@@ -105,7 +109,7 @@ export function createCommands(deps: CommandDeps) {
         const id = data.called(message.platform, typed);
         const name = canBeLogin(typed) ? typed : data.nameOf(id);
         if (isMod || canBeLogin(name) || data.knows(id)) return { id, name };
-        throw new Error("I don't know anyone by that name.");
+        throw new Error(t("I don't know anyone by that name."));
       },
     };
   }
@@ -116,7 +120,8 @@ export function createCommands(deps: CommandDeps) {
     try {
       said = await handler(call);
     } catch (error) {
-      return { ...say(`⚠ ${(error as Error).message}`), isRefusal: true };
+      // Twitch's own reasons are English.
+      return { ...say(`⚠ ${t((error as Error).message)}`), isRefusal: true };
     }
     if (typeof said === 'string') return say(said);
     if ('text' in said) return { ...said, ...say(said.text) };
@@ -142,10 +147,11 @@ export function createCommands(deps: CommandDeps) {
   /** What the caller has paid, if it costs anything; a text says why they can't. */
   function charge(message: ShownMessage, cost: number): Price | string | undefined {
     if (cost <= 0 || roles.meetsPermission(message, 'broadcaster')) return undefined;
-    const { platforms, name: currency } = bot().points;
-    const spender = spenderOf(message, platforms);
-    if (!spender) return cantSpendReply(userOf(message), bot().points, deps.isConnected);
-    if (data.getPoints(spender.id) < cost) return `@${userOf(message)} you need ${cost} ${currency}.`;
+    const user = userOf(message);
+    const spender = spenderOf(message, bot().points.platforms);
+    if (!spender) return cantSpendReply(user, deps);
+    if (data.getPoints(spender.id) < cost)
+      return t('@{user} you need {sum}.', { user, sum: currency.sum(cost) });
     data.addPoints(spender.id, -cost);
     return { viewer: spender.id, amount: cost };
   }

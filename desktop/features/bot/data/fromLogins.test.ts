@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { fill } from '#shared/fill.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
@@ -64,7 +65,12 @@ it('gives every balance of a login to one viewer, and loses nothing', () => {
     [7, 0],
     [0, 300],
   ]);
-  expect(createBets(data).resolveBet(1)).toEqual({ label: 'Win', winners: 1, pot: 130, paid: 130 });
+  expect(createBets(data, { t: fill }).resolveBet(1)).toEqual({
+    label: 'Win',
+    winners: 1,
+    pot: 130,
+    paid: 130,
+  });
   expect([data.getPoints('kick:7'), data.getCounter('deaths'), data.quoteCount()]).toEqual([180, 3, 1]);
   expect(data.exchange()).toMatchObject({ pointsSeq: 4 });
   // The account hears of them by the logins that it knows.
@@ -84,7 +90,7 @@ it('pays what a bet wins to whose points were staked, also once two are no longe
   data.addPoints('twitch:1', 100);
   data.addPoints('kick:6', 50);
   data.setSame('twitch:1', 'kick:6', true);
-  const bets = createBets(data);
+  const bets = createBets(data, { t: fill });
   bets.openBet('a | b');
   bets.placeBet('kick:6', 2, '10');
   // Whoever changes sides takes back what both had staked.
@@ -155,7 +161,7 @@ it('leaves it to the streamer whether two of one name are one person', () => {
   write(data, 'twitch', 'ann', '1');
   expect([data.personOf('kick:6'), data.addPoints('kick:6', -50)]).toEqual(['twitch:1', 360]);
   // A stake of one is the other's.
-  const bets = createBets(data);
+  const bets = createBets(data, { t: fill });
   expect(bets.placeBet('kick:6', 2, '60').stake).toBe(160);
   bets.cancelBet();
   data.setSame('kick:6', 'twitch:1', false);

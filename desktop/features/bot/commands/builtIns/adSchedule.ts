@@ -1,3 +1,4 @@
+import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { TwitchAdSchedule } from '../../../../adapters/index.ts';
 
 const USUAL_BREAK_MS = 180_000;
@@ -14,41 +15,43 @@ function adTime(value: string | number | null | undefined): number {
   return time < 1e12 ? time * 1000 : time;
 }
 
-function adCountdown(ms: number): string {
-  if (ms < 60_000) return `${Math.max(1, Math.ceil(ms / 1000))}s`;
+function adCountdown(ms: number, t: Translate): string {
+  if (ms < 60_000) return t('{n}s', { n: Math.max(1, Math.ceil(ms / 1000)) });
   const minutes = Math.round(ms / 60_000);
-  const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24];
-  const parts = days
-    ? [`${days}d`, hours && `${hours}h`]
-    : [hours && `${hours}h`, minutes % 60 && `${minutes % 60}m`];
-  return parts.filter(Boolean).join(' ');
+  const [d, h, m] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60];
+  if (d) return h ? t('{d}d {h}h', { d, h }) : t('{n}d', { n: d });
+  if (h) return m ? t('{h}h {m}m', { h, m }) : t('{n}h', { n: h });
+  return t('{n}m', { n: m });
 }
 
-function adSecondsLeft(ms: number): string {
+function adSecondsLeft(ms: number, t: Translate): string {
   const seconds = Math.max(1, Math.round(ms / 1000));
-  return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${seconds % 60}s`;
+  return seconds < 60
+    ? t('{n}s', { n: seconds })
+    : t('{minutes}m {seconds}s', { minutes: Math.floor(seconds / 60), seconds: seconds % 60 });
 }
 
-const running = (left: number) =>
-  `An ad break is running now (about ${adSecondsLeft(left)} left). Subs never see ads.`;
+const running = (left: number, t: Translate) =>
+  t('An ad break is running now (about {left} left). Subs never see ads.', { left: adSecondsLeft(left, t) });
 
 /** `value`: how long until the next break. `live` is unknown while Twitch can't tell. */
 export function describeAdSchedule(
   schedule: Schedule | null,
   now: number,
+  t: Translate,
   live?: boolean,
 ): string | { value: string } {
-  if (live === false) return 'Stream is offline.';
+  if (live === false) return t('Stream is offline.');
   const next = adTime(schedule?.next_ad_at);
   const last = adTime(schedule?.last_ad_at);
   const duration = Math.max(0, (schedule?.duration ?? 0) * 1000);
   const length = duration || USUAL_BREAK_MS;
   const hasBegun = last > 0 && last <= now;
 
-  if (hasBegun && duration > 0 && now - last < length) return running(last + length - now);
-  if (next > now) return { value: adCountdown(next - now) };
+  if (hasBegun && duration > 0 && now - last < length) return running(last + length - now, t);
+  if (next > now) return { value: adCountdown(next - now, t) };
   const start = hasBegun ? Math.max(next, last) : next;
   return next > 0 && now - start <= length + LATE_MS
-    ? running(start + length - now)
-    : 'No ad scheduled right now.';
+    ? running(start + length - now, t)
+    : t('No ad scheduled right now.');
 }

@@ -1,3 +1,5 @@
+import type { Words } from '#shared/amountWords.ts';
+import { msg } from '#shared/msg.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Bets } from '../bets.ts';
 import { type Call, type Handler, refusal } from '../call.ts';
@@ -7,90 +9,114 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   bets: Bets;
   duels: Duels;
+  viewerWords: Pick<Words, 't' | 'tp'>;
 }
 
-const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
-
 /** Games that viewers play against each other. */
-export function createBetAndDuel({ store, bets, duels }: Deps) {
+export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }: Deps) {
   const isOn = () => store.settings.sendaroBot.points.betting.enabled;
 
   /** What moderators do with a bet, by its first word. */
-  const steps: Record<string, { who: string; run(call: Call): string }> = {
+  const steps: Record<string, { modsOnly: string; run(call: Call): string }> = {
     open: {
-      who: 'open a bet',
-      run({ argument, called }) {
-        const list = bets.openBet(argument.slice(4), called);
-        return `🎲 Betting open! ${list} — stake with "${called} <option#> <amount>"`;
+      modsOnly: msg('Only mods can open a bet.'),
+      run({ argument, called: command }) {
+        const options = bets.openBet(argument.slice(4), command);
+        return t('🎲 Betting open! {options} — stake with "{command} <option#> <amount>"', {
+          options,
+          command,
+        });
       },
     },
     close: {
-      who: 'close betting',
-      run({ currency }) {
+      modsOnly: msg('Only mods can close betting.'),
+      run({ sum }) {
         const options = bets
           .closeBet()
           .options.map(
-            ({ number, label, total, bettors }) => `[${number}] ${label}: ${total} ${currency} (${bettors})`,
+            ({ number, label, total, bettors }) => `[${number}] ${label}: ${sum(total)} (${bettors})`,
           );
-        return `Betting closed. ${options.join('  ')}`;
+        return t('Betting closed. {options}', { options: options.join('  ') });
       },
     },
     winner: {
-      who: 'resolve a bet',
-      run({ words, currency }) {
-        const { label, winners, pot } = bets.resolveBet(words[1]);
-        const split = `${counted(winners, 'winner')} split the ${pot} ${currency} pot.`;
-        return `🏆 "${label}" wins! ${winners > 0 ? split : 'Nobody had bet on it.'}`;
+      modsOnly: msg('Only mods can resolve a bet.'),
+      run({ words, sum }) {
+        const { label: option, winners: count, pot } = bets.resolveBet(words[1]);
+        if (count === 0) return t('🏆 "{option}" wins! Nobody had bet on it.', { option });
+        return tp(
+          count,
+          '🏆 "{option}" wins! {count} winner split the {pot} pot.',
+          '🏆 "{option}" wins! {count} winners split the {pot} pot.',
+          { option, count, pot: sum(pot) },
+        );
       },
     },
     cancel: {
-      who: 'cancel a bet',
-      run: () => `Bet canceled, ${counted(bets.cancelBet(), 'stake')} refunded.`,
+      modsOnly: msg('Only mods can cancel a bet.'),
+      run() {
+        const count = bets.cancelBet();
+        return tp(count, 'Bet canceled, {count} stake refunded.', 'Bet canceled, {count} stakes refunded.', {
+          count,
+        });
+      },
     },
   };
 
-  function status({ called, currency }: Call) {
+  function status({ called: command, sum }: Call) {
     const running = bets.betStatus();
-    if (!running) return `No bet running. Mods: "${called} open <option> | <option>"`;
-    const options = running.options.map(
-      ({ number, label, total }) => `[${number}] ${label}: ${total} ${currency}`,
-    );
-    return `Bet ${running.status}: ${options.join('  ')}`;
+    if (!running) return t('No bet running. Mods: "{command} open <option> | <option>"', { command });
+    const options = running.options
+      .map(({ number, label, total }) => `[${number}] ${label}: ${sum(total)}`)
+      .join('  ');
+    return running.status === 'open'
+      ? t('Bet open: {options}', { options })
+      : t('Bet closed: {options}', { options });
   }
 
   return {
     bet(call) {
-      const { words, spender, cantSpend, currency, isMod } = call;
+      const { words, spender, cantSpend, sum, isMod } = call;
       const [first = '', second] = words;
-      if (!isOn()) return 'Betting is disabled.';
+      if (!isOn()) return t('Betting is disabled.');
       const word = first.toLowerCase();
       const name = word === 'resolve' ? 'winner' : word;
       const step = Object.hasOwn(steps, name) ? steps[name] : undefined;
-      if (step) return isMod ? step.run(call) : `Only mods can ${step.who}.`;
+      if (step) return isMod ? step.run(call) : t(step.modsOnly);
       if (!/^\d+$/.test(first) || !second) return status(call);
       if (!spender) return cantSpend;
-      const { label, stake } = bets.placeBet(spender.id, first, second, call.called);
-      return `@${spender.name} staked ${stake} ${currency} on "${label}".`;
+      const { label: option, stake } = bets.placeBet(spender.id, first, second, call.called);
+      return t('@{user} staked {sum} on "{option}".', { user: spender.name, sum: sum(stake), option });
     },
 
-    duel({ called, words, spender: player, cantSpend, currency, viewer }) {
+    duel({ called: command, words, spender: player, cantSpend, sum, viewer }) {
       const [first = '', second] = words;
-      if (!isOn()) return 'Duels are disabled.';
+      if (!isOn()) return t('Duels are disabled.');
       if (!player) return cantSpend;
       if (first.toLowerCase() === 'accept') {
         const { winner, loser, amount } = duels.accept(player);
         return {
-          text: `⚔️ @${winner.name} wins the duel and takes ${amount} ${currency} from @${loser.name}!`,
+          text: t('⚔️ @{winner} wins the duel and takes {sum} from @{loser}!', {
+            winner: winner.name,
+            loser: loser.name,
+            sum: sum(amount),
+          }),
           others: [winner.name, loser.name],
         };
       }
       if (first.toLowerCase() === 'decline') {
         const { name } = duels.decline(player);
-        return { text: `@${player.name} declined @${name}'s duel.`, others: [name] };
+        const text = t("@{user} declined @{challenger}'s duel.", { user: player.name, challenger: name });
+        return { text, others: [name] };
       }
-      if (!second) return refusal(`Usage: ${called} @user <amount>`);
-      const { target, amount } = duels.challenge(player, viewer(first), second, called);
-      return `⚔️ @${target}: @${player.name} challenges you for ${amount} ${currency}! Type "${called} accept" within 90s.`;
+      if (!second) return refusal(t('Usage: {command} @user <amount>', { command }));
+      const { target, amount } = duels.challenge(player, viewer(first), second, command);
+      return t('⚔️ @{target}: @{user} challenges you for {sum}! Type "{command} accept" within 90s.', {
+        target,
+        user: player.name,
+        sum: sum(amount),
+        command,
+      });
     },
   } satisfies Record<string, Handler>;
 }

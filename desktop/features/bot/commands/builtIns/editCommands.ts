@@ -1,7 +1,9 @@
+import type { Words } from '#shared/amountWords.ts';
 import { actionCommand, speechCommands } from '#shared/chatCommands/allCommands.ts';
 import { calls, readLine } from '#shared/chatCommands/calls.ts';
 import { cmdAllowsPlatform, triggerOf, triggersFor } from '#shared/commandWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { msg } from '#shared/msg.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { itemsOf, own } from '#shared/settings/rules.ts';
 import { type CustomCommand, customCommand } from '#shared/settings/sendaroBot/commands.ts';
@@ -14,12 +16,13 @@ import type { CustomCommands } from '../customCommands.ts';
 interface Deps {
   store: Pick<Store, 'settings'>;
   custom: CustomCommands;
+  viewerWords: Pick<Words, 't'>;
 }
 
 type Command = Pick<CustomCommand, 'enabled' | 'name'> &
   Partial<Pick<CustomCommand, 'aliases' | 'platforms'>>;
 
-const NOT_SAVED = "That couldn't be saved. Try again.";
+const NOT_SAVED = msg("That couldn't be saved. Try again.");
 
 /** A name and the rest, which may run over several lines. */
 function read(argument: string) {
@@ -32,29 +35,32 @@ const same = (a: string, b: string) => triggerOf(a) === triggerOf(b);
 /** Why it wouldn't be kept as it was typed; empty when it would. */
 function whyCut(name: string, response: string) {
   const kept = customCommand({ name, response });
-  if (kept?.name !== name) return 'That name is too long.';
-  return kept.response === response ? '' : 'That reply is too long.';
+  if (kept?.name !== name) return msg('That name is too long.');
+  return kept.response === response ? '' : msg('That reply is too long.');
 }
 
-const KEPT = 'That reply would set off what is kept for the streamer.';
+const KEPT = msg('That reply would set off what is kept for the streamer.');
 
 /** How moderators change the streamer's own commands from chat. */
-export function createEditCommands({ store, custom }: Deps) {
+export function createEditCommands({ store, custom, viewerWords: { t } }: Deps) {
   /** Of two commands with one word, only the first ever answers. */
   function whoAnswers(name: string, platform: string) {
     const answers = (command: Command) =>
       command.enabled && cmdAllowsPlatform(command, platform) && triggersFor(command).includes(name);
     if (speechCommands(store.settings).some(({ words }) => words.includes(name)))
-      return 'a read-aloud command';
-    if (Object.values(store.settings.sendaroBot.commands).some(answers)) return 'a built-in command';
+      return t('a read-aloud command');
+    if (Object.values(store.settings.sendaroBot.commands).some(answers)) return t('a built-in command');
     const other = custom.list().find(answers);
-    return other && `another word for ${other.name}`;
+    return other && t('another word for {command}', { command: other.name });
   }
 
   /** Why none of the streamer's own commands is changed. */
-  function whyNone(name: string, platform: string, advice = '') {
+  function whyNone(name: string, platform: string, command = '') {
     const taken = whoAnswers(triggerOf(name), platform);
-    return taken ? `${name} is ${taken}.` : `${name} doesn't exist${advice}.`;
+    if (taken) return t('{name} is {taken}.', { name, taken });
+    return command
+      ? t("{name} doesn't exist: use {command}.", { name, command })
+      : t("{name} doesn't exist.", { name });
   }
 
   /** The bot may post as the streamer, and whoever reads it on another PC obeys. */
@@ -82,39 +88,39 @@ export function createEditCommands({ store, custom }: Deps) {
   const typed = (command: BuiltInName) => triggerOf(store.settings.sendaroBot.commands[command].name);
 
   return {
-    addcom({ called, argument, message }) {
+    addcom({ called: command, argument, message }) {
       const { name, response } = read(argument);
-      if (!response) return `Usage: ${called} !name <response>`;
-      if (custom.list().some(command => same(command.name, name))) {
-        return `${name} already exists: use ${typed('editcom')}.`;
+      if (!response) return t('Usage: {command} !name <response>', { command });
+      if (custom.list().some(one => same(one.name, name))) {
+        return t('{name} already exists: use {command}.', { name, command: typed('editcom') });
       }
       const taken = whoAnswers(triggerOf(name), message.platform);
-      if (taken) return `${name} is ${taken}: pick another name.`;
+      if (taken) return t('{name} is {taken}: pick another name.', { name, taken });
       const tooLong = whyCut(name, response);
-      if (tooLong) return tooLong;
-      if (isKept(response, message)) return KEPT;
-      if (custom.room() <= 0) return `${name} wasn't added: there is no room for more commands.`;
-      return custom.add([{ name, response }]) > 0 ? `Added ${name}.` : NOT_SAVED;
+      if (tooLong) return t(tooLong);
+      if (isKept(response, message)) return t(KEPT);
+      if (custom.room() <= 0) return t("{name} wasn't added: there is no room for more commands.", { name });
+      return custom.add([{ name, response }]) > 0 ? t('Added {name}.', { name }) : t(NOT_SAVED);
     },
-    editcom({ called, argument, message }) {
+    editcom({ called: command, argument, message }) {
       const { name, response } = read(argument);
-      if (!response) return `Usage: ${called} !name <response>`;
+      if (!response) return t('Usage: {command} !name <response>', { command });
       const commands = custom.list();
-      const index = commands.findIndex(command => same(command.name, name));
-      if (index < 0) return whyNone(name, message.platform, `: use ${typed('addcom')}`);
+      const index = commands.findIndex(one => same(one.name, name));
+      if (index < 0) return whyNone(name, message.platform, typed('addcom'));
       const tooLong = whyCut(commands[index]!.name, response);
-      if (tooLong) return tooLong;
-      if (isKept(response, message)) return KEPT;
+      if (tooLong) return t(tooLong);
+      if (isKept(response, message)) return t(KEPT);
       const saved = custom.persistCustom(commands.with(index, { ...commands[index]!, response }));
-      return saved ? `Updated ${name}.` : NOT_SAVED;
+      return saved ? t('Updated {name}.', { name }) : t(NOT_SAVED);
     },
-    delcom({ called, words, message }) {
+    delcom({ called: command, words, message }) {
       const name = named(words[0] ?? '');
-      if (!name) return `Usage: ${called} !name`;
+      if (!name) return t('Usage: {command} !name', { command });
       const commands = custom.list();
-      const left = commands.filter(command => !same(command.name, name));
+      const left = commands.filter(one => !same(one.name, name));
       if (left.length === commands.length) return whyNone(name, message.platform);
-      return custom.persistCustom(left) ? `Deleted ${name}.` : NOT_SAVED;
+      return custom.persistCustom(left) ? t('Deleted {name}.', { name }) : t(NOT_SAVED);
     },
   } satisfies Record<string, Handler>;
 }

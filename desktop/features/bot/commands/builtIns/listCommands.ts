@@ -39,5 +39,7 @@ export const createListCommand =
     const place = { platform: message.platform, room };
     const hasPage = enabled && url;
     // A list that is too long would not be posted at all.
-    return { value: hasPage ? fitReply({ names, url, mode, ...place }) : fitNames(names, place) };
+    return {
+      value: hasPage ? fitReply({ names, url, mode, t: viewerWords.t, ...place }) : fitNames(names, place),
+    };
   };

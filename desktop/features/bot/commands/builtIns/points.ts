@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { canBeLogin, fitNames } from '../../../../platforms/botRules/index.ts';
@@ -13,16 +14,22 @@ interface Deps {
   data: Pick<BotData, 'getPoints' | 'addPoints' | 'topPoints'>;
   render: Render;
   maySay: Hub['maySay'];
+  viewerWords: Pick<Words, 't'>;
 }
 
-/** The first offers that fit: a longer message would not be posted at all. */
-function listOffers(before: string, offers: readonly string[], platform: string, none: string) {
+/** The first offers that fit into a sentence: a longer message would not be posted at all. */
+function listOffers(
+  say: (offers: string) => string,
+  offers: readonly string[],
+  platform: string,
+  none: string,
+) {
   const names = offers.map((offer, index) => (index < offers.length - 1 ? `${offer},` : offer));
-  return before + (fitNames(names, { platform, room: before.length }) || none);
+  return say(fitNames(names, { platform, room: say('').length }) || none);
 }
 
 /** What viewers do with their points, apart from playing for them. */
-export function createPointsCommands({ store, data, render, maySay }: Deps) {
+export function createPointsCommands({ store, data, render, maySay, viewerWords: { t } }: Deps) {
   const { getPoints, addPoints, topPoints } = data;
 
   function top({ currency, message: { platform } }: Call): Answer {
@@ -31,54 +38,66 @@ export function createPointsCommands({ store, data, render, maySay }: Deps) {
       .filter(({ login }) => maySay(platform, wordsOfName(login)));
     const places = best.map(({ place, login, amount }) => `${place}. ${login} (${amount})`);
     return {
-      text: places.length > 0 ? `Top ${currency}: ${places.join(', ')}` : `No ${currency} yet.`,
+      text:
+        places.length > 0
+          ? t('Top {currency}: {places}', { currency, places: places.join(', ') })
+          : t('No {currency} yet.', { currency }),
       others: best.map(({ login }) => login),
     };
   }
 
-  function give({ called, words: [, to = '', many = ''], spender, cantSpend, currency, viewer }: Call) {
+  function give({ called: command, words: [, to = '', many = ''], spender, cantSpend, sum, viewer }: Call) {
     if (!spender) return cantSpend;
     const amount = amountOf(many);
     const receiver = viewer(to);
-    if (!(amount > 0) || !receiver) return `Usage: ${called} give <user> <amount>`;
-    if (getPoints(spender.id) < amount) return `You don't have ${amount} ${currency}.`;
+    if (!(amount > 0) || !receiver) return t('Usage: {command} give <user> <amount>', { command });
+    if (getPoints(spender.id) < amount) return t("You don't have {sum}.", { sum: sum(amount) });
     addPoints(spender.id, -amount);
     addPoints(receiver.id, amount);
-    return `Gave ${amount} ${currency} to @${receiver.name}.`;
+    return t('Gave {sum} to @{user}.', { sum: sum(amount), user: receiver.name });
   }
 
   const points: Handler = call => {
-    const { words, currency } = call;
+    const { words, currency, sum } = call;
     const first = words[0]?.toLowerCase() ?? '';
-    if (!store.settings.sendaroBot.points.enabled) return `${currency} are turned off.`;
+    if (!store.settings.sendaroBot.points.enabled) return t('{currency} are turned off.', { currency });
     if (first === 'top' || first === 'leaderboard') return top(call);
     if (first === 'give' && words.length >= 3) return give(call);
     const viewer = targetOf({ ...call, argument: first });
-    return `@${viewer.name} has ${getPoints(viewer.id)} ${currency}.`;
+    return t('@{user} has {sum}.', { user: viewer.name, sum: sum(getPoints(viewer.id)) });
   };
 
-  const redeem: Handler = async ({ message, argument, spender, cantSpend, currency }) => {
+  const redeem: Handler = async ({ message, argument, spender, cantSpend, sum }) => {
     const rewards = store.settings.sendaroBot.loyaltyStore.redemptions.filter(
       ({ enabled, name }) => enabled && name.trim(),
     );
     if (!argument) {
       const offers = rewards.map(({ name, cost }) => `${name} (${cost})`);
-      return listOffers('Redeem with: ', offers, message.platform, 'no items');
+      return listOffers(
+        list => t('Redeem with: {offers}', { offers: list }),
+        offers,
+        message.platform,
+        t('no items'),
+      );
     }
     const reward = rewards.find(({ name }) => asCalled(name) === asCalled(argument));
     if (!reward) {
       const names = rewards.map(({ name }) => name);
-      const wanted = canBeLogin(argument) ? `"${argument}"` : 'by that name';
-      return listOffers(`No reward ${wanted}. Available: `, names, message.platform, 'none');
+      const say = (offers: string) =>
+        canBeLogin(argument)
+          ? t('No reward "{name}". Available: {offers}', { name: argument, offers })
+          : t('No reward by that name. Available: {offers}', { offers });
+      return listOffers(say, names, message.platform, t('none [rewards]'));
     }
     if (!spender) return cantSpend;
     const { name, message: template } = reward;
     const price = Math.max(0, reward.cost);
-    if (getPoints(spender.id) < price) return `@${spender.name} you need ${price} ${currency} for ${name}.`;
+    if (getPoints(spender.id) < price)
+      return t('@{user} you need {sum} for {reward}.', { user: spender.name, sum: sum(price), reward: name });
     addPoints(spender.id, -price);
     const text = template
       ? await render(template, message, { commandName: name })
-      : `@${spender.name} redeemed ${name}!`;
+      : t('@{user} redeemed {reward}!', { user: spender.name, reward: name });
     return { text, price: { viewer: spender.id, amount: price } };
   };
 

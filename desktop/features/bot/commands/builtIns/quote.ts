@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Stream } from '../../../../hub/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { BotData } from '../../data/index.ts';
@@ -8,6 +9,7 @@ interface Deps {
   askTwitch: AskTwitch;
   /** The one that viewers have; null while none runs. */
   stream: () => Readonly<Stream> | null;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** As the bot writes it, too: "#2". */
@@ -16,21 +18,23 @@ const numberIn = (word = '') => word.replace(/^#/, '');
 /** Many are typed with marks of their own, and with who said it behind them. */
 const quoted = (text: string) => (/^["“”„«»「]/.test(text) ? text : `"${text}"`);
 
-export function createQuoteCommand({ data, askTwitch, stream }: Deps): Handler {
-  async function add({ called, message, argument, user, isMod }: Call) {
-    if (!isMod) return 'Only mods can add quotes.';
+export function createQuoteCommand({ data, askTwitch, stream, viewerWords: { t } }: Deps): Handler {
+  async function add({ called: command, message, argument, user, isMod }: Call) {
+    if (!isMod) return t('Only mods can add quotes.');
     const text = argument.slice(3).trim();
-    if (!text) return `Usage: ${called} add <text>`;
+    if (!text) return t('Usage: {command} add <text>', { command });
     const channel = await askTwitch(message, twitch => twitch.getChannelInfo()).catch(() => null);
     const game = channel?.game_name || stream()?.category;
     const { id } = await data.addQuoteShared(text, { addedBy: user, game });
-    return `Quote #${id} added.`;
+    return t('Quote #{id} added.', { id });
   }
 
   async function remove({ words, isMod }: Call) {
-    if (!isMod) return 'Only mods can delete quotes.';
-    const number = numberIn(words[1]);
-    return (await data.removeQuoteShared(number)) ? `Quote #${number} deleted.` : `No quote #${number}.`;
+    if (!isMod) return t('Only mods can delete quotes.');
+    const id = numberIn(words[1]);
+    return (await data.removeQuoteShared(id))
+      ? t('Quote #{id} deleted.', { id })
+      : t('No quote #{id}.', { id });
   }
 
   return call => {
@@ -38,10 +42,10 @@ export function createQuoteCommand({ data, askTwitch, stream }: Deps): Handler {
     if (first === 'add') return add(call);
     if (['del', 'delete', 'remove'].includes(first)) return remove(call);
     const any = data.randomQuote();
-    if (!any) return 'No quotes yet.';
-    const number = numberIn(first);
-    const quote = /^\d+$/.test(number) ? data.getQuote(number) : any;
-    if (!quote) return `No quote #${number}.`;
+    if (!any) return t('No quotes yet.');
+    const id = numberIn(first);
+    const quote = /^\d+$/.test(id) ? data.getQuote(id) : any;
+    if (!quote) return t('No quote #{id}.', { id });
     return `${quoted(quote.text)}${quote.game && ` [${quote.game}]`}: #${quote.id}`;
   };
 }

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { msg } from '#shared/msg.ts';
 import type { Stream } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
@@ -13,23 +14,23 @@ interface Deps {
 }
 
 /** What viewers ask about the stream. */
-export function createStreamCommands({ askTwitch, stream, viewerWords }: Deps) {
+export function createStreamCommands({ askTwitch, stream, viewerWords: { t } }: Deps) {
   const onTwitch =
-    (what: string, handler: Handler): Handler =>
+    (refusal: string, handler: Handler): Handler =>
     call => {
-      if (call.message.platform !== 'twitch') throw new Error(`${what} Twitch-only`);
+      if (call.message.platform !== 'twitch') throw new Error(t(refusal));
       return handler(call);
     };
 
   return {
-    clip: onTwitch('clips are', async ({ message }) => {
+    clip: onTwitch(msg('clips are Twitch-only'), async ({ message }) => {
       const { url } = await askTwitch(message, twitch => twitch.createClip());
       return { value: url };
     }),
 
-    shoutout({ called, message, argument, viewer }) {
+    shoutout({ called: command, message, argument, viewer }) {
       const value = viewer(argument)?.name;
-      if (!value) throw new Error(`usage: ${called} <user>`);
+      if (!value) throw new Error(t('usage: {command} <user>', { command }));
       if (message.platform === 'twitch') {
         // Twitch allows few of its own, and the one in chat counts.
         askTwitch(message, twitch => twitch.shoutout(value)).catch(() => {});
@@ -39,29 +40,27 @@ export function createStreamCommands({ askTwitch, stream, viewerWords }: Deps) {
 
     uptime() {
       const now = stream();
-      return now
-        ? { value: humanizeDuration(Date.now() - now.startedAt) }
-        : viewerWords.t('Stream is offline.');
+      return now ? { value: humanizeDuration(Date.now() - now.startedAt, t) } : t('Stream is offline.');
     },
 
-    followage: onTwitch('followage is', async ({ message, argument, user, viewer }) => {
+    followage: onTwitch(msg('followage is Twitch-only'), async ({ message, argument, user, viewer }) => {
       const named = viewer(argument);
       const follow = await askTwitch(message, twitch =>
         twitch.getFollowAge(named?.name || String(message.userName || user)),
       );
       return follow?.followed_at
-        ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at)), about: named }
-        : viewerWords.t("@{user} isn't following.", { user: named?.name ?? user });
+        ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at), t), about: named }
+        : t("@{user} isn't following.", { user: named?.name ?? user });
     }),
 
-    adtimer: onTwitch('ad timer is', async ({ message }) => {
+    adtimer: onTwitch(msg('ad timer is Twitch-only'), async ({ message }) => {
       const live = stream()?.platforms[message.platform]?.endedAt === 0;
       try {
         const schedule = await askTwitch(message, twitch => twitch.getAdSchedule());
-        return describeAdSchedule(schedule, Date.now(), live);
+        return describeAdSchedule(schedule, Date.now(), t, live);
       } catch (error) {
         console.warn('[bot] !adtimer: ad schedule unavailable:', (error as Error).message);
-        return "I can't see the ad timer right now.";
+        return t("I can't see the ad timer right now.");
       }
     }),
   } satisfies Record<string, Handler>;

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { amount } from '#shared/written.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
 import { wordsOfName } from '../../../../platforms/index.ts';
@@ -16,16 +17,20 @@ interface Deps {
 }
 
 const hoursOf = (seconds: number) => seconds / 3600;
+const ONE_DIGIT = { minimumFractionDigits: 1, maximumFractionDigits: 1, useGrouping: false };
 
 /** How long viewers have watched, and what they have become by it. */
-export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerWords }: Deps) {
+export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerWords: { t } }: Deps) {
+  /** "52.3h" */
+  const inHours = (hours: number) => t('{n}h', { n: amount(hours, ONE_DIGIT) });
+
   return {
     watchtime(call) {
       const target = targetOf(call);
       const seconds = data.getWatch(target.id);
       return seconds > 0
-        ? { value: humanizeDuration(seconds * 1000), about: call.viewer(call.argument) }
-        : viewerWords.t('@{user} has no tracked watch time yet.', { user: target.name });
+        ? { value: humanizeDuration(seconds * 1000, t), about: call.viewer(call.argument) }
+        : t('@{user} has no tracked watch time yet.', { user: target.name });
     },
 
     leaderboard(call) {
@@ -36,10 +41,13 @@ export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerW
         .map((one, index) => ({ ...one, place: index + 1 }))
         .filter(({ login }) => maySay(platform, wordsOfName(login)));
       const places = best.map(
-        ({ place, login, seconds }) => `${place}. ${login} (${hoursOf(seconds).toFixed(1)}h)`,
+        ({ place, login, seconds }) => `${place}. ${login} (${inHours(hoursOf(seconds))})`,
       );
       return {
-        text: places.length > 0 ? `Top hours: ${places.join(', ')}` : 'No watch time tracked yet.',
+        text:
+          places.length > 0
+            ? t('Top hours: {places}', { places: places.join(', ') })
+            : t('No watch time tracked yet.'),
         others: best.map(({ login }) => login),
       };
     },
@@ -47,18 +55,17 @@ export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerW
     rank(call) {
       const { enabled, basis, tiers } = store.settings.sendaroBot.points.ranks;
       const named = tiers.filter(({ name }) => name.trim()).sort((a, b) => a.threshold - b.threshold);
-      if (!enabled || named.length === 0) return 'Ranks are not set up.';
+      if (!enabled || named.length === 0) return t('Ranks are not set up.');
       const target = targetOf(call);
       const byPoints = basis === 'points';
       const value = byPoints ? data.getPoints(target.id) : hoursOf(data.getWatch(target.id));
-      const unit = byPoints ? ` ${call.currency}` : 'h';
+      const worded = byPoints ? call.sum : inHours;
       const next = named.find(({ threshold }) => threshold > value);
       const current = named.findLast(({ threshold }) => threshold <= value) ?? named[0]!;
-      const digits = byPoints ? 0 : 1;
-      const tail = next
-        ? ` — ${(next.threshold - value).toFixed(digits)}${unit} to ${next.name}`
-        : ' (max rank!)';
-      return `@${target.name} is ${current.name} (${value.toFixed(digits)}${unit})${tail}`;
+      const reached = { user: target.name, rank: current.name, value: worded(value) };
+      if (!next) return t('@{user} is {rank} ({value}) (max rank!)', reached);
+      const [gap, after] = [worded(next.threshold - value), next.name];
+      return t('@{user} is {rank} ({value}) — {gap} to {next}', { ...reached, gap, next: after });
     },
   } satisfies Record<string, Handler>;
 }
