@@ -184,6 +184,22 @@ test('a name may be missing, and in a chat box supporters and what they gave can
   expect(cut).toEqual([]);
 });
 
+test('what happened stays on its plate in the narrowest source', async () => {
+  const page = await open('/?obs=1');
+  await page.setViewportSize({ width: 320, height: 700 });
+  save({});
+  const gift = { type: 'gift', platform: 'youtube', giftName: 'Membership', repeatCount: 5 } as const;
+  server.send({ type: 'chat', message: { kind: 'event', user: 'Ann', ...gift } });
+  const words = page.getByText('GIFT MEMBERSHIPS');
+  const room = () =>
+    words.evaluate(one => {
+      const range = document.createRange();
+      range.selectNodeContents(one);
+      return one.parentElement!.getBoundingClientRect().right - range.getBoundingClientRect().right;
+    });
+  await expect.poll(room).toBeGreaterThan(10);
+});
+
 test('a translation stands in the place of its line, and is censored like it and its sender', async () => {
   const page = await open('/?obs=1');
   const rules = [{ from: 'darn', to: 'oh' }];
