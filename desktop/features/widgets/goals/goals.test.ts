@@ -177,6 +177,13 @@ test('each stream begins with the goals as the streamer has set them', () => {
     ...['0/3', '0/10', '7/9', '0/3', '0/3'],
   ]);
   expect(evening()).toEqual(['7/9', '7/10', '14/15', '3/3 off', '0/3 off']);
+
+  // Whoever wants it to stay off switches it on, and off.
+  const stopped = made[3]!;
+  for (const enabled of [true, false]) update(stopped.id, { enabled });
+  update(stopped.id, { title: 'Later' });
+  beginStream([]);
+  expect(stopped).toMatchObject({ enabled: false, current: 3 });
 });
 
 test('ten tips of a tenth are one, and progress alone may wait', () => {

@@ -177,9 +177,12 @@ export function createGoals({ store, broadcast, emit, runAction }: Deps) {
       const goal = find(id);
       if (!goal) return null;
       const { target } = goal;
+      const stoppedItself = hasStopped(goal);
       Object.assign(goal, readGoalPatch(sent));
       if (goal.target !== target) goal.targetBefore = 0;
       judge(goal);
+      // One that is switched off by hand would else come back with the next stream.
+      if (hasStopped(goal) && !stoppedItself) goal.completedAt = null;
       return changed(goal);
     },
     remove(id: string): boolean {
