@@ -1,4 +1,5 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { cut, textOrNull, toText } from '#shared/settings/rules.ts';
 import type { TwitchActions } from '../../adapters/index.ts';
@@ -6,6 +7,12 @@ import type { Hub, PostChat } from '../../hub/index.ts';
 import type { ModAction } from '../../platforms/botRules/index.ts';
 import type { Platforms } from '../../platforms/index.ts';
 import { moderateOnPlatform } from './onPlatform.ts';
+
+/** Viewers are told what they did, and not who found it. Nor are they timed out for "repeated repeated messages". */
+const SAID: Partial<Record<ModAction['rule'], string>> = {
+  repeat: msg('duplicate messages'),
+  ai: msg('hurtful messages'),
+};
 
 export interface ActingDeps {
   platforms: Pick<Platforms, 'adapter' | 'capability'>;
@@ -73,8 +80,7 @@ export function createApplyAction({ platforms, askTwitch, render, postChat, log,
     }
     log.add({ ...entry, ok: true });
     if (!warn) return;
-    // Viewers are told what they did, and not who found it.
-    const broken = rule === 'ai' ? viewerWords.t('hurtful messages') : viewerWords.t(ruleLabel);
+    const broken = viewerWords.t(SAID[rule] ?? ruleLabel);
     const text = await render(warn, message, {
       extra: { rule: broken, offense: offense ?? '' },
     });

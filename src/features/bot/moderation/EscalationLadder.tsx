@@ -83,8 +83,7 @@ export function EscalationLadder() {
       title={t('Escalation ladder')}
       toggle={{ name: t('Use the ladder'), isOn: enabled, turn }}
       beforehand={t(
-        'With "{filter}" on, cheering counts like a slur: LETS GOOOOO, WHAT A PLAYER and BEST STREAM EVER are three offenses, unless that filter has its own action.',
-        { filter: t('Too many capitals') },
+        'Cheering counts like a slur: LETS GOOOOO, ??????? and NOOOOOOOOO are three offenses while the filters against them are on, unless those have their own action.',
       )}
       hintInline={t(
         "Gets stricter each time the same viewer breaks a rule: the first offense uses the first step, the second the next, and the last step repeats. While it is on, it replaces each filter's own action. !pardon resets a viewer.",
