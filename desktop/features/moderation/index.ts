@@ -71,7 +71,7 @@ export function createModeration(deps: Deps) {
     state: modState,
     behindCommand: behindCommand(message, calls),
     takesWords: calls.some(({ command }) => command.takesWords?.() !== false),
-    mayShout: calls.some(({ command }) => command.mayShout),
+    asksForSong: calls.some(({ command }) => command.asksForSong),
     names: { botLogin: store.twitchBotAuth.user?.login },
   });
 
@@ -98,7 +98,7 @@ export function createModeration(deps: Deps) {
     place: string,
     words: string,
     by: Readonly<Record<string, unknown>> = {},
-    mayShout = false,
+    asksForSong = false,
   ) {
     if (!settings().enabled) return true;
     const line = {
@@ -111,7 +111,7 @@ export function createModeration(deps: Deps) {
     const { autoMod, state, ...usual } = judging(line, []);
     const verdict = checkAutoMod(line, {
       ...usual,
-      mayShout,
+      asksForSong,
       place,
       autoMod: { ...autoMod, platforms: { ...autoMod.platforms, stream: true } as typeof autoMod.platforms },
       state: { ...state, lastMessage: () => undefined },

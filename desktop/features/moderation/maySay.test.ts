@@ -58,18 +58,21 @@ test('whoever enters a giveaway is judged by what else they say', () => {
 });
 
 test('the title of a requested song may shout, and is judged by all else', () => {
+  settings.music.enabled = true;
   const [play] = musicCommands(settings);
   const isTaken = (title: string, command = play!) => {
     const call = { command, word: command.words[0]!, argument: title };
     return takesDown(normalize(line({ text: `!play ${title}` })) as ShownMessage, [call]);
   };
-  expect([isTaken('HIGHWAY TO HELL'), isTaken('HIGHWAY TO HELL', { ...play!, mayShout: false })]).toEqual([
+  expect([isTaken('HIGHWAY TO HELL'), isTaken('HIGHWAY TO HELL', { ...play!, asksForSong: false })]).toEqual([
     false,
     true,
   ]);
   expect(isTaken('nasty song')).toBe(true);
+  const links = ['https://open.spotify.com/track/1?si=2', 'open.spotify.com/track/1 scam.xyz'];
+  expect(links.map(link => isTaken(link))).toEqual([false, true]);
 
-  Object.assign(settings.music, { enabled: true, requestSource: 'redeem', redeemRewardId: 'song' });
+  Object.assign(settings.music, { requestSource: 'redeem', redeemRewardId: 'song' });
   const paid = event('reward', { rewardId: 'song', text: 'HIGHWAY TO HELL', userInput: 'HIGHWAY TO HELL' });
   takesDown(paid as ShownMessage, []);
   expect(paid.userInput).toBe('HIGHWAY TO HELL');

@@ -5,6 +5,7 @@ import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
 import { textWithoutEmotes } from '../chatText.ts';
 import { type AutoModSettings, FILTERS, type ModRule, RULE_LABEL } from './filters.ts';
 import { type BotNames, isExemptBot } from './knownBots.ts';
+import { hasForeignLink } from './links.ts';
 import type { ModState } from './modState.ts';
 import { type RankOptions, ROLE_RANK, rankOf } from './roles.ts';
 
@@ -30,6 +31,8 @@ const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
 /** "lol", an emote or a few: whoever laughs again later repeats nothing. Twitch itself takes no line twice so soon. */
 const REACTION = /^\S{0,10}$/u;
 const REACTION_MS = 30_000;
+/** Where the links lead by which songs can be asked for. */
+const SONGS = 'open.spotify.com';
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
@@ -38,8 +41,8 @@ interface Judging extends RankOptions {
   behindCommand: string | null;
   /** The command asks for what is typed behind it. */
   takesWords?: boolean;
-  /** What is judged names a song, often in capitals. */
-  mayShout?: boolean;
+  /** What is judged names a song, often in capitals or by its link. */
+  asksForSong?: boolean;
   names?: BotNames;
   /** Whose switch counts where it isn't the line's own platform. */
   place?: string;
@@ -113,13 +116,15 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
   const binds = (filter: (typeof FILTERS)[number][0]) =>
     autoMod[filter].enabled &&
     isBound(rank, autoMod[filter]) &&
-    !(options.mayShout && filter === 'blockCaps');
+    !(options.asksForSong && filter === 'blockCaps');
   const typed = textWithoutEmotes(message).slice(command);
   const line = {
     text,
     typed,
     isRepeat: !isRepeatable && isSaidAgain(message, text, typed, state),
-    mayLink: () => (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
+    mayLink: () =>
+      (options.asksForSong && !hasForeignLink(text, SONGS)) ||
+      (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.
   if (!dryRun && !options.takesWords && binds('blockRepeat')) state.setLastMessage(message, text);

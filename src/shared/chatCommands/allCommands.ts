@@ -67,7 +67,7 @@ export function musicCommands({ music }: Pick<Settings, 'music'>): ChatCommand[]
     words: [word],
     match: 'start',
     takesWords: () => id === 'play',
-    mayShout: id === 'play',
+    asksForSong: enabled && id === 'play',
     isOn: platform => own(platforms, platform) === true,
   });
   return [

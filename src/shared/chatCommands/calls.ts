@@ -15,8 +15,8 @@ export interface ChatCommand {
   worksOn?: (platform: string) => boolean;
   /** False where it does the same whatever is typed behind it. */
   takesWords?: () => boolean;
-  /** It asks for a song: titles are often written in capitals. */
-  mayShout?: boolean;
+  /** Titles are often written in capitals, and the surest way to name a song is its link. */
+  asksForSong?: boolean;
   /** What a moderator types behind it becomes the streamer's own text, links included. */
   keepsText?: boolean;
 }
