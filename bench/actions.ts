@@ -1,5 +1,6 @@
 import { createActions } from '../desktop/features/actions/index.ts';
 import { startHub } from '../test/hub.ts';
+import { viewerWords } from '../test/viewerWords.ts';
 import { LINES, makeLine, median, perSecond, time, withPages } from './hub.ts';
 import type { Measure } from './run.ts';
 
@@ -38,6 +39,7 @@ export async function run(): Promise<Measure[]> {
     twitch: hub.audience.twitch,
     nowPlaying: async () => null,
     steps: [],
+    viewerWords,
     verbose: false,
     t: text => text,
   });

@@ -5,6 +5,7 @@ import type { Steps } from '../desktop/features/actions/steps/step.ts';
 import type { Stream } from '../desktop/hub/index.ts';
 import { t } from '../src/i18n/node.ts';
 import { newUserData, storeIn } from './store.ts';
+import { viewerWords } from './viewerWords.ts';
 
 type Made = Partial<Omit<Action, 'events' | 'triggers'>> & {
   on?: Partial<ActionTrigger> | Partial<ActionTrigger>[];
@@ -38,6 +39,7 @@ export function startActions({ steps = {} as Steps, stream = { isOn: false } } =
     twitch: () => ({ live: false, viewerCount: 0 }),
     nowPlaying: async () => ({ track: 'Song', artist: 'Band', url: '' }),
     steps: [steps],
+    viewerWords,
     verbose: false,
     t,
   });

@@ -184,8 +184,6 @@ export const readSources = (): Map<string, Source> =>
 const ENGLISH = [
   /^src\/shared\/settings\//,
   /^desktop\/store\/load\//,
-  // What the bot and spoken commands answer in chat.
-  /^desktop\/features\/(?:bot\/greeting|speech\/commands)/,
   // What language models are asked.
   /\/(?:prompt|question)\.ts$/,
   // Pages word it anew.

@@ -1,4 +1,5 @@
 import { WAIT_REPLY } from '#shared/actions/waitReply.ts';
+import type { Words } from '#shared/amountWords.ts';
 import type { Action, ActionTrigger } from '#shared/settings/actions.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import { chatsOf, type Hub, type PostChat } from '../../hub/index.ts';
@@ -22,6 +23,7 @@ interface Deps {
   postChat: PostChat;
   isFirst: Hub['isFirst'];
   nowPlaying: () => Promise<Song | null>;
+  viewerWords: Pick<Words, 't'>;
 }
 
 export interface Firing {
@@ -46,9 +48,9 @@ const causeOf = (trigger: ActionTrigger, triggerType = trigger.type): Cause => (
 
 /** Lets a trigger that has matched run its action, unless that has to rest. */
 export function createFiring(deps: Deps) {
-  const { saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying } = deps;
+  const { saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying, viewerWords } = deps;
   async function askToWait({ action, trigger, message }: Firing, wait: number) {
-    const template = toText(trigger.cooldownReplyText).trim() || WAIT_REPLY;
+    const template = toText(trigger.cooldownReplyText).trim() || viewerWords.t(WAIT_REPLY);
     if (!message.platform || !cooldowns.mayReply(action, message, wait)) return;
     const secondsLeft = Math.max(1, Math.ceil(wait / 1000));
     const song = namesSong([template]) ? await nowPlaying() : null;

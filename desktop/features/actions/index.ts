@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { rolesOf } from '#shared/roles.ts';
@@ -45,6 +46,7 @@ interface Deps extends Omit<StreamDeps, 'store'> {
   steps: readonly Steps[];
   /** Tells the log what the actions make of every event. */
   verbose: boolean;
+  viewerWords: Pick<Words, 't'>;
   t: Translate;
 }
 
@@ -54,7 +56,17 @@ interface Deps extends Omit<StreamDeps, 'store'> {
  * `steps`, and `history` tells what came of it.
  */
 export function createActions(deps: Deps) {
-  const { store, broadcast, notifications, postChat, isFirst, forViewers, personOf, nowPlaying } = deps;
+  const {
+    store,
+    broadcast,
+    notifications,
+    postChat,
+    isFirst,
+    forViewers,
+    personOf,
+    nowPlaying,
+    viewerWords,
+  } = deps;
   const { verbose, t } = deps;
   const saved = createSaved(store);
   const nesting = createNesting();
@@ -76,7 +88,17 @@ export function createActions(deps: Deps) {
   const flow = createFlowSteps({ find: saved.find, run, dispatch, nesting, patterns });
   Object.assign(steps, flow.steps);
 
-  const fire = createFiring({ saved, cooldowns, dispatch, history, expand, postChat, isFirst, nowPlaying });
+  const fire = createFiring({
+    saved,
+    cooldowns,
+    dispatch,
+    history,
+    expand,
+    postChat,
+    isFirst,
+    nowPlaying,
+    viewerWords,
+  });
   const otherTriggers = createOtherTriggers({ saved, fire });
   const timers = createTimerTriggers({
     saved,

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import { own } from '#shared/settings/rules.ts';
 import { SITE_HOST } from '#shared/site.ts';
@@ -10,10 +11,11 @@ const PLATFORMS = ['twitch', 'tiktok', 'kick', 'youtube'];
 interface Deps {
   store: Pick<Store, 'settings'>;
   postChat: PostChat;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** Names the app in chat once a stream, where the streamer agreed to it. */
-export function createCreditLine({ store, postChat }: Deps) {
+export function createCreditLine({ store, postChat, viewerWords: { t } }: Deps) {
   let timer: NodeJS.Timeout | undefined;
   let posted = false;
 
@@ -28,11 +30,9 @@ export function createCreditLine({ store, postChat }: Deps) {
     const platforms = posted ? [] : targets();
     if (platforms.length > 0) posted = true;
     const results: (PostChatResult & { platform: string })[] = [];
+    const text = t('Made with {site}', { site: SITE_HOST });
     for (const platform of platforms) {
-      results.push({
-        platform,
-        ...(await postChat(platform, `Made with ${SITE_HOST}`, { words: 'ours', kind: 'credit' })),
-      });
+      results.push({ platform, ...(await postChat(platform, text, { words: 'ours', kind: 'credit' })) });
     }
     return results;
   }

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { currencyName } from '#shared/settings/usualWords.ts';
 import type { Store } from '../../store/index.ts';
 
 interface Deps {
@@ -8,15 +9,14 @@ interface Deps {
 
 /** What viewers earn, as chat calls it: in their language, until the streamer names it. */
 export function createCurrency({ store, viewerWords: { t, tp } }: Deps) {
-  function own() {
-    const { name } = store.settings.sendaroBot.points;
-    return name === 'points' ? '' : name;
-  }
+  const name = () => currencyName(store.settings.sendaroBot.points.name, { t });
   return {
-    name: () => own() || t('points'),
+    name,
     /** "50 points" */
     sum: (amount: number) =>
-      own() ? `${amount} ${own()}` : tp(amount, '{amount} points', '{amount} points', { amount }),
+      name() === t('points')
+        ? tp(amount, '{amount} points', '{amount} points', { amount })
+        : `${amount} ${name()}`,
   };
 }
 export type Currency = ReturnType<typeof createCurrency>;

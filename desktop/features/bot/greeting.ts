@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { platformRate } from '#shared/sendRate.ts';
 import { own, toText } from '#shared/settings/rules.ts';
@@ -21,10 +22,11 @@ interface Deps {
   postChat: PostChat;
   /** Everybody who is new in this chat has just been greeted. */
   hasGreeted(platform: string): boolean;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** Welcomes whoever writes for the first time ever. */
-export function createGreeting({ store, render, postChat, hasGreeted }: Deps) {
+export function createGreeting({ store, render, postChat, hasGreeted, viewerWords: { t } }: Deps) {
   /** By chat, when the last newcomers came, and were greeted. No clock here can be put back. */
   const chats = new Map<string, { came: number[]; greeted: number[] }>();
 
@@ -54,7 +56,7 @@ export function createGreeting({ store, render, postChat, hasGreeted }: Deps) {
     // Where names are free, some advertise.
     if (!own(greetings.platforms, platform) || hasForeignLink(toText(user)) || isOneTooMany(platform)) return;
     const until = performance.now() + WELCOME_MS;
-    const text = await render(greetings.firstTime.template || 'Welcome, @{user}! 👋', message);
+    const text = await render(greetings.firstTime.template || t('Welcome, @{user}! 👋'), message);
     const words = { viewer: { ...message, text: '' } };
     const isPast = () => performance.now() > until;
     if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId, isPast });

@@ -59,7 +59,7 @@ interface Deps {
 /** The chat bot: its commands, and the modules that follow chat and the stream by themselves. */
 export function createBot(deps: Deps) {
   const { keeper, store, askTwitch, postChat, cloudCovers } = deps;
-  const { log, twitchStats, t } = deps;
+  const { log, twitchStats, viewerWords, t } = deps;
   const data = createBotData(keeper, createPlatformsOf(deps));
   const roles = createRoles(store);
   const modState = makeModState(Date.now, data.personOf);
@@ -94,7 +94,7 @@ export function createBot(deps: Deps) {
     timers,
     raids,
     points,
-    credit: createCreditLine({ store, postChat: timerPostChat }),
+    credit: createCreditLine({ store, postChat: timerPostChat, viewerWords }),
   };
   const each =
     <Step extends keyof BotModule>(step: Step) =>
@@ -132,7 +132,7 @@ export function createBot(deps: Deps) {
   return {
     render,
     processCommand,
-    greetFirstTimer: createGreeting({ store, render, postChat, hasGreeted: raids.hasGreeted }),
+    greetFirstTimer: createGreeting({ store, render, postChat, hasGreeted: raids.hasGreeted, viewerWords }),
     onMessage: each('onMessage'),
     noteChat(message: ShownMessage) {
       if (!cloudCovers(message.platform)) noteChat(message);

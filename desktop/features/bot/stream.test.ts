@@ -4,6 +4,7 @@ import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatLine } from '#shared/records.ts';
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { line } from '../../../test/hub.ts';
+import { viewerWords } from '../../../test/viewerWords.ts';
 import { normalize } from '../../platforms/index.ts';
 import { describeAdSchedule } from './commands/builtIns/adSchedule.ts';
 import { createCreditLine } from './creditLine.ts';
@@ -67,6 +68,7 @@ it('greets nobody whose name advertises, nor whom the thanks for a raid have gre
     render: async (_, { user }) => String(user),
     postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
     hasGreeted: platform => platform === 'twitch',
+    viewerWords,
   });
   for (const user of ['Ann', 'Mr.Smith', 'Cheap viewers on best.xyz', 'www.best.example']) {
     await greet(line({ platform: 'youtube', user, firstTimeChatter: true }));
@@ -84,6 +86,7 @@ it('greets the first of a crowd alone, until fewer come', async () => {
     render: async (_, { user }) => String(user),
     postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
     hasGreeted: () => false,
+    viewerWords,
   });
   const come = async (platform: PlatformId, count: number, seconds: number) => {
     for (let index = 0; index < count; index++) {
@@ -110,6 +113,7 @@ it('names the app once a stream, ten minutes into it, where the streamer agreed'
       posted.push(`${platform} ${meta?.kind}: ${text}`);
       return { ok: false };
     },
+    viewerWords,
   });
   const after = async (minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * MINUTE_MS);

@@ -2,7 +2,7 @@ import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
+import { usualReply } from '#shared/settings/usualWords.ts';
 import type { Stream } from '../../hub/index.ts';
 import { inAddress, inChat } from '../../lib/viewersWords.ts';
 import {

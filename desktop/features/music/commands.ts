@@ -1,5 +1,7 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { msg } from '#shared/msg.ts';
 import { hasReward, musicRequestSource, takesRedeems } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { Settings } from '#shared/settings/index.ts';
@@ -22,6 +24,7 @@ interface Deps {
   play(message: ShownMessage, query: string): Promise<void>;
   skip(message: ShownMessage): Promise<void>;
   revoke(message: ShownMessage): Promise<void>;
+  viewerWords: Pick<Words, 't'>;
 }
 
 const same = (one: string, other: unknown) => {
@@ -37,7 +40,16 @@ function isSongReward({ redeemMatch, redeemRewardId, redeemRewardTitle }: Music,
 }
 
 /** Finds the requests and commands among all that is said and redeemed. What they start goes on by itself. */
-export function createMusicCommands({ store, events, settle, noteTitle, play, skip, revoke }: Deps) {
+export function createMusicCommands({
+  store,
+  events,
+  settle,
+  noteTitle,
+  play,
+  skip,
+  revoke,
+  viewerWords,
+}: Deps) {
   function start(message: ShownMessage, query: string) {
     play(message, query).catch(error => {
       events.tellError(toText(message.user) || null, messageOf(error) || 'Song request failed');
@@ -63,7 +75,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
     if (music.skipRequiresMod && !rolesOf(message).moderator) events.emit('skipModOnly', message);
     else {
       skip(message).catch(error =>
-        events.emit('skipFailed', message, { error: messageOf(error) || 'Skip failed' }),
+        events.emit('skipFailed', message, { error: messageOf(error) || msg('Skip failed') }),
       );
     }
     return true;
@@ -71,7 +83,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
 
   function handleRevoke(message: ShownMessage) {
     revoke(message).catch(error =>
-      events.emit('revokeFailed', message, { error: messageOf(error) || 'Revoke failed' }),
+      events.emit('revokeFailed', message, { error: messageOf(error) || msg('Revoke failed') }),
     );
     return true;
   }
@@ -94,7 +106,7 @@ export function createMusicCommands({ store, events, settle, noteTitle, play, sk
         if (!message.isRedemptionEcho) events.emit('requestsOff', message);
         return true;
       }
-      const reward = music.redeemRewardTitle || 'Song Request';
+      const reward = music.redeemRewardTitle || viewerWords.t('Song Request');
       // Who redeems a song often begins with the command, and Twitch repeats it as a line of chat.
       if (!message.isRedemptionEcho) events.emit('useRedeem', message, { command, reward });
       return true;

@@ -1,6 +1,8 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { MusicEventKind, MusicEventVars, MusicLogEntry } from '#shared/contract/music.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { usualReply } from '#shared/settings/usualWords.ts';
 import { channelIn, chatsOf, type PostChat } from '../../hub/index.ts';
 import { inChat } from '../../lib/viewersWords.ts';
 import type { Store } from '../../store/index.ts';
@@ -33,6 +35,7 @@ interface Deps {
   store: Pick<Store, 'settings'>;
   broadcast: Broadcast;
   postChat: PostChat;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** In one pass, and as text: titles and names are anybody's words. A name without a value stays as it was written. */
@@ -47,7 +50,7 @@ const quoted = (value: unknown) =>
   typeof value === 'string' ? `"${value.replaceAll('"', "'").replace(/\s+/g, ' ')}"` : String(value);
 
 /** What became of each request: told to the pages, kept for the streamer, and answered in chat where that is on. */
-export function createMusicEvents({ store, broadcast, postChat }: Deps) {
+export function createMusicEvents({ store, broadcast, postChat, viewerWords }: Deps) {
   const log: MusicLogEntry[] = [];
   const audited: Record<string, unknown>[] = [];
   let lastId = 0;
@@ -85,8 +88,9 @@ export function createMusicEvents({ store, broadcast, postChat }: Deps) {
       const { user = null, platform = null } = whom;
       const { chatEvents, audience } = store.settings.music;
       const reply = own(chatEvents.types, kind);
-      const template = toText(own(reply, 'template'));
-      const text = renderTemplate(template, { user, ...vars });
+      const template = usualReply(toText(own(reply, 'template')), viewerWords);
+      const error = viewerWords.t(toText(vars.error));
+      const text = renderTemplate(template, { user, ...vars, ...(error && { error }) });
       tellPages(kind, user, text || kind, vars);
       keep({ kind, user, platform, vars, audience: audience || 'everyone' });
       if (!chatEvents.enabled || own(reply, 'enabled') !== true) return;

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { HelixReward } from '../../adapters/index.ts';
@@ -35,6 +36,7 @@ interface Deps {
   broadcast: Broadcast;
   broadcastSettings: () => void;
   postChat: PostChat;
+  viewerWords: Pick<Words, 't'>;
   isPageOpen: (kind: string) => boolean;
   personOf: PersonOf;
   /** Overlays may depend on whether requests are on. */
@@ -58,7 +60,8 @@ function whenChanged(read: () => unknown, run: () => void) {
  * points or gives them back. Whatever happens goes through `events`.
  */
 export function createMusic(deps: Deps) {
-  const { store, spotify, lastFm, updateRedemption, helixReward, broadcast, broadcastSettings } = deps;
+  const { store, spotify, lastFm, updateRedemption, helixReward, broadcast, broadcastSettings, viewerWords } =
+    deps;
   const timers = createTimers();
   const isSignedIn = () => Boolean(store.spotifyAuth.tokens?.access_token);
   const requests = createRequests(deps.personOf);
@@ -112,6 +115,7 @@ export function createMusic(deps: Deps) {
     settle,
     checkQueue,
     onQueued,
+    viewerWords,
   });
   const skips = createSkips({ store, spotify, requests, events, settle, tellRequests });
   const maybeHandle = createMusicCommands({
@@ -121,6 +125,7 @@ export function createMusic(deps: Deps) {
     noteTitle: reward.noteTitle,
     play,
     ...skips,
+    viewerWords,
   });
 
   const music = () => store.settings.music;

@@ -5,6 +5,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Frame } from '#shared/contract/index.ts';
 import { DEFAULTS, type Settings } from '#shared/settings/index.ts';
 import { createSpotifyWorld } from '../../../test/services/spotify.ts';
+import { viewerWords } from '../../../test/viewerWords.ts';
 import { createSpotify } from '../../connectors/spotify/index.ts';
 import { createMusic } from './index.ts';
 
@@ -74,6 +75,7 @@ async function start(change: Partial<Settings['music']> = {}) {
       others.push(meta.words !== 'ours' && meta.words.others?.filter(Boolean));
       return { ok: true };
     },
+    viewerWords,
     isPageOpen: kind => kind === 'nowplaying' && page.isOpen,
     personOf: viewer => (viewer === 'kick:1' ? 'twitch:1' : viewer),
     refreshAppState: () => {},

@@ -1,6 +1,8 @@
+import type { Words } from '#shared/amountWords.ts';
 import { clockTime } from '#shared/clockTime.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { MusicEventKind, MusicEventVars, Track } from '#shared/contract/music.ts';
+import { msg } from '#shared/msg.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from '#shared/music/blocks.ts';
 import { commandWord } from '#shared/music/rules.ts';
 import { rolesOf } from '#shared/roles.ts';
@@ -46,6 +48,7 @@ interface Deps {
   checkQueue: () => Promise<void>;
   /** The player is looked at soon. */
   onQueued: () => void;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** Thrown by the gate that a request fails at. */
@@ -72,7 +75,7 @@ export const askerOf = (message: ShownMessage): Asker => ({
 
 /** Takes one request through the streamer's rules into Spotify's queue. What costs no question is asked first. */
 export function createPlay(deps: Deps) {
-  const { store, spotify, lastFm, requests, events, settle, checkQueue, onQueued } = deps;
+  const { store, spotify, lastFm, requests, events, settle, checkQueue, onQueued, viewerWords } = deps;
 
   async function search(query: string, isStreamer: boolean) {
     const { maxDurationSec, allowExplicit } = store.settings.music;
@@ -84,7 +87,7 @@ export function createPlay(deps: Deps) {
       // Refused by Spotify, or not even asked: nobody is signed in.
       if (status === 401 || status === 0) throw new Refused('notConnected');
       if (status === 429) throw mustWait(error);
-      throw new Refused('searchFailed', { query, error: messageOf(error) || 'Search failed' });
+      throw new Refused('searchFailed', { query, error: messageOf(error) || msg('Search failed') });
     }
     const [pick] = candidates;
     if (!pick) throw new Refused('notFound', { query });
@@ -109,7 +112,7 @@ export function createPlay(deps: Deps) {
     const { tags, isWhole } = await lastFm.getArtistTagsForTrack(artists, music.lastFmApiKey);
     const genre = blockedGenre(music.blockedGenres, tags);
     if (genre) throw new Refused('blockedGenre', { ...about, reason: genre, genres: tags.join(', ') });
-    if (!isWhole) throw new Refused('searchFailed', { ...about, error: "couldn't check its genre" });
+    if (!isWhole) throw new Refused('searchFailed', { ...about, error: msg("couldn't check its genre") });
   }
 
   async function checkSong(
@@ -145,7 +148,7 @@ export function createPlay(deps: Deps) {
       if (status === 404) throw new Refused('noDevice');
       if (status === 403) throw new Refused('noPremium');
       if (status === 429) throw mustWait(error);
-      throw new Refused('queueFailed', { error: messageOf(error) || 'Queue failed' });
+      throw new Refused('queueFailed', { error: messageOf(error) || msg('Queue failed') });
     }
   }
 
@@ -154,7 +157,7 @@ export function createPlay(deps: Deps) {
     if (!typed || (LINK.test(typed) && !linkedTrack(typed))) {
       const { commandPlay, redeemRewardTitle } = store.settings.music;
       const command = asker.redemptionId
-        ? redeemRewardTitle || 'Song Request'
+        ? redeemRewardTitle || viewerWords.t('Song Request')
         : commandWord(commandPlay, '!play');
       throw new Refused('usage', { command });
     }

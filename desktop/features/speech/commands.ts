@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { Call } from '#shared/chatCommands/calls.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
@@ -15,6 +16,7 @@ interface Deps {
   store: Pick<Store, 'settings' | 'updateSettings'>;
   queue: Pick<SpeechQueue, 'current' | 'skip' | 'size' | 'stop'>;
   broadcast: Broadcast;
+  viewerWords: Pick<Words, 't'>;
 }
 
 type Name = 'skip' | 'stop' | 'voices' | 'voice';
@@ -22,7 +24,7 @@ type Name = 'skip' | 'stop' | 'voices' | 'voice';
 const nameOf = (alias: VoiceAlias | undefined) => alias?.name || '?';
 
 /** Lets viewers choose their voice from chat, and moderators silence all of them. */
-export function createSpeechCommands({ store, queue, broadcast }: Deps) {
+export function createSpeechCommands({ store, queue, broadcast, viewerWords: { t } }: Deps) {
   const speech = () => store.settings.nativeTts;
   const triggerOf = (name: Name) => toText(own(own(speech().commands, name), 'trigger'));
 
@@ -43,47 +45,62 @@ export function createSpeechCommands({ store, queue, broadcast }: Deps) {
 
   function voice(user: string, wanted: string, message: ShownMessage): string {
     const { aliases, userVoices, lockedVoices } = speech();
-    if (aliases.length === 0) return 'No voices configured.';
+    if (aliases.length === 0) return t('No voices configured.');
     const known = nameWithVoice(speech(), message);
     const choice = toText(own(userVoices, known ?? ''));
     if (known && lockedVoices.includes(known)) {
-      return `@${user} the streamer chose your voice: ${nameOf(resolve(aliases, choice))}.`;
+      return t('@{user} the streamer chose your voice: {voice}.', {
+        user,
+        voice: nameOf(resolve(aliases, choice)),
+      });
     }
-    const trigger = triggerOf('voice');
     if (!wanted) {
+      const command = triggerOf('voice');
       const mine = resolve(voices(), choice);
-      if (mine) return `@${user} your voice is ${nameOf(mine)}. Pick another with ${trigger} <name>.`;
+      if (mine) {
+        return t('@{user} your voice is {voice}. Pick another with {command} <name>.', {
+          user,
+          voice: nameOf(mine),
+          command,
+        });
+      }
       const usual = getDefault({ ...speech(), aliases: voices() });
-      return `@${user} you use the default voice (${nameOf(usual)}). Pick yours with ${trigger} <name>.`;
+      return t('@{user} you use the default voice ({voice}). Pick yours with {command} <name>.', {
+        user,
+        voice: nameOf(usual),
+        command,
+      });
     }
     const chosen = resolve(voices(), wanted);
     if (!chosen) {
-      const named = canBeLogin(wanted) ? `voice "${wanted}"` : 'that voice was';
-      return `@${user} ${named} not found. Try ${triggerOf('voices')}.`;
+      const command = triggerOf('voices');
+      return canBeLogin(wanted)
+        ? t('@{user} voice "{voice}" not found. Try {command}.', { user, voice: wanted, command })
+        : t('@{user} that voice was not found. Try {command}.', { user, command });
     }
     keepChoice(voiceKeyOf(message), chosen.id);
     broadcast('tts:userVoiceSet', { user: user.toLowerCase(), alias: chosen.id, aliasName: nameOf(chosen) });
-    return `@${user} voice set to ${nameOf(chosen)}.`;
+    return t('@{user} voice set to {voice}.', { user, voice: nameOf(chosen) });
   }
 
   const run: Record<Name, (user: string, argument: string, message: ShownMessage) => string> = {
     skip() {
       const playing = queue.current();
-      if (!playing) return 'Nothing speaking.';
+      if (!playing) return t('Nothing speaking.');
       queue.skip();
-      return `Skipped ${playing.user || 'anonymous'}.`;
+      return t('Skipped {user}.', { user: playing.user || t('anonymous') });
     },
     stop() {
       const held = queue.size();
       queue.stop();
-      return `TTS queue cleared (${held}).`;
+      return t('TTS queue cleared ({count}).', { count: held });
     },
     voices() {
-      if (speech().aliases.length === 0) return 'No voices configured.';
+      if (speech().aliases.length === 0) return t('No voices configured.');
       const names = voices()
         .slice(0, MOST_LISTED)
         .flatMap(({ name }) => name || []);
-      return names.length ? `Voices: ${names.join(', ')}` : 'No voices available.';
+      return names.length ? t('Voices: {voices}', { voices: names.join(', ') }) : t('No voices available.');
     },
     voice,
   };

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TtsQueueItem } from '#shared/contract/speech.ts';
@@ -46,6 +47,7 @@ interface Deps {
   gifters: Gifters;
   personOf: PersonOf;
   viewersLanguage: () => string;
+  viewerWords: Pick<Words, 't'>;
   /** How many pages play speech. */
   players: () => number;
   /** Lets the streamer's actions answer. */
@@ -110,7 +112,7 @@ export function createSpeech(deps: Deps) {
   });
 
   const api = createSpeechApi({ store, native, queue, broadcast });
-  const processCommand = createSpeechCommands({ store, queue, broadcast });
+  const processCommand = createSpeechCommands({ store, queue, broadcast, viewerWords: deps.viewerWords });
 
   return {
     /** What the hub asks. */

@@ -7,6 +7,7 @@ import type { VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { line } from '../../../test/hub.ts';
 import { keeperIn } from '../../../test/keeper.ts';
 import { newUserData } from '../../../test/store.ts';
+import { viewerWords } from '../../../test/viewerWords.ts';
 import type { SpeechDispatch } from '../../hub/index.ts';
 import { normalize } from '../../platforms/index.ts';
 import type { EngineOptions, TtsEngine } from './engines/index.ts';
@@ -74,6 +75,7 @@ function setUp(speech: NonNullable<SettingsPatch['nativeTts']> = {}, handed?: Ha
     gifters: { isTopTiktokGifter: () => false, hasHistoricalTiktokGiftTotal: () => false },
     personOf: viewer => viewer,
     viewersLanguage: () => 'en',
+    viewerWords,
     players: () => now.players,
     onSpeech: (type, { text }) => void moments.push(`${type.slice(11)} ${text}`),
     onMutesEnded() {},

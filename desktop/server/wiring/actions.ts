@@ -43,7 +43,7 @@ interface Others {
 
 /** The streamer's own automations, and all that they can do with the rest of the app. */
 export function wireActions(ground: Ground, others: Others) {
-  const { shell, switches, store, notifications, hub, t } = ground;
+  const { shell, switches, store, notifications, hub, viewerWords, t } = ground;
   const { broadcast, postChat, canPost, platforms, audience } = hub;
   const twitch = others.twitch.actions;
   const chatTargets = () => platforms.ids({ kind: 'streaming' }).filter(canPost);
@@ -65,7 +65,7 @@ export function wireActions(ground: Ground, others: Others) {
     steps: [
       createChatSteps({ store, postChat, chatTargets }),
       createSpeechSteps(others.speech.speech.forActions),
-      createTwitchSteps({ twitch, postChat }),
+      createTwitchSteps({ twitch, postChat, viewerWords }),
       createRewardSteps(twitch),
       createStreamInfoSteps(others.streamInfo.streamInfo),
       createWidgetSteps(others.widgets),
@@ -75,6 +75,7 @@ export function wireActions(ground: Ground, others: Others) {
       createServiceSteps(others.integrations),
       createHttpSteps({ store }),
     ],
+    viewerWords,
     verbose: switches.actionsDebug,
     t,
   });

@@ -10,7 +10,7 @@ interface Others {
 }
 
 /** The bot's giveaway, whose winner the wheel may reveal. */
-export function wireGiveaway({ hub, t }: Ground, { bot, widgets }: Others): Wired {
+export function wireGiveaway({ hub, viewerWords, t }: Ground, { bot, widgets }: Others): Wired {
   const { postChat, maySay, canPost, platforms, pages } = hub;
   const { giveaway } = bot.bot;
   const show = createGiveawayShow({
@@ -20,6 +20,7 @@ export function wireGiveaway({ hub, t }: Ground, { bot, widgets }: Others): Wire
     canPost,
     platforms: platforms.ids({ kind: 'streaming', can: 'canSend' }),
     wheel: { ...widgets.wheel, isOpen: () => pages.isOpen('wheel') },
+    viewerWords,
     t,
   });
   return { routes: ({ route }) => mountGiveawayRoutes(route, { giveaway, show }) };

@@ -39,6 +39,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     broadcast,
     broadcastSettings,
     postChat,
+    viewerWords: ground.viewerWords,
     isPageOpen: pages.isOpen,
     personOf: hub.personOf,
     refreshAppState: () => tell('valuesChanged'),

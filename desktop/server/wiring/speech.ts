@@ -78,6 +78,7 @@ export function wireSpeech(ground: Ground, { metrics }: Pick<ReturnType<typeof w
     gifters,
     personOf: hub.personOf,
     viewersLanguage: ground.viewersLanguage,
+    viewerWords: ground.viewerWords,
     players: () => hub.pages.open().filter(({ kind }) => kind === 'ttsaudio').length,
     onSpeech: (moment, item) => tell('clipPlayed', moment, item),
     onMutesEnded: () => hub.broadcastSettings(),

@@ -6,6 +6,7 @@ import { startActions } from '../../../../test/actions.ts';
 import { hubForTest, line } from '../../../../test/hub.ts';
 import { startObs } from '../../../../test/services/obs.ts';
 import { until } from '../../../../test/until.ts';
+import { viewerWords } from '../../../../test/viewerWords.ts';
 import { startWebTarget } from '../../../../test/webTarget.ts';
 import { type TwitchActions, TwitchRefusal } from '../../../adapters/index.ts';
 import { createObsWs } from '../../../connectors/obsWs/index.ts';
@@ -248,7 +249,7 @@ test('a plain no is no failure: what is broken brings a notice, and nothing else
   const app = startActions({
     steps: {
       ...createChatSteps({ store, postChat, chatTargets: () => [] }),
-      ...createTwitchSteps({ twitch: twitch as never, postChat }),
+      ...createTwitchSteps({ twitch: twitch as never, postChat, viewerWords }),
     },
   });
   const post = (platform: string) => ({ type: 'send_chat', platform, text: 'hi' });
@@ -272,7 +273,7 @@ test('what a viewer wrote is looked at before it stands in the streamer’s titl
   const applied: unknown[] = [];
   const texts: unknown[] = [];
   const steps = {
-    ...createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) }),
+    ...createTwitchSteps({ twitch, postChat: async () => ({ ok: true }), viewerWords }),
     ...createStreamInfoSteps({
       resolveTargets: () => ['twitch', 'kick'],
       async apply(request) {
@@ -307,7 +308,7 @@ test('what a viewer wrote is looked at before it stands in the streamer’s titl
 test('a second Twitch account that refuses the title is named', async () => {
   const also = [{ name: 'Second', error: 'signed out' }];
   const twitch = { updateChannelInfo: async () => ({ updated: ['title'], also }) } as never;
-  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) });
+  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }), viewerWords });
   const set = [
     { type: 'twitch_set_title', title: 'Hi' },
     { type: 'twitch_set_category', gameName: 'Chess' },
@@ -384,7 +385,11 @@ function fakeTwitch(answers: Partial<Record<keyof TwitchActions, unknown>> = {})
 
 test('names viewers to Twitch by their login', async () => {
   const { twitch, calls } = fakeTwitch({ createClip: { url: 'https://clip' } });
-  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: false, error: 'closed' }) });
+  const steps = createTwitchSteps({
+    twitch,
+    postChat: async () => ({ ok: false, error: 'closed' }),
+    viewerWords,
+  });
   const viewer = line({ user: 'サム', userName: 'sam_' });
   expect(await run(steps, { type: 'twitch_shoutout', user: '{user}' }, viewer)).toEqual(['shoutout sam_']);
   await run(steps, { type: 'twitch_ban', user: '{user}', reason: 'no' }, viewer);
@@ -402,7 +407,7 @@ test('names viewers to Twitch by their login', async () => {
 
 test('does nothing to whoever has the name on Twitch that a viewer took elsewhere', async () => {
   const { twitch, calls } = fakeTwitch();
-  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }) });
+  const steps = createTwitchSteps({ twitch, postChat: async () => ({ ok: true }), viewerWords });
   const taker = line({ platform: 'youtube', user: 'Sam', text: '!ban mo' });
   const types = ['twitch_ban', 'twitch_timeout', 'twitch_shoutout'];
   for (const type of types) {

@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
 import { PLATFORM_IDS } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
@@ -12,6 +13,7 @@ import { type Call, orError, type Step, type Steps } from './step.ts';
 interface Deps {
   twitch: TwitchActions;
   postChat: PostChat;
+  viewerWords: Pick<Words, 't'>;
 }
 
 const ON_TWITCH: Shown = { chats: ['twitch'] };
@@ -49,7 +51,7 @@ const onViewer =
   };
 
 /** The streamer's Twitch channel and its chat. */
-export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
+export function createTwitchSteps({ twitch, postChat, viewerWords }: Deps): Steps {
   const act = (step: Step, asked?: AskedTwitch) => orError('twitch error', step, asked);
   const mode = (name: string) =>
     act(async ({ step, isOn, number, log }) => {
@@ -102,7 +104,7 @@ export function createTwitchSteps({ twitch, postChat }: Deps): Steps {
       const { url } = await twitch.createClip();
       log(`clip created: ${url}`);
       if (stored('announce') === 'false') return;
-      const { ok, error } = await postChat('twitch', `Clip: ${url}`, {
+      const { ok, error } = await postChat('twitch', viewerWords.t('Clip: {url}', { url }), {
         ...metaFor(message, 'twitch'),
         words: 'ours',
       });

@@ -5,6 +5,7 @@ import type { ChatLine } from '#shared/records.ts';
 import { line } from '../../../../test/hub.ts';
 import { keeperIn } from '../../../../test/keeper.ts';
 import { newUserData } from '../../../../test/store.ts';
+import { viewerWords } from '../../../../test/viewerWords.ts';
 import { createGiveaway, type Giveaway } from './index.ts';
 import { createGiveawayShow } from './show.ts';
 
@@ -105,6 +106,7 @@ it('names the winner nowhere before the wheel has landed, and one winner at a ti
     platforms: ['twitch', 'youtube', 'kick'],
     canPost: platform => platform !== 'tiktok',
     wheel,
+    viewerWords,
     t: text => text,
   });
   const draw = (reveal = true) => show.draw({ reveal, quiet: false });

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Words } from '#shared/amountWords.ts';
 import { namedViewer } from '#shared/channelName.ts';
 import type { AnnounceResult, GiveawayView } from '#shared/contract/bot.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
@@ -28,11 +29,13 @@ interface Deps {
       winnerIndex: number,
     ): { ok: true; durationMs: number } | { ok: false; error: string };
   };
+  viewerWords: Pick<Words, 't'>;
   t: Translate;
 }
 
 /** The giveaway as everybody sees it: announced in the chats, its winner revealed by the wheel. */
-export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canPost, wheel, t }: Deps) {
+export function createGiveawayShow(deps: Deps) {
+  const { giveaway, postChat, maySay, platforms, canPost, wheel, viewerWords, t } = deps;
   let drawing = false;
   /** The wheel turns: neither the page nor chat names its winner before it lands. */
   let turning = false;
@@ -94,7 +97,9 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
       platform: winner.platform,
       announced: quiet
         ? []
-        : await announce(`🎉 Winner: @${name}! Congrats!`, chats, { words: { others: [name] } }),
+        : await announce(viewerWords.t('🎉 Winner: @{user}! Congrats!', { user: name }), chats, {
+            words: { others: [name] },
+          }),
       revealed: onWheel && !revealSkipped,
       revealSkipped,
       remaining: giveaway.status().remaining,
@@ -105,9 +110,14 @@ export function createGiveawayShow({ giveaway, postChat, maySay, platforms, canP
     view,
     async open(wanted: NewGiveaway) {
       const { keyword, rules, openedAt } = giveaway.open(wanted);
-      const who = rules.who === 'subs' ? ' (subscribers and members only)' : '';
+      const invitation =
+        rules.who === 'subs'
+          ? viewerWords.t('🎉 Giveaway open! Type {keyword} to enter (subscribers and members only).', {
+              keyword,
+            })
+          : viewerWords.t('🎉 Giveaway open! Type {keyword} to enter.', { keyword });
       const announced = await announce(
-        `🎉 Giveaway open! Type ${keyword} to enter${who}.`,
+        invitation,
         platforms.filter(platform => own(rules.platforms, platform) !== false),
         { words: 'ours', isPast: () => !giveaway.invites(openedAt) },
       );

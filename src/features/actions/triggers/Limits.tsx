@@ -10,7 +10,7 @@ import {
   TagListInput,
   TokenInput,
 } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { DelayPicker } from './DelayPicker.tsx';
 
 const WHO = [
@@ -85,7 +85,7 @@ export function Limits({ trigger, onChange }: LimitsProps) {
       {onCooldown === 'reply' && (
         <TokenInput
           ariaLabel={t('Reply during a cooldown')}
-          placeholder={WAIT_REPLY}
+          placeholder={viewerWords.t(WAIT_REPLY)}
           value={trigger.cooldownReplyText ?? ''}
           onChange={cooldownReplyText => set({ cooldownReplyText })}
         />

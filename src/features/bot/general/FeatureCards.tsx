@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { GREETING } from '#shared/settings/sendaroBot/index.ts';
 import { onOff, PlatformTogglePills, StatusPill } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
 import type { Standing } from '../../../components/page/index.ts';
@@ -9,7 +8,6 @@ import { openTab } from '../../../services/pageEvents.ts';
 import { commandCount, commandsStanding } from '../commands/standing.ts';
 import { loyaltyStanding } from '../loyalty/standing.ts';
 import { filterCount, moderationStanding } from '../moderation/standing.ts';
-import { forViewers } from '../parts/forViewers.ts';
 import { useGround } from '../parts/ground.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
@@ -86,7 +84,7 @@ function Greetings({ talk }: { talk: readonly PlatformId[] }) {
             onChange={on =>
               patchIn('greetings', newest => ({
                 enabled: on,
-                firstTime: { enabled: on, template: forViewers(newest.firstTime.template, GREETING) },
+                firstTime: { ...newest.firstTime, enabled: on },
               }))
             }
           />

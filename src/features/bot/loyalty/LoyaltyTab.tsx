@@ -1,10 +1,11 @@
 import './loyalty.css';
 import type { ReactNode } from 'react';
 import { canSpendOn, platformLabel } from '#shared/platforms/list.ts';
-import { CollapsibleCard, PlatformTogglePills } from '../../../components/controls/index.ts';
+import { currencyName } from '#shared/settings/usualWords.ts';
+import { CollapsibleCard, PlatformTogglePills, SavedInput } from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { useGround } from '../parts/ground.ts';
 import { NeedsCurrency } from '../parts/NeedsCurrency.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
@@ -22,6 +23,7 @@ const Columns = ({ children }: { children: ReactNode }) => <div className="bot-c
 function Currency() {
   const { bot, patchIn } = useBot();
   const { points } = bot;
+  const currency = currencyName(points.name, viewerWords);
   const earnOnly = EARN_ON.filter(id => points.platforms[id] && !canSpendOn(id));
   const number = (
     name: NumberOf<Points>,
@@ -44,18 +46,13 @@ function Currency() {
       id="loyaltyCurrency"
       defaultOpen={points.enabled}
       title={t('Loyalty currency')}
-      summary={points.name && <span translate="no">{points.name}</span>}
+      summary={<span translate="no">{currency}</span>}
       hintInline={t(
         'Viewers who chat earn currency over time and spend it on commands and rewards. They check their balance with !points.',
       )}
     >
       <BotRow label={t('Currency name')}>
-        <input
-          className="ui-input bot-short"
-          maxLength={30}
-          value={points.name}
-          onChange={({ target }) => patchIn('points', { name: target.value })}
-        />
+        <SavedInput className="bot-short" value={currency} onSave={name => patchIn('points', { name })} />
       </BotRow>
       <BotRow
         wide

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { rankTiers } from '#shared/settings/sendaroBot/index.ts';
+import { currencyName, usualRanks } from '#shared/settings/usualWords.ts';
 import {
   CollapsibleCard,
   NumberBox,
@@ -23,26 +24,25 @@ const nextThreshold = (tiers: readonly Tier[]) =>
 export function Ranks() {
   const { bot, patchIn } = useBot();
   const { name, ranks } = bot.points;
-  const { enabled, basis, tiers } = ranks;
-  const currency = name.trim() || t('points');
+  const { enabled, basis } = ranks;
+  const tiers = usualRanks(ranks.tiers, viewerWords);
+  const currency = currencyName(name, viewerWords);
   const change = (next: (newest: RankSettings) => Partial<RankSettings>) =>
-    patchIn('points', newest => ({ ranks: { ...newest.ranks, ...next(newest.ranks) } }));
+    patchIn('points', ({ ranks: newest }) => ({ ranks: { ...newest, ...next(newest) } }));
+  const changeTiers = (next: (shown: Tier[]) => Tier[]) =>
+    change(newest => ({ tiers: next(usualRanks(newest.tiers, viewerWords)) }));
   const changeTier = (index: number, fields: Partial<Tier>) =>
-    change(newest => ({
-      tiers: newest.tiers.with(index, { ...newest.tiers[index]!, ...fields }),
-    }));
+    changeTiers(newest => newest.with(index, { ...newest[index]!, ...fields }));
   const list = useRef<HTMLUListElement>(null);
   const expectRow = useNewRow(list, tiers.length);
 
   function add() {
     if (tellIfFull(tiers, rankTiers.most)) return;
     expectRow();
-    change(({ tiers: all }) => ({
-      tiers: [
-        ...all,
-        { name: viewerWords.t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) },
-      ],
-    }));
+    changeTiers(all => [
+      ...all,
+      { name: viewerWords.t('Rank {n}', { n: all.length + 1 }), threshold: nextThreshold(all) },
+    ]);
   }
 
   return (
@@ -93,7 +93,7 @@ export function Ranks() {
               {tiers.length > 1 && (
                 <RemoveButton
                   title={t('Remove rank')}
-                  onRemove={() => change(newest => ({ tiers: newest.tiers.toSpliced(index, 1) }))}
+                  onRemove={() => changeTiers(newest => newest.toSpliced(index, 1))}
                 />
               )}
             </li>

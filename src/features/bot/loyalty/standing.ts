@@ -1,6 +1,7 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
+import { currencyName } from '#shared/settings/usualWords.ts';
 import { type Standing, standsOff, standsOn, whoFeeds } from '../../../components/page/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { botIsOff, type Ground } from '../parts/ground.ts';
 
 /** Where viewers can earn. */
@@ -24,7 +25,10 @@ export function loyaltyStanding({ bot, connected, patch }: Ground): Standing {
   if (!names) return standsOn(t('Currency is on, but nobody can earn it yet'), lacks);
   return {
     ...standsOn(
-      t('Viewers who chat on {platforms} earn {currency}', { platforms: names, currency: points.name }),
+      t('Viewers who chat on {platforms} earn {currency}', {
+        platforms: names,
+        currency: currencyName(points.name, viewerWords),
+      }),
     ),
     lacks: bot.enabled ? [] : [botIsOff({ patch }, t("The bot is off, so its commands don't answer."))],
   };

@@ -1,9 +1,8 @@
-import { escalationSteps, LADDER_WARNINGS } from '#shared/settings/sendaroBot/autoMod.ts';
+import { escalationSteps } from '#shared/settings/sendaroBot/autoMod.ts';
 import { CollapsibleCard, MutedText, SelectMenu, tellIfFull } from '../../../components/controls/index.ts';
 import { t, viewerWords } from '../../../i18n/index.ts';
 import { optionsOf, STEPS } from '../parts/choices.ts';
 import { RemoveButton } from '../parts/EntryCard.tsx';
-import { forViewers } from '../parts/forViewers.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, NumberRow } from '../parts/rows.tsx';
 import { WARNING_TOKENS } from '../parts/tokens.ts';
@@ -71,17 +70,11 @@ export function EscalationLadder() {
   const change = (next: (newest: Ladder) => Partial<Ladder>) =>
     patchIn('autoMod', ({ escalation }) => ({ escalation: { ...escalation, ...next(escalation) } }));
 
-  const turn = (on: boolean) =>
-    change(newest => ({
-      enabled: on,
-      steps: newest.steps.map(step => ({ ...step, message: forViewers(step.message, ...LADDER_WARNINGS) })),
-    }));
-
   return (
     <CollapsibleCard
       id="modLadder"
       title={t('Escalation ladder')}
-      toggle={{ name: t('Use the ladder'), isOn: enabled, turn }}
+      toggle={{ name: t('Use the ladder'), isOn: enabled, turn: on => change(() => ({ enabled: on })) }}
       beforehand={t(
         'Cheering counts like a slur: LETS GOOOOO, ??????? and NOOOOOOOOO are three offenses while the filters against them are on, unless those have their own action.',
       )}

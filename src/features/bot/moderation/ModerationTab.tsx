@@ -24,7 +24,6 @@ import { FilterCard } from './FilterCard.tsx';
 import { FILTERS } from './filters.ts';
 import { ModerationTester } from './ModerationTester.tsx';
 import { moderationStanding } from './standing.ts';
-import { switchedAutoMod } from './switchedAutoMod.ts';
 
 const PLATFORMS = ['twitch', 'kick'] as const;
 
@@ -133,7 +132,7 @@ export default function ModerationTab() {
         toggle={{
           name: t('Auto-mod on'),
           isOn: ground.bot.autoMod.enabled,
-          turn: enabled => patchIn('autoMod', newest => switchedAutoMod(newest, enabled)),
+          turn: enabled => patchIn('autoMod', { enabled }),
         }}
       />
       <div className="panel-columns roomy">

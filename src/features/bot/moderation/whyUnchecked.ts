@@ -1,7 +1,6 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { t } from '../../../i18n/index.ts';
 import type { BotSettings } from '../useBot.ts';
-import { switchedAutoMod } from './switchedAutoMod.ts';
 
 interface Reason {
   text: string;
@@ -18,7 +17,7 @@ export function whyUnchecked({ autoMod, strictFollowerCheck }: BotSettings, exem
     return {
       text: t('Auto-mod is off, so this filter removes nothing.'),
       mend: t('Turn on auto-mod'),
-      change: newest => ({ autoMod: switchedAutoMod(newest.autoMod, true) }),
+      change: newest => ({ autoMod: { ...newest.autoMod, enabled: true } }),
     };
   }
   if (permitRole === 'everyone') {

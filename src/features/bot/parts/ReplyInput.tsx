@@ -2,7 +2,7 @@ import './parts.css';
 import { holdsKeyId } from '#shared/keyId.ts';
 import { longestLine, platformIds, platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
-import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
+import { usualReply } from '#shared/settings/usualWords.ts';
 import {
   fillTemplatePreview,
   MutedText,

@@ -1,8 +1,6 @@
-import { RAID_THANKS } from '#shared/settings/sendaroBot/index.ts';
 import { SectionCard } from '../../../components/controls/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
-import { forViewers } from '../parts/forViewers.ts';
 import { useGround } from '../parts/ground.ts';
 import { ReplyInput } from '../parts/ReplyInput.tsx';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
@@ -23,12 +21,7 @@ export default function RaidsAdsTab() {
         <SwitchLine
           label={t('Shout them out')}
           checked={raid.autoShoutout}
-          onChange={autoShoutout =>
-            patchIn('raid', newest => ({
-              autoShoutout,
-              shoutoutTemplate: forViewers(newest.shoutoutTemplate, RAID_THANKS),
-            }))
-          }
+          onChange={autoShoutout => patchIn('raid', { autoShoutout })}
         />
         {raid.autoShoutout && (
           <BotRow

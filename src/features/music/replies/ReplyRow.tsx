@@ -1,7 +1,8 @@
 import { useState } from 'react';
+import { usualReply } from '#shared/settings/usualWords.ts';
 import { Switch, TokenInput } from '../../../components/controls/index.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { previewOf, type Reply } from './catalogue.ts';
 
 export interface ReplyText {
@@ -16,8 +17,9 @@ interface ReplyRowProps {
 }
 
 /** One answer: whether it is sent, and how it reads. */
-export function ReplyRow({ reply, text: { enabled, template }, onChange }: ReplyRowProps) {
+export function ReplyRow({ reply, text: { enabled, template: saved }, onChange }: ReplyRowProps) {
   const { label, tokens } = reply;
+  const template = usualReply(saved, viewerWords);
   const [isOpen, setOpen] = useState(false);
   const preview = template.trim() && previewOf(reply, template);
   return (

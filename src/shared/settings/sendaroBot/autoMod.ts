@@ -37,8 +37,6 @@ const step = record({
   message: text(300),
 });
 
-/** Until the streamer writes others. Whoever switches them on by hand gets them in the language of their viewers. */
-export const WARNING = msg("@{user} that's not allowed here.");
 export const LADDER_WARNINGS = [
   msg('@{user} warning ({offense}): no {rule} here.'),
   msg('@{user} timed out: repeated {rule}.'),
@@ -68,7 +66,7 @@ export const autoMod = section({
   maxLength: section({ ...penalty('delete', 60), max: whole(1, 5000, 350) }),
   blockSpam: section({ ...penalty('timeout', 60), maxRepeat: whole(2, 100, 8) }),
   blockRepeat: section(penalty('delete', 60)),
-  warn: section({ enabled: notFalse, template: text(300, WARNING) }),
+  warn: section({ enabled: notFalse, template: text(300, msg("@{user} that's not allowed here.")) }),
   /** Moderation by a language model. */
   ai: section({
     ...penalty('delete', 600),

@@ -138,13 +138,6 @@ const PAGE_URL = /^https?:\/\/[^\s/]{1,200}\/u\/[a-z0-9][a-z0-9_-]{2,24}\/comman
 /** Blank or malformed text leaves the stored one: a page may still hold the time before the account filled it in. */
 const matching = (pattern: RegExp) => when(value => pattern.test(toText(value)), toText);
 
-/** Until the streamer writes others. Whoever switches them on by hand gets them in the language of their viewers. */
-export const GREETING = msg('Welcome to the stream, @{user}! 👋');
-export const AD_NOTICE = msg(
-  'Twitch ad break (up to {value} seconds). Not everyone gets ads, and subs never do. The stream keeps going!',
-);
-export const RAID_THANKS = msg('Thanks for the raid @{user} !');
-
 export const sendaroBot = section({
   enabled: notFalse,
   account: oneOf(['bot', 'broadcaster']),
@@ -168,7 +161,7 @@ export const sendaroBot = section({
   greetings: record({
     enabled: onlyTrue,
     platforms: switches(everywhere),
-    firstTime: group({ enabled: notFalse, template: text(300, GREETING) }),
+    firstTime: group({ enabled: notFalse, template: text(300, msg('Welcome to the stream, @{user}! 👋')) }),
   }),
   creditLine: record({
     enabled: onlyTrue,
@@ -187,11 +180,16 @@ export const sendaroBot = section({
   raid: record({
     autoShoutout: onlyTrue,
     autoAdSnooze: onlyTrue,
-    shoutoutTemplate: text(300, RAID_THANKS),
+    shoutoutTemplate: text(300, msg('Thanks for the raid @{user} !')),
   }),
   ads: record({
     alertOnStart: notFalse,
-    startTemplate: text(300, AD_NOTICE),
+    startTemplate: text(
+      300,
+      msg(
+        'Twitch ad break (up to {value} seconds). Not everyone gets ads, and subs never do. The stream keeps going!',
+      ),
+    ),
   }),
 });
 

@@ -1,7 +1,7 @@
 import type { Words } from '#shared/amountWords.ts';
 import { worksOn } from '#shared/commandWords.ts';
 import { worthListing } from '#shared/offInLoyalty.ts';
-import { usualReply } from '#shared/settings/sendaroBot/usualReply.ts';
+import { usualReply } from '#shared/settings/usualWords.ts';
 import { fitNames, fitReply } from '../../../../platforms/botRules/index.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Roles } from '../../roles.ts';

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { usualRanks } from '#shared/settings/usualWords.ts';
 import { amount } from '#shared/written.ts';
 import type { Hub } from '../../../../hub/index.ts';
 import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
@@ -54,7 +55,9 @@ export function createWatchtimeAndRank({ store, data, topPoints, maySay, viewerW
 
     rank(call) {
       const { enabled, basis, tiers } = store.settings.sendaroBot.points.ranks;
-      const named = tiers.filter(({ name }) => name.trim()).sort((a, b) => a.threshold - b.threshold);
+      const named = usualRanks(tiers, { t })
+        .filter(({ name }) => name.trim())
+        .sort((a, b) => a.threshold - b.threshold);
       if (!enabled || named.length === 0) return t('Ranks are not set up.');
       const target = targetOf(call);
       const byPoints = basis === 'points';

@@ -1,0 +1,5 @@
+import type { Words } from '#shared/amountWords.ts';
+import { formatNumber, t, tp } from '../src/i18n/node.ts';
+
+/** What viewers read, in English. */
+export const viewerWords: Words = { t, tp, formatNumber };
