@@ -2,6 +2,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import type { Action, ActionStep, ActionTrigger } from '#shared/settings/actions.ts';
 import type { Settings } from '#shared/settings/index.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { viewerWords } from '../../i18n/index.ts';
 import { newActionId } from './actions.ts';
 
 /** No page plays the sound that "Play sound" sends. */
@@ -42,7 +43,14 @@ const OFF = false;
 /** On whatever platform. */
 const STREAM_STARTS: Trigger = { type: 'stream_session_start' };
 const STREAM_ENDS: Trigger = { type: 'stream_session_end' };
-const chat = (text: string): Step => ({ type: 'send_chat', platform: 'trigger', text });
+/** Read when the action is made: in the language that viewers have then. */
+const chat = (text: string, link = ''): Step => ({
+  type: 'send_chat',
+  platform: 'trigger',
+  get text() {
+    return `${viewerWords.t(text)} ${link}`.trim();
+  },
+});
 
 export const STARTERS: readonly Starter[] = [
   {
@@ -54,7 +62,7 @@ export const STARTERS: readonly Starter[] = [
       '!discord: post invite',
       'concurrent',
       { type: 'chat_command', params: { command: 'discord', platform: 'any' }, permission: 'everyone' },
-      [chat(`${verbatim('Join the Discord!')} ${PLACEHOLDER_INVITE}`)],
+      [chat(msg('Join the Discord!'), PLACEHOLDER_INVITE)],
       OFF,
     ),
   },
@@ -65,7 +73,7 @@ export const STARTERS: readonly Starter[] = [
     build: actionBuilder('Raid → Shoutout', 'default', { type: 'twitch_raid', params: { minViewers: 1 } }, [
       { type: 'twitch_shoutout', user: '{fromUserLogin}' },
       { type: 'delay', ms: 1000 },
-      chat(verbatim('Thanks for the raid {fromUser} with {raidViewers} viewers! Go follow them ♥')),
+      chat(msg('Thanks for the raid {fromUser} with {raidViewers} viewers! Go follow them ♥')),
     ]),
   },
   {
@@ -77,7 +85,14 @@ export const STARTERS: readonly Starter[] = [
       'Stream live → Discord',
       'default',
       STREAM_STARTS,
-      [{ type: 'discord_webhook', content: `🔴 We're LIVE! Come hang: ${PLACEHOLDER_CHANNEL}` }],
+      [
+        {
+          type: 'discord_webhook',
+          get content() {
+            return `${viewerWords.t("🔴 We're LIVE! Come hang:")} ${PLACEHOLDER_CHANNEL}`;
+          },
+        },
+      ],
       OFF,
     ),
   },
@@ -100,7 +115,7 @@ export const STARTERS: readonly Starter[] = [
         },
         { type: 'if', left: '{user.var.greeted}', op: 'neq', right: 'yes', elseJumpToId: '__end__' },
         { type: 'set_var', scope: 'user', name: 'greeted', value: 'yes' },
-        chat(verbatim('Welcome {user}! 🎉')),
+        chat(msg('Welcome {user}! 🎉')),
       ],
     ),
   },

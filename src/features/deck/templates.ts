@@ -1,6 +1,7 @@
 import { msg, verbatim } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
+import { viewerWords } from '../../i18n/index.ts';
 import { actionBuilder, SILENT_STEP } from '../actions/index.ts';
 
 interface Template {
@@ -34,7 +35,6 @@ const template = (
   build: actionBuilder(name, queue, { type: 'manual' }, [step]),
 });
 
-const WE_ARE_LIVE = verbatim("We're live!");
 const TWITCH_LINK = verbatim(' https://twitch.tv/{channelLogin}');
 
 /** Whoever isn't on Twitch has no page there to send others to. */
@@ -59,7 +59,14 @@ export const TEMPLATES: readonly Template[] = [
       'Speak a fixed phrase through whichever TTS engine is selected globally. Edit the text after creating.',
     ),
     'Deck: Speak phrase',
-    { type: 'speak', text: verbatim('Hello chat!'), engine: '', readUsername: false },
+    {
+      type: 'speak',
+      get text() {
+        return viewerWords.t('Hello chat!');
+      },
+      engine: '',
+      readUsername: false,
+    },
     { queue: 'tts' },
   ),
   template(
@@ -100,7 +107,9 @@ export const TEMPLATES: readonly Template[] = [
     {
       type: 'discord_webhook',
       webhookId: '',
-      content: `${WE_ARE_LIVE}${TWITCH_LINK}`,
+      get content() {
+        return viewerWords.t("We're live!") + TWITCH_LINK;
+      },
     },
   ),
   template(

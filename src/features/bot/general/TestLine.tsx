@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { Form, PlatformIcon, SelectMenu } from '../../../components/controls/index.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { apiRequest } from '../../../services/api.ts';
 import { useBot } from '../useBot.ts';
 import type { Chat } from './chats.ts';
@@ -10,7 +10,7 @@ import type { Chat } from './chats.ts';
 export function TestLine({ chats }: { chats: readonly Chat[] }) {
   const { saved } = useBot();
   const [chosen, setChosen] = useState<PlatformId | null>(null);
-  const [text, setText] = useState(() => t('Hello chat from Sendaro Bot 👋'));
+  const [text, setText] = useState(() => viewerWords.t('Hello chat from Sendaro Bot 👋'));
   const [result, setResult] = useState<{ ok: boolean; error?: string } | 'sending' | null>(null);
   const platform = (chats.find(({ id }) => id === chosen) ?? chats[0])?.id;
   const canSend = text.trim() !== '' && result !== 'sending';
