@@ -26,6 +26,12 @@ const says = (text: string | RegExp) => dialog().getByText(text).first().waitFor
 const box = (name: string) => dialog().getByRole('textbox', { name });
 const ingest = async () => (await app.request('GET /api/relay/status')).status.ingest.main;
 
+async function turnOff(answer: string) {
+  await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
+  const question = page.getByRole('alertdialog', { name: 'End your stream everywhere?' });
+  await question.getByRole('button', { name: answer }).click();
+}
+
 /** A short video of one of FFmpeg's test pictures: a file, or with "-" its bytes. */
 const makeVideo = (source: string, file = '-') => {
   const input = ['-f', 'lavfi', '-i', `${source}=s=320x180:d=3`];
@@ -103,11 +109,6 @@ describe.skipIf(!canStream)('the simulcast', () => {
 
     await button('Platforms').click();
     await button(/^Live on 1 of 1 platform/).click();
-    async function turnOff(answer: string) {
-      await dialog().getByRole('switch', { name: 'Turn Sendaro off' }).click();
-      const question = page.getByRole('alertdialog', { name: 'End your stream everywhere?' });
-      await question.getByRole('button', { name: answer }).click();
-    }
     await turnOff('Cancel');
     expect([platform.isLive(), state.stream.active]).toEqual([true, true]);
     await turnOff('End the stream');
@@ -216,5 +217,15 @@ describe.skipIf(!canStream)('the simulcast', () => {
     await press('End stream');
     await press('Click again to end the stream');
     await expect.poll(platform.isLive, { timeout: MINUTE }).toBe(false);
+
+    // It would go on as soon as Sendaro is on again.
+    await press('Go live with 2 videos');
+    await expect.poll(platform.isLive, { timeout: MINUTE }).toBe(true);
+    await press('Platforms');
+    await button(/^Live on 1 of 1 platform/).click({ timeout: MINUTE });
+    await turnOff('End the stream');
+    await dialog().getByRole('switch', { name: 'Turn Sendaro on' }).waitFor();
+    const { status } = await app.request('GET /api/relay/status');
+    expect(status.video?.player?.state).toBe('stopped');
   });
 });

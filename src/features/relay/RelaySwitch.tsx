@@ -5,6 +5,15 @@ import { apiPostWithToast } from '../../services/api.ts';
 import type { RelayState } from './state/useRelay.ts';
 import { isLive, isPrivateTest } from './wording/headline.ts';
 
+/** It would try to come back for a while, and be live everywhere once Sendaro is on again. */
+async function endSender({ status, act }: RelayState) {
+  if (status?.ingestSource === 'video') {
+    await act('POST /api/relay/video/stop', { failMessage: t("The stream didn't end") });
+  } else if (status?.obsConnected && status.obsPointed) {
+    await apiPostWithToast('POST /api/obs/stream/stop', { failMessage: t('OBS did not stop the stream') });
+  }
+}
+
 /** Turns the whole simulcast on or off. What ends a running stream everywhere asks first. */
 export function RelaySwitch({ relay }: { relay: RelayState }) {
   const { settings, status, setRelay, isCloud } = relay;
@@ -21,10 +30,7 @@ export function RelaySwitch({ relay }: { relay: RelayState }) {
         danger: true,
       }));
     if (!isSure) return;
-    // OBS would try to come back for minutes, and be live everywhere once Sendaro is on again.
-    if (!enabled && !isCloud && isLive(status) && status?.obsConnected && status.obsPointed) {
-      await apiPostWithToast('POST /api/obs/stream/stop', { failMessage: t('OBS did not stop the stream') });
-    }
+    if (!enabled && !isCloud && isLive(status)) await endSender(relay);
     void setRelay({ enabled });
   }
   const label = isOn ? t('Turn Sendaro off') : t('Turn Sendaro on');
