@@ -59,6 +59,8 @@ test.each<[string, string, string[], Partial<OutputFormat>?]>([
 test('the end of a file counts as a gap between key pictures too', () => {
   expect(longestGap([4, 0, 2, 6.5], 8)).toBe(2.5);
   expect([longestGap([0], 30), longestGap([], 30)]).toEqual([30, Number.POSITIVE_INFINITY]);
+  const eachPicture = Array.from({ length: 300_000 }, (_, picture) => picture / 60);
+  expect(longestGap(eachPicture, 5000)).toBeCloseTo(1 / 60);
 });
 
 test('the wave of a song lies across the lower part, at what every platform takes', () => {

@@ -92,5 +92,6 @@ export function longestGap(times: readonly number[], seconds: number): number {
   if (times.length === 0) return Number.POSITIVE_INFINITY;
   const sorted = times.toSorted((a, b) => a - b);
   const ends = seconds > 0 ? [...sorted.slice(1), seconds] : sorted.slice(1);
-  return Math.max(0, ...ends.map((end, index) => end - sorted[index]!));
+  // Where each picture is a key picture, there are too many for one call.
+  return ends.reduce((longest, end, index) => Math.max(longest, end - sorted[index]!), 0);
 }
