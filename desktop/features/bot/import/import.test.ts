@@ -125,9 +125,15 @@ it('switches off what would say half a sentence, and names it', async () => {
   expect(custom.list().map(({ enabled }) => enabled)).toEqual([false, false, true]);
 });
 
-it('is not held up by a file of tokens within tokens', () => {
+it('is not held up by a file of tokens within tokens, or of some that never end', async () => {
   const message = '$('.repeat(2000) + ')'.repeat(2000);
+  const importCommands = createCommandImport({
+    store,
+    custom: createCustomCommands(store),
+    addresses: { nightbot: '' },
+  });
   const start = process.threadCpuUsage();
   readCommands('nightbot', Array(20).fill({ name: '!a', message }));
+  await importCommands({ data: `!b ${'$(s '.repeat(50_000)}` });
   expect(process.threadCpuUsage(start).user / 1000).toBeLessThan(1000);
 });

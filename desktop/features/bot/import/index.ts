@@ -1,4 +1,5 @@
 import { toText } from '#shared/settings/rules.ts';
+import { customCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { ServiceAddresses } from '../../../connectors/serviceAddresses.ts';
 import { askOutside } from '../../../lib/outside.ts';
 import { triggerOf, unknownTokens } from '../../../platforms/botRules/index.ts';
@@ -52,8 +53,10 @@ export function createCommandImport({ store, custom, addresses }: Deps) {
     for (const command of found) {
       if (taken.has(command.name)) continue;
       taken.add(command.name);
+      // As much of it as is kept: a file may hold megabytes.
+      const { response } = customCommand(command)!;
       // It would post half a sentence.
-      fresh.push({ ...command, enabled: unknownTokens(command.response).length === 0 });
+      fresh.push({ ...command, enabled: unknownTokens(response).length === 0 });
     }
     const imported = custom.add(fresh);
     return {
