@@ -136,7 +136,7 @@ function siteOf({ url }: Members): string {
 export const userOf = (request: Members) =>
   (['http', undefined].includes(request.type as string) ? '' : `${toText(request.type)} `) + siteOf(request);
 
-const VARIABLE = /\{\s*var\.([^{}"]*?)\s*\}/g;
+const VARIABLE = /\{\s*var\.([^{}"]*)\}/g;
 
 /** The variables that say which website gets the keys of a request. */
 export function hostVariables(request: Members): string[] {
@@ -155,7 +155,7 @@ export function hostVariables(request: Members): string[] {
         .replace(/\{[^{}]*\}/g, 'x'),
     );
   return Array.from(address.matchAll(VARIABLE), ({ 1: name = '', index }) =>
-    holdsKey && !namedBefore(index) ? name : '',
+    holdsKey && !namedBefore(index) ? name.trimEnd() : '',
   ).filter(Boolean);
 }
 

@@ -53,7 +53,7 @@ const fillingsIn = (settings: unknown) =>
       filling: JSON.stringify([type, name, value, by]),
     }));
 
-const VARIABLE = /\{\s*((?:user\.)?var\.[^{}"]*?)\s*\}/g;
+const VARIABLE = /\{\s*((?:user\.)?var\.[^{}"]*)\}/g;
 
 /** The variables that name the website to which an action sends a key, be it by way of another one. */
 export function variablesOfHosts(settings: unknown): ReadonlySet<string> {
@@ -67,7 +67,7 @@ export function variablesOfHosts(settings: unknown): ReadonlySet<string> {
   for (const filled of names) {
     for (const { template } of fillings.filter(({ name }) => name === filled)) {
       for (const { 1: name = '', index } of template.matchAll(VARIABLE)) {
-        if (!namesHost(template.slice(0, index))) names.add(name);
+        if (!namesHost(template.slice(0, index))) names.add(name.trimEnd());
       }
     }
   }
