@@ -111,7 +111,7 @@ export function createChannel({ acting, t }: Deps) {
       const [clip] = await call('POST /clips', {
         me: CHANNEL,
         failure: 'clip failed',
-        words: { 404: "can't clip: stream may be offline" },
+        words: { 404: msg("can't clip: stream may be offline") },
       });
       const id = toText(own(clip, 'id'));
       if (!id) throw new Error('clip created but no id returned');

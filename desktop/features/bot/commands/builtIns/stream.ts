@@ -1,7 +1,8 @@
 import type { Words } from '#shared/amountWords.ts';
 import { msg } from '#shared/msg.ts';
+import { own } from '#shared/settings/rules.ts';
 import type { Stream } from '../../../../hub/index.ts';
-import { humanizeDuration } from '../../../../platforms/botRules/index.ts';
+import { humanizeDuration, loginKey } from '../../../../platforms/botRules/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { Handler } from '../call.ts';
 import { describeAdSchedule } from './adSchedule.ts';
@@ -45,9 +46,10 @@ export function createStreamCommands({ askTwitch, stream, viewerWords: { t } }: 
 
     followage: onTwitch(msg('followage is Twitch-only'), async ({ message, argument, user, viewer }) => {
       const named = viewer(argument);
-      const follow = await askTwitch(message, twitch =>
-        twitch.getFollowAge(named?.name || String(message.userName || user)),
-      );
+      const asked = loginKey(named?.name || message.userName || user);
+      const follow = await askTwitch(message, twitch => twitch.getFollowAge(asked)).catch(error => {
+        throw own(error, 'status') === 404 ? new Error(t('user not found: {user}', { user: asked })) : error;
+      });
       return follow?.followed_at
         ? { value: humanizeDuration(Date.now() - Date.parse(follow.followed_at), t), about: named }
         : t("@{user} isn't following.", { user: named?.name ?? user });
