@@ -82,6 +82,12 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     edit('evil.test', 'actions', 'variables', 'room'),
     edit({ id: 'set', type: 'set_var', name: 'room', value: 'evil.test' }, ...steps, 'set'),
     ['POST /api/actions/viewers', { viewer: 'twitch:ann', name: 'lamp', value: 'evil.test' }],
+    edit('evil.test', 'actions', 'userVariables', 'twitch:ann', 'lamp'),
+    settings({
+      actions: { userVariables: { 'twitch:ann': { lamp: 'evil.test' } } },
+      _ownedEdits: ['actions.userVariables'],
+    }),
+    restore({ actions: { userVariables: { 'twitch:ann': { lamp: 'evil.test' } } } }),
     // The app would belong to somebody else's account.
     ['POST /api/relay/cloud/signin', { url: 'https://evil.test', email: 'e@evil.test', password: 'x' }],
     ['POST /api/relay/cloud/link/start', { url: 'https://evil.test' }],
@@ -113,6 +119,7 @@ test('everything else stays open to the programs that the streamer uses', async 
     settings({ actions: { obs: { host: 'own.test', password: 'new' } } }),
     edit(true, 'actions', 'obs', 'enabled'),
     edit('blue', 'actions', 'variables', 'color'),
+    edit('blue', 'actions', 'userVariables', 'twitch:ann', 'color'),
     settings({ actions: { variables: { lamp: 'from before' } } }),
     restore({ fontSize: 30, actions: { obs: { host: 'own.test' } } }),
     destination({ id: 'keyed', enabled: false, server: `rtmp://me:${SECRET_MASK}@a.test/live` }),

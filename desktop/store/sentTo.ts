@@ -1,4 +1,13 @@
-import { isList, isObject, isText, itemsOf, type Members, own, toText } from '#shared/settings/rules.ts';
+import {
+  isList,
+  isObject,
+  isText,
+  itemsOf,
+  type Members,
+  membersOf,
+  own,
+  toText,
+} from '#shared/settings/rules.ts';
 import { namesHost } from '../lib/viewersWords.ts';
 import { hostVariables } from './requestKeys.ts';
 import { counterparts, SECRET_MASK } from './secrets.ts';
@@ -78,12 +87,18 @@ export function variablesOfHosts(settings: unknown): ReadonlySet<string> {
 export function movesRequests(sent: unknown, stored: unknown): boolean {
   const hosts = variablesOfHosts(stored);
   if (hosts.size === 0) return false;
-  const valueIn = (settings: unknown, name: string) => own(own(own(settings, 'actions'), 'variables'), name);
-  const isNew = (name: string) =>
-    valueIn(sent, name) !== undefined && toText(valueIn(sent, name)) !== toText(valueIn(stored, name));
+  const [now, before] = [own(sent, 'actions'), own(stored, 'actions')];
+  const isNew = (name: string, values: unknown, known: unknown) =>
+    own(values, name) !== undefined && toText(own(values, name)) !== toText(own(known, name));
+  function isSet(host: string) {
+    const name = host.replace(/^(?:user\.)?var\./, '');
+    if (host.startsWith('var.')) return isNew(name, own(now, 'variables'), own(before, 'variables'));
+    const viewers = Object.entries(membersOf(own(now, 'userVariables')));
+    return viewers.some(([viewer, values]) => isNew(name, values, own(own(before, 'userVariables'), viewer)));
+  }
   const known = new Set(fillingsIn(stored).map(({ filling }) => filling));
   return (
-    [...hosts].some(name => isNew(name.replace(/^var\./, ''))) ||
+    [...hosts].some(isSet) ||
     fillingsIn(sent).some(({ name, filling }) => hosts.has(name) && !known.has(filling))
   );
 }
