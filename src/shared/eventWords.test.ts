@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../i18n/core.ts';
-import { eventWords } from './eventWords.ts';
+import { eventWords, writtenWith } from './eventWords.ts';
 
 const money = (value: number, unit: string, currency?: string) => ({ money: { value, unit, currency } });
 
@@ -26,4 +26,13 @@ test.each([
   [{ eventClass: 'raid', detail: 0, value: 12 }, 'raided', ''],
 ])('%j reads "%s" "%s"', (event, verb, amount) => {
   expect(eventWords(event, createTranslator())).toEqual({ verb, amount });
+});
+
+test.each([
+  ['a Super Chat', { platform: 'youtube', eventClass: 'superchat' }, 'hi'],
+  ['a rant', { platform: 'rumble', eventClass: 'tip' }, 'hi'],
+  ['Stars, whose words are a line of chat', { platform: 'facebook', eventClass: 'tip' }, ''],
+  ['a cheer, whose words are one', { platform: 'twitch', eventClass: 'cheer' }, ''],
+])('what is written with %s', (_, event, words) => {
+  expect(writtenWith({ text: ' hi ', ...event })).toBe(words);
 });

@@ -1,7 +1,7 @@
 import { type Given, moneyWords, valueWords, type Words } from './amountWords.ts';
 import { streamEvent, type Told } from './events.ts';
 import { msg } from './msg.ts';
-import { hasMembers } from './platforms/list.ts';
+import { hasMembers, saysTipsInChat } from './platforms/list.ts';
 import { toText } from './settings/rules.ts';
 import { type Shown, type ShownKind, shownKind } from './shownKind.ts';
 
@@ -101,6 +101,13 @@ export function eventWords(event: Listed | null | undefined, words: Words): { ve
   return { verb: verb || eventClass || words.t('event'), amount };
 }
 
+interface Written {
+  platform?: string;
+  eventClass?: string;
+  text?: unknown;
+}
+const isLineToo = ({ platform, eventClass = '' }: Written) =>
+  ['cheer', 'reward'].includes(eventClass) || (eventClass === 'tip' && saysTipsInChat(platform));
+
 /** What a viewer wrote with an event and nowhere else: a cheer and what a reward asks for are lines of chat, too. */
-export const writtenWith = ({ eventClass, text }: { eventClass?: string; text?: unknown }) =>
-  eventClass === 'cheer' || eventClass === 'reward' ? '' : toText(text).trim();
+export const writtenWith = (event: Written) => (isLineToo(event) ? '' : toText(event.text).trim());

@@ -28,6 +28,9 @@ export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donation
 /** Its subscribers are called members. */
 export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 
+/** What comes with a tip is a line of its chat, too. */
+export const saysTipsInChat = (id: unknown) => getPlatform(id)?.saysTipsInChat === true;
+
 /** Viewers can spend their points in its chat: the bot can say there what became of them. */
 export const canSpendOn = (id: unknown) => getPlatform(id)?.capabilities.canSend?.supported === true;
 

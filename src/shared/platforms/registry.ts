@@ -47,6 +47,8 @@ export interface PlatformInfo {
   connection: 'oauth' | 'channel+oauth' | 'username' | 'session' | 'link' | 'webhook';
   /** Its subscribers are called members. */
   hasMembers?: true;
+  /** What comes with a tip is a line of its chat, too. */
+  saysTipsInChat?: true;
   /** After a gap its chat is read from where it was: a short one loses nothing. */
   readsBack?: true;
   /** It may call a stream live until somebody ends it there, however long nobody has sent it anything. */
@@ -250,6 +252,7 @@ const facebook: PlatformInfo = {
   liveState: 'connector',
   readsBack: true,
   hasOnlyNames: true,
+  saysTipsInChat: true,
   features: ['events'],
   capabilities: {
     canReadChat: signedIn,

@@ -1,4 +1,5 @@
 import { type Given, valueWords } from '#shared/amountWords.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import { isUnnamed } from '#shared/giverName.ts';
 import { msg } from '#shared/msg.ts';
 import { isNumber } from '#shared/settings/rules.ts';
@@ -40,12 +41,9 @@ export function eventValue(event: PillEvent) {
   return shownKind(event) === 'gift' ? giftPillLabel(event) : safeText(valueWords(event, viewerWords));
 }
 
-/** What came with the support. On Facebook it is a chat line too, and the text of a sticker is its name. */
-export function paidWords(event: PillEvent) {
-  const { platform, giftName, text } = event;
-  const hasWords = WITH_WORDS.includes(shownKind(event)) && platform !== 'facebook' && !giftName;
-  return hasWords ? safeText(text).trim() : '';
-}
+/** What came with the support. The text of a sticker is its name. */
+export const paidWords = (event: PillEvent) =>
+  WITH_WORDS.includes(shownKind(event)) && !event.giftName ? safeText(writtenWith(event)) : '';
 
 export function eventName({ user }: PillEvent) {
   const name = safeText(user);
