@@ -71,6 +71,9 @@ test('who can write nowhere reads of their own platforms only', () => {
     sendStatus({ ...facts, targets: sortTargets(rows, { isKickSignedIn: true }) }).text;
   const isMute = "TikTok doesn't let apps post in chat.";
   expect([true, false].map(live => text(row('tiktok', { live })))).toEqual([isMute, isMute]);
+  expect(text(row('tiktok'), row('instagram', { live: false }))).toBe(
+    "TikTok and Instagram don't let apps post in chat.",
+  );
   expect(text(row('tiktok'), row('youtube', { live: false }))).toBe('Sending from here works on YouTube.');
   expect(text()).toBe('Sending from here works on Twitch, YouTube and Kick.');
 });

@@ -90,6 +90,11 @@ function typedText(line: string, chosen: Rows) {
   return sentences([...(command ? [note] : []), ...cutIn(chosen, line).map(cutText)]);
 }
 
+const muteText = (rows: Rows) =>
+  rows.length > 1
+    ? t("{platforms} don't let apps post in chat.", { platforms: labelsOf(rows) })
+    : t("{platform} doesn't let apps post in chat.", { platform: labelsOf(rows) });
+
 interface StatusFacts {
   /** What stands in the box, and the chats that it is for. */
   line: string;
@@ -123,12 +128,12 @@ export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: 
   if (hasSelect) return { text: skippedNote || '', isWarning: Boolean(skippedNote) };
   if (sendTargets.length === 0) {
     const soon = later.filter(isSendable).map(({ key }) => key);
-    const [reader] = [...mute, ...later];
+    const readers = [...mute, ...later];
     const ids = soon.length > 0 ? soon : SENDABLE_PLATFORMS;
     const platforms = formatList(ids.map(id => platformLabel(id)));
     const usual =
-      reader && soon.length === 0
-        ? t("{platform} doesn't let apps post in chat.", { platform: reader.label })
+      readers.length > 0 && soon.length === 0
+        ? muteText(readers)
         : t('Sending from here works on {platforms}.', { platforms });
     return { text: readOnlyNote || (hasChat ? usual : ''), isWarning: false };
   }
