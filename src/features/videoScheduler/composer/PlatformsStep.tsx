@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { namedViewer } from '#shared/channelName.ts';
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import type {
   PostPlatformOptions,
   SchedulerData,
@@ -42,7 +42,7 @@ export function PlatformsStep({ post, onChange, data }: PlatformsStepProps) {
                 <b>{platform}</b>
                 <p className="sd-hint" data-warns={(options.enabled && !connected) || undefined}>
                   {connected
-                    ? t('Connected as @{name}', { name: namedViewer(username) || '-' })
+                    ? t('Connected as @{name}', { name: channelNameFromUrl(username ?? '') || '-' })
                     : t('Not connected: see Scheduler Settings')}
                 </p>
               </div>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { namedViewer } from '#shared/channelName.ts';
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import type { SchedulerConnection, SchedulerPlatform } from '#shared/contract/videoScheduler.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { SecretInput, StatusPill, ToldLine } from '../../../components/controls/index.ts';
@@ -50,7 +50,7 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
     }
     const said = t('{platform} connected as @{name}', {
       platform: name,
-      name: namedViewer(typed.username),
+      name: channelNameFromUrl(typed.username),
     });
     return send({ connected: true, ...typed }, said);
   }
@@ -64,7 +64,7 @@ export function ConnectionRow({ platform, connection, onSaved }: ConnectionRowPr
           {isConnected ? t('Connected') : t('Not connected')}
         </StatusPill>
         {isConnected && connection?.username && (
-          <span className="sd-hint">@{namedViewer(connection.username)}</span>
+          <span className="sd-hint">@{channelNameFromUrl(connection.username)}</span>
         )}
         {platform === 'youtube' ? (
           <button
