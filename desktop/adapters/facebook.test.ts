@@ -19,9 +19,9 @@ test('says once how the reader stands, and again whenever its settings are appli
       onEvent: ({ user }) => heard.push(`event ${user}`),
       onStatus: status => told.push(status),
     });
-  const change = (state: FacebookReaderStatus['state'], targetError = '') => {
+  const change = (state: FacebookReaderStatus['state'], targetError = '', isOver = false) => {
     now = { ...now, state, targetError };
-    adapter.onStateChange(now);
+    adapter.onStateChange(now, isOver);
   };
 
   adapter.onMessage({ platform: 'facebook', user: 'Early', text: 'lost' });
@@ -43,4 +43,7 @@ test('says once how the reader stands, and again whenever its settings are appli
   adapter.onMessage({ kind: 'event', type: 'tip', platform: 'facebook', user: 'Cy' });
   adapter.onMessage({ platform: 'facebook', user: 'Ann', text: 'hi' });
   expect(heard).toEqual(['event Cy', 'chat Ann']);
+
+  change('looking', '', true);
+  expect(told.at(-1)).toMatchObject({ state: 'waiting_for_live', live: false });
 });

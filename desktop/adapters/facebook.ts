@@ -36,7 +36,7 @@ function toConnStatus(reader: FacebookReaderStatus, t: Translate): ConnectionSta
 interface FacebookAdapter extends PlatformAdapter {
   /** The reader runs by itself, and tells these two. */
   onMessage(message: ChatMessage): void;
-  onStateChange(state: FacebookReaderStatus): void;
+  onStateChange(state: FacebookReaderStatus, isOver: boolean): void;
 }
 
 const keyOf = ({ state, detail, error }: ConnectionStatus) => [state, detail, error].join('|');
@@ -63,8 +63,9 @@ export function createFacebookAdapter({ store, reader, t }: Deps): FacebookAdapt
       if (message.kind === 'event') hub?.onEvent(message);
       else hub?.onChat(message);
     },
-    onStateChange(state: FacebookReaderStatus) {
+    onStateChange(state: FacebookReaderStatus, isOver: boolean) {
       const status = toConnStatus(state, t);
+      if (isOver) status.live = false;
       if (keyOf(status) !== told) tell(status);
     },
   };

@@ -46,9 +46,10 @@ export function createConnectionStatus(deps: Deps) {
   }
 
   function feedLiveState(
-    { platform, state, live: isOn = false, startedAt }: ConnectionStatus,
+    { platform, state, live: told, startedAt }: ConnectionStatus,
     wasConnected: boolean,
   ) {
+    const isOn = told === true;
     const connected = state === 'connected';
     const { askStream, tellsStream } = adapter(platform) ?? {};
     if (askStream) {
@@ -58,7 +59,9 @@ export function createConnectionStatus(deps: Deps) {
     } else if (state === 'idle') {
       live().forget(platform);
       live().feedViewerGoal(platform, 0);
-    } else if (!tellsStream) live().set(platform, { live: connected || isOn, source: 'connector' });
+    } else if (!tellsStream) {
+      live().set(platform, { live: connected || isOn, source: 'connector', confirmed: told === false });
+    }
   }
 
   /** Together with whether the connection keeps dropping. Once it has been quiet, pages hear of it by themselves. */

@@ -80,6 +80,12 @@ it('feeds the live state with what each connection can know', async () => {
     youtube: { live: true, startedAt, source: 'stream' },
     tiktok: { live: true, source: 'connector' },
   });
+
+  // A lost connection may come back. A live that is over doesn't.
+  for (const platform of ['instagram', 'facebook']) hub.onStatus({ platform, state: 'connected' });
+  hub.onStatus({ platform: 'instagram', state: 'waiting_for_live', live: false });
+  hub.onStatus({ platform: 'facebook', state: 'waiting_for_live' });
+  expect(hub.liveState().platforms).toMatchObject({ instagram: { live: false }, facebook: { live: true } });
 });
 
 it('connects platforms as their settings say, and one failure costs no other', async () => {

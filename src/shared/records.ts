@@ -154,7 +154,7 @@ export interface ConnectionStatus {
   reason?: string | null;
   delayMs?: number;
   attempt?: number;
-  /** The platform itself says that a stream is on there, whether or not its chat is open. */
+  /** The platform itself says whether a stream is on there, whether or not its chat is open. */
   live?: boolean;
   /** Since when; 0 where it doesn't say. */
   startedAt?: number;

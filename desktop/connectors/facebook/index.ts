@@ -17,7 +17,8 @@ interface Deps {
   address: string;
   breadcrumb: (kind: string, payload?: Record<string, unknown>) => void;
   onMessage: Parameters<typeof createReading>[0]['onMessage'];
-  onStateChange: (status: FacebookReaderStatus) => void;
+  /** `isOver`: Facebook says that the live has ended. */
+  onStateChange: (status: FacebookReaderStatus, isOver: boolean) => void;
 }
 
 const READ_MS = 1000;
@@ -121,7 +122,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
       lastUrl: page.lastAddress(),
     };
   }
-  const emitState = () => onStateChange(getStatus());
+  const emitState = (isOver = false) => onStateChange(getStatus(), isOver);
 
   function whyStopped(event: FacebookEvent) {
     if (event !== 'changed') return typeof event === 'string' ? STOPPED[event] : '';
@@ -222,7 +223,7 @@ export function createFacebook({ shell, t, address, breadcrumb, onMessage, onSta
     // One read that fails costs nothing: the next one is due soon.
     if (event && event !== 'failed') happened(event);
     else if (reading.isOn() === wasOn) return;
-    emitState();
+    emitState(event === 'liveOver');
   }
 
   return {

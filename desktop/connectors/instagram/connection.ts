@@ -32,6 +32,8 @@ export function followAccount(options: Options) {
   const channel = username || null;
   let stopped = false;
   let broadcastId = '';
+  /** Instagram hasn't said that no live runs: one is interrupted, or there was no answer yet. */
+  let mayGoOn = true;
   /** When the newest comment was written, as Instagram counts it. */
   let cursor = 0;
   let scans: NodeJS.Timeout | undefined;
@@ -48,7 +50,9 @@ export function followAccount(options: Options) {
     onStatus(status);
   }
   const tellAll = () =>
-    broadcastId ? tell('connected', { channel, broadcastId }) : tell('waiting_for_live', { channel });
+    broadcastId
+      ? tell('connected', { channel, broadcastId })
+      : tell('waiting_for_live', { channel, live: mayGoOn ? undefined : false });
 
   function leaveBroadcast() {
     clearInterval(polls);
@@ -120,7 +124,9 @@ export function followAccount(options: Options) {
     scanning = true;
     try {
       const live = await site.live(session.dsUserId);
-      if (!stopped) follow(liveIdOf(live));
+      if (stopped) return;
+      mayGoOn = own(live, 'broadcast_status') === 'interrupted';
+      follow(liveIdOf(live));
     } catch (error) {
       failed('scan', error);
     } finally {

@@ -44,7 +44,7 @@ function start() {
 }
 
 test('follows one live after the other, and passes each comment on once', async () => {
-  const { now, instagram, connect, live, heard, states } = start();
+  const { now, instagram, connect, live, told, heard, states } = start();
   connect('7');
   await pass(0);
   expect(states()).toEqual(['connecting', 'waiting_for_live']);
@@ -66,12 +66,17 @@ test('follows one live after the other, and passes each comment on once', async 
   live('2', 'interrupted');
   await pass(30 * SECOND);
   expect(states().slice(2)).toEqual(['connected', 'connected', 'waiting_for_live']);
+  expect(told.at(-1)?.live).toBeUndefined();
+  live('');
+  await pass(30 * SECOND);
+  expect(told.at(-1)).toMatchObject({ state: 'waiting_for_live', live: false });
 
+  const before = states().length;
   connect('7');
-  expect(states().length).toBe(5);
+  expect(states().length).toBe(before);
   instagram.disconnect();
   await pass(60 * SECOND);
-  expect(states().length).toBe(5);
+  expect(states().length).toBe(before);
 });
 
 test('a scan for the account of before changes nothing for the new one', async () => {

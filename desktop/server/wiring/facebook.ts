@@ -11,9 +11,9 @@ export function wireFacebook({ shell, services, store, crashLogger, hub, wake, t
     address: services.facebook,
     breadcrumb: crashLogger.breadcrumb,
     onMessage: message => adapter.onMessage(message),
-    onStateChange(status) {
+    onStateChange(status, isOver) {
       hub.broadcast('facebookStatus', { status });
-      adapter.onStateChange(status);
+      adapter.onStateChange(status, isOver);
     },
   });
   const adapter = createFacebookAdapter({ store, reader, t });
