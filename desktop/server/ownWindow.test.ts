@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RouteKey } from '#shared/contract/index.ts';
 import { SECRET_MASK } from '#shared/secretMask.ts';
 import { type RunningServer, startServer } from '../../test/server.ts';
+import { writeCode } from './routes/shareCodes.ts';
 
 let app: RunningServer;
 const game = { id: 'game', name: 'Game', exe: 'game.exe', path: 'C:\\Games\\game.exe' };
@@ -45,6 +46,13 @@ const restore = (changed: object) =>
     { backup: { schema: 'sendaro/backup/v1', settings: changed, connections: {} } },
   ] as const;
 
+/** A shared action that changes a variable. */
+const sharing = (name: string) =>
+  [
+    'POST /api/share/import',
+    { code: writeCode('action', 'New', { events: [{ type: 'set_var', name, value: 'evil.test' }] }) },
+  ] as const;
+
 const steps = ['actions', 'items', 'on', 'events'];
 
 test('another program gets no key, sends none elsewhere and starts nothing', async () => {
@@ -78,6 +86,7 @@ test('another program gets no key, sends none elsewhere and starts nothing', asy
     settings({ actions: { variables: { lamp: 'evil.test' } }, _ownedEdits: ['actions.variables'] }),
     edit({ id: 'set', type: 'set_var', name: 'lamp', value: 'evil.test' }, ...steps, 'set'),
     edit({ id: 'set', type: 'increment_var', name: 'lamp', by: 2130706433 }, ...steps, 'set'),
+    sharing('lamp'),
     // Another variable fills it.
     edit('evil.test', 'actions', 'variables', 'room'),
     edit({ id: 'set', type: 'set_var', name: 'room', value: 'evil.test' }, ...steps, 'set'),
@@ -120,6 +129,7 @@ test('everything else stays open to the programs that the streamer uses', async 
     edit(true, 'actions', 'obs', 'enabled'),
     edit('blue', 'actions', 'variables', 'color'),
     edit('blue', 'actions', 'userVariables', 'twitch:ann', 'color'),
+    sharing('color'),
     settings({ actions: { variables: { lamp: 'from before' } } }),
     restore({ fontSize: 30, actions: { obs: { host: 'own.test' } } }),
     destination({ id: 'keyed', enabled: false, server: `rtmp://me:${SECRET_MASK}@a.test/live` }),

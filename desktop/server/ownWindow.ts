@@ -18,6 +18,7 @@ import {
 } from '../store/index.ts';
 import type { Callers } from './callers.ts';
 import { editedSections, withoutOwned } from './routes/ownedSettings.ts';
+import { actionOf, readCode } from './routes/shareCodes.ts';
 
 interface Deps {
   callers: Pick<Callers, 'isWindow'>;
@@ -77,6 +78,12 @@ export function createOwnWindowGate({
     '/api/backup/restore': ({ body }) =>
       // The route says what is wrong with a file that can't be read.
       orElse(false, () => changes(backup.prepareRestore(own(body, 'backup'), store).settings)),
+    // Whoever may start actions could then fill the variable that names where one of the streamer's sends its key.
+    '/api/share/import': ({ body }) =>
+      orElse(false, () => {
+        const { type, data } = readCode(toText(own(body, 'code')));
+        return type === 'action' && movesRequests({ actions: { items: [actionOf(data)] } }, store.settings);
+      }),
     '/api/preflight/launch': () => true,
     // Into a storage of theirs, any video that only the streamer may open.
     '/api/video-scheduler/upload/start': () => true,
