@@ -100,8 +100,6 @@ it('greets the first of a crowd alone, until fewer come', async () => {
   ]);
   vi.advanceTimersByTime(MINUTE_MS);
   expect(await come('kick', 6, 15)).toBe(6);
-  // YouTube takes few lines a day.
-  expect(await come('youtube', 60, 60)).toBe(10);
 });
 
 it('names the app once a stream, ten minutes into it, where the streamer agreed', async () => {

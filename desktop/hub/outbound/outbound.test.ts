@@ -125,6 +125,27 @@ it('greets once nobody waits for an answer, and gives a greeting’s place to on
   limits.stop();
 });
 
+it('leaves YouTube’s few lines a day to answers', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 1, perSeconds: 60, queueMax: 5 }));
+  const sent = { greetings: 0, answers: 0 };
+  const send = (what: keyof typeof sent, yields: boolean) =>
+    limits.slot('youtube', { yields }).then(
+      () => {
+        sent[what]++;
+        limits.markSent('youtube');
+      },
+      () => {},
+    );
+  for (let minute = 0; minute < 180; minute += 2) {
+    void send('greetings', true);
+    await wait(61_000);
+    void send('answers', false);
+    await wait(61_000);
+  }
+  expect(sent).toEqual({ greetings: 30, answers: 90 });
+  limits.stop();
+});
+
 it('has room for an answer while a crowd is greeted', async () => {
   const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 50 }));
   const log: string[] = [];

@@ -9,6 +9,9 @@ const CUSHION_MS = 10;
 const GROUP_MAX = 3;
 /** So much of a window may be filled with what nobody waits for: an answer is to find room at once. */
 const UNASKED_SHARE = 0.75;
+/** And so much of what a platform takes in an hour: of YouTube's few lines a day, the bot would soon have none left. */
+const HOURLY_SHARE = 1 / 6;
+const HOUR_MS = 3_600_000;
 /** No saved limit looks further back. */
 const LONGEST_WINDOW_MS = 600_000;
 
@@ -34,6 +37,8 @@ interface Lane {
   granted: number[];
   /** When sends ended. */
   sent: number[];
+  /** When the last ones came that nobody waited for. No clock here can be put back. */
+  unasked: number[];
   /** By `rankOf`. */
   queue: Waiting[];
   wakeUp: (() => void) | null;
@@ -57,7 +62,13 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
   const lanes = new Map<string, Lane>();
   const timers = createTimers();
   const laneOf = (platform: string) =>
-    entryOf<string, Lane>(lanes, platform, () => ({ granted: [], sent: [], queue: [], wakeUp: null }));
+    entryOf<string, Lane>(lanes, platform, () => ({
+      granted: [],
+      sent: [],
+      unasked: [],
+      queue: [],
+      wakeUp: null,
+    }));
   const rateOf = (platform: string) => effectiveRate(platform, ruleOf(platform));
 
   /** When the sends of this window went. Times ahead of now come from before the PC's clock was put back. */
@@ -73,6 +84,15 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     const most = yields ? Math.ceil(rate.maxMessages * UNASKED_SHARE) : rate.maxMessages;
     const last = timesIn(lane, rate.windowMs).at(-most);
     return last === undefined ? 0 : Math.max(5, last + rate.windowMs - Date.now() + CUSHION_MS);
+  }
+
+  function isTalkative(platform: string) {
+    const rate = platformRate(platform);
+    if (!rate) return false;
+    const lane = laneOf(platform);
+    const now = performance.now();
+    lane.unasked = lane.unasked.filter(at => at > now - HOUR_MS);
+    return lane.unasked.length >= (HOUR_MS / rate.windowMs) * rate.maxMessages * HOURLY_SHARE;
   }
 
   function takeBack({ queue }: Lane) {
@@ -108,6 +128,8 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       takeBack(lane);
       const { queue } = lane;
       const { group, yields } = turn;
+      const isUnasked = yields && !isUrgent(turn);
+      if (isUnasked && isTalkative(platform)) throw new Error('dropped (kept for answers)');
       const waiting = queue.filter(one => !isUrgent(one));
       if (group && waiting.filter(one => one.group === group).length >= GROUP_MAX) {
         throw new Error(`dropped (${GROUP_MAX} like it are waiting)`);
@@ -119,6 +141,7 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
         queue.splice(queue.indexOf(evicted), 1);
         evicted.drop(new Error('dropped (queue full, evicted)'));
       }
+      if (isUnasked) lane.unasked.push(performance.now());
       await new Promise<void>((resolve, reject) => {
         const place = queue.filter(one => rankOf(one) <= rankOf(turn)).length;
         queue.splice(place, 0, { ...turn, release: resolve, drop: reject });

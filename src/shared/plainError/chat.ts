@@ -20,6 +20,10 @@ export const CHAT_RULES: readonly Rule[] = [
     text: /^platform \S+ disabled$/,
     say: msg('Sendaro Bot is off in that chat. Turn it on under Sendaro Bot, General.'),
   },
+  {
+    text: /^rate limit: dropped \(kept for answers/,
+    say: msg('Left out: this chat takes few messages, and the bot keeps them for answers.'),
+  },
   { text: /^rate limit: dropped/, say: msg('Left out: too many messages were waiting to be posted.') },
   {
     text: /^would repeat filtered words$/,
