@@ -98,6 +98,7 @@ export function createMusic(deps: Deps) {
     helixReward,
     canServe,
     broadcastSettings,
+    viewerWords,
   });
   spotify.onRateLimitChange(() => void reward.syncPause());
 

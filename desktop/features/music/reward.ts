@@ -1,3 +1,4 @@
+import type { Words } from '#shared/amountWords.ts';
 import { expandRewardPrompt } from '#shared/music/rewardPrompt.ts';
 import { takesRedeems } from '#shared/music/rules.ts';
 import type { Settings } from '#shared/settings/index.ts';
@@ -13,13 +14,14 @@ interface Deps {
   /** Not while Spotify asks to wait, or nobody is signed in there: a redeem could only be refunded. */
   canServe: () => boolean;
   broadcastSettings: () => void;
+  viewerWords: Pick<Words, 't'>;
 }
 
 /** Twitch no longer has it. A sign-in that ran out says nothing about the reward. */
 export const isGone = (error: unknown) => error instanceof TwitchRefusal && error.status === 404;
 
 /** Keeps the reward on Twitch as the app can serve it. Only one that the app made lets it. */
-export function createRewardSync({ store, helixReward, canServe, broadcastSettings }: Deps) {
+export function createRewardSync({ store, helixReward, canServe, broadcastSettings, viewerWords }: Deps) {
   /** Once: nothing more is asked of Twitch until the streamer has made or chosen another one. */
   function markMissing(noticedBy: string) {
     const { redeemRewardId, redeemManaged, redeemMissing } = store.settings.music;
@@ -86,7 +88,7 @@ export function createRewardSync({ store, helixReward, canServe, broadcastSettin
     pushState: pause.push,
     /** Its text names what is blocked. One that was written on Twitch is left alone. */
     syncPrompt: sync('prompt sync', music => {
-      const prompt = expandRewardPrompt(music.redeemRewardPrompt, music);
+      const prompt = expandRewardPrompt(music.redeemRewardPrompt, music, viewerWords);
       return prompt ? { prompt } : null;
     }).inBackground,
   };

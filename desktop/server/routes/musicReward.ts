@@ -11,7 +11,7 @@ import { rewardRefused, rewardsOf } from './rewardAnswers.ts';
 const TEMPLATE_MAX = 500;
 const USUAL_COST = 500;
 
-interface Deps extends Pick<Ground, 'store' | 'hub' | 't'> {
+interface Deps extends Pick<Ground, 'store' | 'hub' | 'viewerWords' | 't'> {
   helixReward: HelixReward;
   sync: Music['reward'];
 }
@@ -19,7 +19,10 @@ interface Deps extends Pick<Ground, 'store' | 'hub' | 't'> {
 const colorOf = (reward: TwitchReward | undefined) => toText(reward?.background_color);
 
 /** The one reward by which viewers ask for songs: made here, since Twitch lets an app refund only its own. */
-export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixReward, sync }: Deps) {
+export function mountMusicRewardRoutes(
+  route: Route,
+  { store, hub, viewerWords, t, helixReward, sync }: Deps,
+) {
   const userId = () => store.twitchAuth.user?.user_id ?? '';
   const notConnected = () => reply(400, { error: t('Twitch not connected') });
 
@@ -49,7 +52,7 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
   route('POST /api/music/redeem-reward/create', async ({ body }) => {
     if (!userId()) return reply(400, { error: t('Connect Twitch in Platforms first, then try again.') });
     const fields = newReward({
-      title: toText(body.title).trim() || 'Song Request',
+      title: toText(body.title).trim() || viewerWords.t('Song Request'),
       cost: toNumber(body.cost) || USUAL_COST,
       prompt: toText(body.prompt) || "Type a song name: I'll queue it on Spotify",
       backgroundColor: body.backgroundColor,
@@ -107,7 +110,7 @@ export function mountMusicRewardRoutes(route: Route, { store, hub, t, helixRewar
     const change = rewardChange({
       ...(title !== undefined && { title }),
       ...(cost !== undefined && { cost }),
-      ...(template !== undefined && { prompt: expandRewardPrompt(template, music) }),
+      ...(template !== undefined && { prompt: expandRewardPrompt(template, music, viewerWords) }),
       backgroundColor,
     });
     if (Object.keys(change).length === 0) return reply(400, { error: t('No fields to update') });

@@ -60,7 +60,7 @@ export function wireMusic(ground: Ground, { actions: twitch, helixReward }: Retu
     routes({ route, control, app }) {
       mountSpotifyRoutes(route, app, { ...ground, spotify, signIn, noteWatcher: music.noteWatcher });
       mountMusicRoutes({ route, control }, { store, music, spotify, lastFm });
-      mountMusicRewardRoutes(route, { store, hub, t, helixReward, sync: music.reward });
+      mountMusicRewardRoutes(route, { ...ground, helixReward, sync: music.reward });
     },
     inside: { musicAudit: music.events.auditLog },
     start() {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { viewerWords } from '../../../test/viewerWords.ts';
 import { blockedArtist, blockedGenre, blockedKeyword } from './blocks.ts';
 import { expandRewardPrompt } from './rewardPrompt.ts';
 import { musicRequestSource } from './rules.ts';
@@ -25,11 +26,15 @@ test.each([
 test('the reward names what is blocked, and never more than Twitch takes', () => {
   const lists = { blockedGenres: ['metal', ' '], blockedArtists: [], blockedTitleKeywords: ['$&', 'live'] };
   expect(
-    expandRewardPrompt('No {BlockedGenres}, {BlockedArtists}, {BlockedTitleKeywords} {user}', lists),
+    expandRewardPrompt(
+      'No {BlockedGenres}, {BlockedArtists}, {BlockedTitleKeywords} {user}',
+      lists,
+      viewerWords,
+    ),
   ).toBe('No metal, (none), $&, live {user}');
-  expect(expandRewardPrompt('{BlockedGenres}', { ...lists, blockedGenres: ['x'.repeat(260)] })).toHaveLength(
-    200,
-  );
+  expect(
+    expandRewardPrompt('{BlockedGenres}', { ...lists, blockedGenres: ['x'.repeat(260)] }, viewerWords),
+  ).toHaveLength(200);
 });
 
 test.each([

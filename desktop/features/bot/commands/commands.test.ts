@@ -114,11 +114,18 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
     'Live for {args}': 'Live seit {args}',
     '{h}h {m}m': '{h} Std. {m} Min.',
     'On air for {args}': 'Nobody translates this',
+    '@{user} has {sum}.': '@{user} hat {sum}.',
+    '{amount} points': { one: '{amount} Punkt', other: '{amount} Punkte' },
   });
   viewerWords.setLanguage('de');
   expect(await type('!uptime')).toBe('Live seit 2 Std. 0 Min.');
   store.settings.sendaroBot.commands.uptime.response = 'On air for {args}';
   expect(await type('!uptime')).toBe('On air for 2 Std. 0 Min.');
+  bot.data.setPoints(on('ann'), 1);
+  expect(await type('!points')).toBe('@ann hat 1 Punkt.');
+  store.settings.sendaroBot.points.name = 'Gold';
+  expect(await type('!points')).toBe('@ann hat 1 Gold.');
+  store.settings.sendaroBot.points.name = 'points';
   viewerWords.setLanguage('en');
   bot.custom.add([{ name: '!live', response: '{channel} {uptime}' }]);
   store.updateConnections({ kick: { channel: 'owl' } });

@@ -2,6 +2,7 @@ import type { MusicEventKind } from '#shared/contract/music.ts';
 import { msg } from '#shared/msg.ts';
 import { own, toText } from '#shared/settings/rules.ts';
 import type { Token } from '../../../components/controls/index.ts';
+import { viewerWords } from '../../../i18n/index.ts';
 
 export interface Reply {
   /** Its name in the settings. */
@@ -111,7 +112,7 @@ const SAMPLES = {
   artist: 'Queen',
   query: 'bohemian rhapsody',
   command: '!play',
-  reward: 'Song Request',
+  reward: msg('Song Request'),
   seconds: '15',
   count: '2',
   max: '5',
@@ -119,12 +120,12 @@ const SAMPLES = {
   reason: 'metal',
   genres: 'rock, classic rock',
   requester: 'Robin',
-  error: 'search failed',
+  error: msg('search failed'),
 };
 
 /** As chat would read it: a word that this reply doesn't fill in stays as it was typed. */
 export const previewOf = ({ tokens }: Reply, template: string) =>
   template.replace(/\{([\w.]+)\}/g, (typed, name: string) => {
     const token = tokens.find(({ tok }) => tok === name.toLowerCase());
-    return toText(own(SAMPLES, token?.tok ?? '')) || typed;
+    return viewerWords.t(toText(own(SAMPLES, token?.tok ?? ''))) || typed;
   });

@@ -84,7 +84,7 @@ export function createGambling({ store, data, askTwitch, cross, viewerWords: { t
       if (message.platform === 'twitch' && rolesOf(message).moderator) return isOut();
       const seconds = Math.max(1, rouletteTimeoutSec || 60);
       const isTimedOut = await askTwitch(message, () =>
-        cross.timeoutChatter(message.platform, message, seconds, 'lost at roulette'),
+        cross.timeoutChatter(message.platform, message, seconds, t('lost at roulette')),
       ).catch(() => false);
       return isTimedOut ? t('💥 BANG: @{user} is out for {seconds}s.', { user, seconds }) : isOut();
     },

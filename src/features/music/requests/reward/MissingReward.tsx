@@ -1,7 +1,7 @@
 import { expandRewardPrompt } from '#shared/music/rewardPrompt.ts';
 import { Notice, NoticeButton } from '../../../../components/controls/index.ts';
 import { RefusalNotice } from '../../../../components/rewards/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewerWords } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useMusic } from '../../useMusic.ts';
 import { useRewardRequest } from './useRewardRequest.ts';
@@ -16,7 +16,7 @@ export function MissingReward() {
         body: {
           title: music.redeemRewardTitle,
           ...(music.redeemRewardCost > 0 && { cost: music.redeemRewardCost }),
-          prompt: expandRewardPrompt(music.redeemRewardPrompt, music),
+          prompt: expandRewardPrompt(music.redeemRewardPrompt, music, viewerWords),
           backgroundColor: music.redeemRewardBg,
         },
       }),

@@ -7,7 +7,7 @@ import {
   RewardBasics,
   type RewardDraft,
 } from '../../../../components/rewards/index.ts';
-import { t } from '../../../../i18n/index.ts';
+import { t, viewerWords } from '../../../../i18n/index.ts';
 import { apiRequest } from '../../../../services/api.ts';
 import { useMusic } from '../../useMusic.ts';
 import { PictureNote } from './PictureNote.tsx';
@@ -29,7 +29,7 @@ export function RewardEditor({ loaded, onSaved }: RewardEditorProps) {
   const { isBusy, error, run } = useRewardRequest();
   const changes = changedReward(loaded, draft);
   const hasChanged = Object.keys(changes).length > 0;
-  const shown = expandRewardPrompt(draft.prompt, music);
+  const shown = expandRewardPrompt(draft.prompt, music, viewerWords);
 
   function edit(next: RewardDraft) {
     setTold(null);
