@@ -555,10 +555,10 @@ test('a downloaded update asks once, when the stream is over', async () => {
   await pass(page, 31_000);
   await page.getByText("Update didn't start").waitFor();
 
-  server.send({
-    type: 'updates',
-    updates: { ...ready, live: true, app: { ...ready.app, version: '2.1.0' } },
-  });
+  // After so long without a word from the app, the page may be connecting anew, and ask.
+  const next = { ...ready, live: true, app: { ...ready.app, version: '2.1.0' } };
+  server.answer('GET /api/updates', () => ({ body: { ok: true, updates: next } }));
+  server.send({ type: 'updates', updates: next });
   await page.getByText('Sendaro 2.1.0 installs when you close the app after your stream.').waitFor();
 });
 
