@@ -5,6 +5,7 @@ import { startServer } from './server.ts';
 import { DISCORD_LINK, startDiscord } from './services/discord.ts';
 import { startKick } from './services/kick.ts';
 import { startObs } from './services/obs.ts';
+import { RUMBLE_LINK, startRumble } from './services/rumble.ts';
 import { startSpeech } from './services/speech.ts';
 import { startTiktok } from './services/tiktok.ts';
 import { startTwitch } from './services/twitch.ts';
@@ -15,22 +16,23 @@ import { signIn } from './signIn.ts';
 const KOFI_TOKEN = 'kofi-token';
 
 async function startServices() {
-  const [twitch, kick, youtube, tiktok, obs, discord, vrchat, speech] = await Promise.all([
+  const [twitch, kick, youtube, tiktok, rumble, obs, discord, vrchat, speech] = await Promise.all([
     startTwitch(),
     startKick(),
     startYoutube(),
     startTiktok(),
+    startRumble(),
     startObs(),
     startDiscord(),
     startVrchat(),
     startSpeech(),
   ]);
-  return { twitch, kick, youtube, tiktok, obs, discord, vrchat, speech };
+  return { twitch, kick, youtube, tiktok, rumble, obs, discord, vrchat, speech };
 }
 
 /**
- * Somebody who has signed in everywhere, has set up nothing else yet, and looks at the window. YouTube and TikTok, which
- * are live already, are read once `readAll` has switched them on.
+ * Somebody who has signed in everywhere, has set up nothing else yet, and looks at the window. YouTube, TikTok and
+ * Rumble, which are live already, are read once `readAll` has switched them on.
  */
 export async function startNewcomer() {
   const [services, browser] = await Promise.all([startServices(), startBrowser()]);
@@ -86,7 +88,8 @@ export async function startNewcomer() {
         youtube: { enabled: true },
         tiktok: { enabled: true, username: 'ann' },
       });
-      await areRead('youtube', 'tiktok');
+      await app.request('POST /api/rumble/link', { url: RUMBLE_LINK });
+      await areRead('youtube', 'tiktok', 'rumble');
     },
     async tipOnKofi(from_name: string, amount: string) {
       const tip = { type: 'Donation', from_name, amount, currency: 'USD', verification_token: KOFI_TOKEN };

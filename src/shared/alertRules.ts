@@ -12,20 +12,22 @@ export type AlertLook = Omit<AlertBox, 'eventTypes' | 'platforms' | 'variants' |
 
 export const ANY = '*';
 
-export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'kofi'] as const;
+export const ALERT_PLATFORMS = [
+  ...(['twitch', 'kick', 'tiktok', 'youtube', 'facebook', 'rumble', 'kofi'] as const),
+] as const;
 
 /** Where each type of alert can come from. Other types come from anywhere, and alert only by a rule for any event. */
 const ALERT_TYPE_PLATFORMS = {
-  follow: ['kick', 'twitch', 'tiktok'],
-  sub: ['kick', 'twitch'],
+  follow: ['kick', 'twitch', 'tiktok', 'rumble'],
+  sub: ['kick', 'twitch', 'rumble'],
   gift: ['tiktok', 'youtube'],
   cheer: ['twitch'],
   raid: ['kick', 'twitch'],
   superchat: ['youtube'],
   member: ['youtube'],
-  gift_sub: ['kick', 'twitch', 'youtube'],
-  // Kick's own money comes as tips.
-  tip: ['kofi', 'kick'],
+  gift_sub: ['kick', 'twitch', 'youtube', 'rumble'],
+  // Kick's own money comes as tips, and so do Facebook's Stars and Rumble's rants.
+  tip: ['kofi', 'kick', 'facebook', 'rumble'],
 } as const;
 export type AlertType = keyof typeof ALERT_TYPE_PLATFORMS;
 export const ALERT_TYPES = Object.keys(ALERT_TYPE_PLATFORMS) as AlertType[];

@@ -127,6 +127,8 @@ test('every ready-made action does what it says, once its blanks are filled in',
   expect(history.flatMap(({ steps }) => steps.filter(({ outcome }) => outcome))).toEqual([]);
 });
 
+const now = () => new Date().toISOString();
+
 /** By platform and type, what a rule shows below the viewer's name. */
 const ALERTS: Record<string, [happens: (user: string) => unknown, message: string]> = {
   'twitch follow': [user => my.twitch.act('channel.follow', user), 'followed on Twitch'],
@@ -175,12 +177,29 @@ const ALERTS: Record<string, [happens: (user: string) => unknown, message: strin
     'became a member on YouTube',
   ],
   'youtube gift_sub': [user => my.youtube.say(user, '', { gifts: 5 }), 'gifted 5 memberships on YouTube'],
+  'rumble follow': [
+    username => my.rumble.state.followers.push({ username, followed_on: now() }),
+    'followed on Rumble',
+  ],
+  'rumble sub': [
+    username => my.rumble.state.subscribers.push({ username, subscribed_on: now() }),
+    'subscribed on Rumble',
+  ],
+  'rumble gift_sub': [
+    purchased_by => my.rumble.state.giftedSubs.push({ purchased_by, total_gifts: 5, created_on: now() }),
+    'gifted 5 subs on Rumble',
+  ],
+  'rumble tip': [
+    username => my.rumble.state.rants.push({ username, text: 'gg', amount: 5, created_on: now() }),
+    'tipped $5.00 on Rumble',
+  ],
   'kofi tip': [user => my.tipOnKofi(user, '5.00'), 'tipped $5.00 on Ko-fi'],
 };
 
 test('a rule for each kind of alert shows the real one as it says', async () => {
   await my.readAll();
-  const kinds = ALERT_PLATFORMS.flatMap(platform =>
+  // Facebook is read in a window, which these tests have none of.
+  const kinds = ALERT_PLATFORMS.filter(platform => platform !== 'facebook').flatMap(platform =>
     ALERT_TYPES.filter(type => canSend(platform, type)).map(type => [platform, type] as const),
   );
   expect(Object.keys(ALERTS).sort()).toEqual(kinds.map(kind => kind.join(' ')).sort());

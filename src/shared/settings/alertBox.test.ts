@@ -6,14 +6,12 @@ const platformsOf = (fields: object) => sanitizeAlertBoxVariants([{ id: 'v', ...
 test.each([
   [{ platforms: ['TWITCH', 'Kick', 'twitch'] }, ['twitch', 'kick']],
   [{ platforms: ['kick', '*'] }, ['*']],
-  [{ platforms: ['rumble', 'kofi', 'kick', 'twitch', 'tiktok', 'youtube', 'facebook'] }, 5],
+  [{ platforms: ['rumble', 'kofi', 'myspace'] }, ['rumble', 'kofi']],
   [{ platforms: ['myspace'] }, ['*']],
   [{ platform: 'kick' }, ['kick']],
   [{}, ['*']],
 ])('platforms of %o', (fields, expected) => {
-  const kept = platformsOf(fields);
-  if (typeof expected === 'number') expect(kept).toHaveLength(expected);
-  else expect(kept).toEqual(expected);
+  expect(platformsOf(fields)).toEqual(expected);
 });
 
 test('a variant overrides the look alone, each setting cleaned like the section', () => {

@@ -98,7 +98,7 @@ const EVENT_TYPES = [
 
 function platforms(value: unknown): string[] {
   const sent = new Set(itemsOf(value).map(item => toText(item).toLowerCase()));
-  const known = [...sent].filter(id => VARIANT_PLATFORMS.includes(id)).slice(0, 5);
+  const known = [...sent].filter(id => VARIANT_PLATFORMS.includes(id));
   return sent.has(ANY) || known.length === 0 ? [ANY] : known;
 }
 
@@ -166,6 +166,14 @@ export const alertBoxOverlay = section({
     kofi_tip: true,
     member: true,
   } as Switches,
-  platforms: { kick: true, twitch: true, tiktok: true, youtube: true, kofi: true } as Switches,
+  platforms: {
+    kick: true,
+    twitch: true,
+    tiktok: true,
+    youtube: true,
+    facebook: true,
+    rumble: true,
+    kofi: true,
+  } as Switches,
   variants: sanitizeAlertBoxVariants,
 });

@@ -55,7 +55,9 @@ test('every tip stands under one switch and meets one kind of rule, older settin
   const shows = (eventTypes: Partial<AlertBox>['eventTypes']) =>
     shouldShowAlert(box({ eventTypes: { ...box().eventTypes, ...eventTypes } }), tip, false);
   expect([shows({}), shows({ tip: false }), shows({ kofi_tip: false })]).toEqual([true, false, false]);
-  expect(shouldShowAlert(box(), event('tip', { platform: 'kick', value: '$5.00' }), false)).toBe(true);
+  for (const platform of ['kick', 'facebook', 'rumble'] as const) {
+    expect(shouldShowAlert(box(), event('tip', { platform, value: '$5.00' }), false)).toBe(true);
+  }
 
   const older = { ...rule('older'), eventType: 'kofi_tip' };
   for (const variant of [rule('tip', { eventType: 'tip' }), ...sanitizeAlertBoxVariants([older])!]) {
@@ -81,7 +83,7 @@ test.each<[string, PlatformEvent, Partial<AlertBox>, boolean]>([
   ['a type that is off', event('follow'), { eventTypes: { follow: false } }, false],
   ['a platform that is off', event('follow'), { platforms: { twitch: false } }, false],
   ['both off, but with a rule', event('follow'), { eventTypes: {}, platforms: {}, ...ANY_EVENT }, true],
-  ['a platform without alerts', event('follow', { platform: 'rumble' }), {}, false],
+  ['a platform without alerts', event('follow', { platform: 'instagram' }), {}, false],
   ['a TikTok like', event('like', { platform: 'tiktok' }), {}, false],
   ['a TikTok like, with a rule for everything', event('like', { platform: 'tiktok' }), ANY_EVENT, true],
   ['who was given a sub', event('sub', { eventClass: 'sub_gift_received' }), ANY_EVENT, false],

@@ -90,7 +90,7 @@ export function sampleEvent({ platform, type, user }: TestChoice, rule?: AlertVa
     user: user.trim() || SAMPLE_USER,
     ...SENT[kind]?.(amount),
     ...(kind === 'gift' && from === 'youtube' && { type: 'virtual_gift' }),
-    ...(kind === 'tip' && from === 'kick' && { type: 'tip' }),
+    ...(kind === 'tip' && from !== 'kofi' && { type: 'tip' }),
     text: WITH_WORDS.includes(kind) ? SAMPLE_WORDS : undefined,
     timestamp: now,
     id: `alertbox-test-${now}`,
