@@ -140,6 +140,13 @@ test('support is read whatever the audience, but never for a blocked name or wor
   expect([from('Top'), from('Loyal'), from('Else')]).toEqual(['hello', 'hello', null]);
 });
 
+test('a rant is read as chat is, which never repeats it', () => {
+  const { evaluateTts } = setUp({ audience: 'everyone' });
+  const rant = (text: string) =>
+    evaluateTts(normalize(event('tip', { platform: 'rumble', text, value: '$5.00' })))?.text;
+  expect([rant('gg'), rant('in an alert'), rant('')]).toEqual(['gg', undefined, undefined]);
+});
+
 test('holds back repeats of the last line, and viewers who were just read', () => {
   const { read } = setUp({ userCooldownSec: 30 });
   const say = (user: string, text: string, platform: ChatLine['platform'] = 'twitch') =>

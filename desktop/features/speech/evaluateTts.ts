@@ -1,5 +1,6 @@
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import type { CleanedText, TtsRequest } from '#shared/contract/speech.ts';
+import { writtenWith } from '#shared/eventWords.ts';
 import type { PlatformEvent } from '#shared/records.ts';
 import { rolesOf } from '#shared/roles.ts';
 import type { ReadAloudRules } from '#shared/settings/readAloud.ts';
@@ -26,18 +27,19 @@ interface Deps {
 }
 
 /** Paid for, and typed: a sticker's text only describes it. No chat line repeats it. */
-const isSuperChat = ({ eventClass, giftName }: ShownMessage) => eventClass === 'superchat' && !giftName;
+const isPaidLine = (message: ShownMessage) =>
+  ['superchat', 'tip'].includes(message.eventClass ?? '') && !message.giftName && writtenWith(message) !== '';
 
 /** The event whose alert may say what the line says. Of a cheer, chat has a line of its own. */
 function alertedWith(message: ShownMessage): PlatformEvent | null {
-  if (message.kind === 'event') return isSuperChat(message) ? message : null;
+  if (message.kind === 'event') return isPaidLine(message) ? message : null;
   return Number(message.bits) > 0 ? { ...message, kind: 'event', type: 'cheer', eventClass: 'cheer' } : null;
 }
 
 /** What chat itself shows in other ways: joins, redemptions, and lines of the app. */
 function isNoChat(message: ShownMessage, rules: ReadAloudRules) {
   const { platform, kind, user, text, isRedemptionEcho, automatedEcho } = message;
-  if (kind === 'event') return !isSuperChat(message);
+  if (kind === 'event') return !isPaidLine(message);
   if (isRedemptionEcho) return true;
   if (rules.readAutomatedMessages !== true && automatedEcho) return true;
   // TikTok tells of anonymous viewers who join in chat.
