@@ -240,7 +240,7 @@ export const OTHERS = {
     mark: 'IVS',
   },
   custom: {
-    label: 'Custom RTMP',
+    label: msg('Custom RTMP'),
     blurb: msg('Any RTMP or RTMPS server'),
     category: 'custom',
     serverHint: msg('Any rtmp:// or rtmps:// address (srt:// works too).'),
@@ -248,7 +248,7 @@ export const OTHERS = {
     mark: 'RTMP',
   },
   srt: {
-    label: 'Custom SRT',
+    label: msg('Custom SRT'),
     blurb: msg('Low-latency SRT streaming'),
     category: 'custom',
     serverHint: msg(
