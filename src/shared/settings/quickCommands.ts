@@ -1,23 +1,24 @@
 /** The quick-command tiles of the chat windows. */
+import { msg } from '../msg.ts';
 import { asText, group, isObject, isText, type Kept, list, oneOf, record, text, truthy } from './rules.ts';
 
 /** The layout that new installs start with. A page adds any newer action to a saved layout by itself. */
 export const QUICK_COMMAND_DEFAULT_GROUPS = [
   {
     id: 'tts',
-    name: 'TTS',
+    name: msg('TTS'),
     actions: ['aud-everyone', 'aud-followers', 'aud-subs', 'tts-toggle', 'censor-toggle'],
   },
-  { id: 'music', name: 'Music', actions: ['songs-toggle', 'skip-track'] },
-  { id: 'stream', name: 'Stream', actions: ['prod-toggle', 'test'] },
+  { id: 'music', name: msg('Music'), actions: ['songs-toggle', 'skip-track'] },
+  { id: 'stream', name: msg('Stream'), actions: ['prod-toggle', 'test'] },
   {
     id: 'twitchChat',
-    name: 'Twitch chat',
+    name: msg('Twitch chat'),
     actions: ['tw-clear', 'tw-slow', 'tw-emote', 'tw-follower', 'tw-sub'],
   },
-  { id: 'connections', name: 'Connections', actions: ['tt-recon', 'kick-recon', 'tt-reset'] },
-  { id: 'windows', name: 'Windows', actions: ['vr-win', 'vr-dash', 'docks'] },
-  { id: 'cleanup', name: 'Cleanup', actions: ['clear-chat'] },
+  { id: 'connections', name: msg('Connections'), actions: ['tt-recon', 'kick-recon', 'tt-reset'] },
+  { id: 'windows', name: msg('Windows'), actions: ['vr-win', 'vr-dash', 'docks'] },
+  { id: 'cleanup', name: msg('Cleanup'), actions: ['clear-chat'] },
 ];
 
 export const QUICK_COMMAND_KNOWN_ACTIONS: ReadonlySet<string> = new Set(
