@@ -225,18 +225,30 @@ test('the window over the game takes clicks for its gear alone, and saves what i
   await expect.poll(told).toEqual([true, false, true, false]);
 });
 
+const liveOn = (...platforms: string[]) => ({
+  stream: { phase: 'live' },
+  platforms: Object.fromEntries(
+    platforms.map(platform => [platform, { live: true, viewerCount: 12, startedAt: 1, source: 'connector' }]),
+  ),
+  session: { active: true, startedAt: 1 },
+  viewers: {},
+});
+
 test('a panel that is switched on is there at once, though a new window has them folded away', async () => {
   const page = await browser.open(`${server.address}/?view=vrchat&desktop=1`);
   await page.getByRole('button', { name: 'VR overlay controls' }).click();
   await page.getByRole('switch', { name: 'Watchers' }).click();
   await page.getByText('No active streams yet.').waitFor();
-  // YouTube never says who is there.
-  server.send({ type: 'chat', message: { platform: 'youtube', user: 'Zoe', text: 'hi', _serverMsgId: 900 } });
-  const youtube = { live: true, viewerCount: 12, startedAt: 1, source: 'stream' };
-  const stream = { phase: 'live' };
-  const liveState = { stream, platforms: { youtube }, session: { active: true, startedAt: 1 }, viewers: {} };
-  server.send({ type: 'liveState', liveState });
-  await page.locator('.side-panels').getByText('Zoe').waitFor();
+  // These never say who is there, and Instagram not even how many.
+  const platforms = ['youtube', 'rumble', 'instagram'];
+  platforms.forEach((platform, index) => {
+    const message = { platform, user: `Zoe on ${platform}`, text: 'hi', _serverMsgId: 900 + index };
+    server.send({ type: 'chat', message });
+  });
+  server.send({ type: 'liveState', liveState: liveOn(...platforms) });
+  const panels = page.locator('.side-panels');
+  for (const platform of platforms) await panels.getByText(`Zoe on ${platform}`).waitFor();
+  expect(await panels.locator('.viewer-count').count()).toBe(2);
 });
 
 test('a type of event is off for one platform, and a group of quick commands keeps its name until it has another', async () => {
@@ -294,6 +306,10 @@ test('the dashboard connects with the name that was just typed, and says what we
   await page.getByText('Kick has no such channel.').waitFor();
   expect(order).toEqual(['{"kick":{"channel":"maple"}}', 'saved', 'connect']);
   expect(await kick.getByRole('textbox').inputValue()).toBe('maple');
+
+  await page.getByText('No live streams yet.').waitFor();
+  server.send({ type: 'liveState', liveState: liveOn('rumble') });
+  await page.getByText('12 viewers').waitFor();
 });
 
 test('the dashboard can be read as a dock inside OBS too', async () => {

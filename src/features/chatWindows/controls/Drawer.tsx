@@ -155,7 +155,7 @@ export function Drawer() {
       <Section title={t('Readability')}>{toggles(READABLE)}</Section>
       <Section title={t('Side panels')}>{toggles(PANELS)}</Section>
       <Section title={t('Platforms')}>
-        {queryPlatforms({ kind: 'streaming', feature: 'events', order: 'overlay' }).map(({ id, label }) => (
+        {queryPlatforms({ kind: 'streaming', order: 'overlay' }).map(({ id, label }) => (
           <Toggle
             key={id}
             label={label}

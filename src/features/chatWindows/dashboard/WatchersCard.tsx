@@ -6,6 +6,7 @@ import { t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Face } from '../Face.tsx';
+import { countsViewers, UNLISTED } from '../unlisted.ts';
 import { Card } from './Pill.tsx';
 
 const FIRST = 5;
@@ -15,10 +16,12 @@ interface Audience {
   live: boolean;
   /** How many there are. */
   count: string;
-  viewers: readonly { user: string; avatarUrl?: string | null }[];
+  /** Null where the platform never says who they are. */
+  viewers: readonly { user: string; avatarUrl?: string | null }[] | null;
 }
 
-function Viewers({ platform, live, count, viewers }: Audience) {
+function Viewers({ platform, live, count, viewers: known }: Audience) {
+  const viewers = known ?? [];
   const [isWhole, setWhole] = useState(false);
   const shown = keyed(isWhole ? viewers : viewers.slice(0, FIRST), ({ user }) => user);
   return (
@@ -28,7 +31,7 @@ function Viewers({ platform, live, count, viewers }: Audience) {
         {platformDescriptor(platform).label}
         <small>{live ? count : t('Offline')}</small>
       </h3>
-      {viewers.length === 0 && <p>{t('No chat activity yet.')}</p>}
+      {known?.length === 0 && <p>{t('No chat activity yet.')}</p>}
       <SmoothSlot>
         <ul className="dashboard-people" data-whole={isWhole || undefined}>
           {shown.map(([key, { user, avatarUrl }]) => (
@@ -59,6 +62,7 @@ export function WatchersCard() {
   const { viewers } = useLive('tiktokStats');
   const twitch = useLive('twitchStats');
   const kick = useLive('kickStats');
+  const platforms = useLive('liveState', state => state?.platforms);
   const isTiktokLive = useLive('statuses', ({ tiktok }) => tiktok?.state === 'connected');
   const counted = (count: number) => tp(count, '{count} viewer', '{count} viewers');
   const audiences: Audience[] = [
@@ -75,8 +79,12 @@ export function WatchersCard() {
       count: counted(kick.viewerCount),
       viewers: kick.chatters.toSorted((one, other) => other.joinedAt - one.joinedAt),
     },
+    ...UNLISTED.map(platform => {
+      const { live = false, viewerCount = 0 } = platforms?.[platform] ?? {};
+      return { platform, live, count: countsViewers(platform) ? counted(viewerCount) : '', viewers: null };
+    }),
   ];
-  const shown = audiences.filter(({ live, viewers: known }) => live || known.length > 0);
+  const shown = audiences.filter(({ live, viewers }) => live || (viewers ?? []).length > 0);
   return (
     <Card title={t('Watchers')}>
       {shown.length === 0 && <p>{t('No live streams yet. Connect a platform below.')}</p>}

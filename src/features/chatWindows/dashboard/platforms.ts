@@ -1,11 +1,7 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
-import { queryPlatforms } from '#shared/platforms/list.ts';
+import { platformIds } from '#shared/platforms/list.ts';
 
-export const PLATFORMS: readonly PlatformId[] = queryPlatforms({
-  kind: 'streaming',
-  feature: 'events',
-  order: 'chat',
-}).map(({ id }) => id);
+export const PLATFORMS: readonly PlatformId[] = platformIds({ kind: 'streaming', order: 'chat' });
 
 /** What can be left out of a chat: tips as well. */
 export const FILTERED: readonly PlatformId[] = [...PLATFORMS, 'kofi'];

@@ -3,6 +3,7 @@ import { keyed } from '../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
+import { countsViewers, UNLISTED } from '../unlisted.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
 import { mostRows } from './column.ts';
 import { Panel } from './Panel.tsx';
@@ -49,11 +50,14 @@ function Chatters({ platform, live, chatters, more }: Audience) {
   );
 }
 
-/** Who wrote there, the last one first. */
-function useYoutubeChatters() {
-  const lines = useShown(useChatWindow().youtubeChat);
-  const last = Map.groupBy(lines.toReversed(), ({ user }) => user ?? '');
-  return [...last].map(([user, [line]]) => ({ user, avatarUrl: line!.avatarUrl as string | null }));
+/** Who wrote on a platform that has no list of them, the last one first. */
+function useWriters() {
+  const lines = useShown(useChatWindow().unlistedChat).toReversed();
+  return (platform: string) => {
+    const theirs = lines.filter(line => line.platform === platform);
+    const last = Map.groupBy(theirs, ({ user }) => user ?? '');
+    return [...last].map(([user, [line]]) => ({ user, avatarUrl: line!.avatarUrl as string | null }));
+  };
 }
 
 /** Who chats on each platform, and how many watch. */
@@ -62,9 +66,9 @@ export function Watchers() {
   const kick = useLive('kickStats');
   const platforms = useLive('liveState', state => state?.platforms);
   const tiktokViewers = useLive('tiktokStats', ({ viewers }) => viewers).toReversed();
-  const youtubeChatters = useYoutubeChatters();
+  const writersOn = useWriters();
   const most = mostRows(useWindowSettings().settings);
-  const audienceOf = (platform: 'tiktok' | 'youtube', chatters: Audience['chatters']) => {
+  const audienceOf = (platform: string, chatters: Audience['chatters']) => {
     const { live = false, viewerCount = 0 } = platforms?.[platform] ?? {};
     const known = live ? chatters : [];
     return { platform, live, viewerCount: viewerCount ?? 0, chatters: known, chattersTotal: known.length };
@@ -74,19 +78,19 @@ export function Watchers() {
     { platform: 'twitch', ...twitch },
     { platform: 'kick', ...kick, chatters: newest },
     audienceOf('tiktok', tiktokViewers),
-    audienceOf('youtube', youtubeChatters),
+    ...UNLISTED.map(platform => audienceOf(platform, writersOn(platform))),
   ]
     .map(({ platform, live, viewerCount, chatters, chattersTotal }): Audience => {
       const shown = chatters.slice(0, most);
       return { platform, live, viewerCount, chatters: shown, more: live ? chattersTotal - shown.length : 0 };
     })
     .filter(({ live, chatters }) => live || chatters.length > 0);
-  const live = audiences.filter(audience => audience.live);
+  const counted = audiences.filter(({ live, platform }) => live && countsViewers(platform));
   return (
     <Panel name="watchers" icon={Eye} title={t('Watchers')}>
-      {live.length > 0 && (
+      {counted.length > 0 && (
         <div className="viewer-counts">
-          {live.map(audience => (
+          {counted.map(audience => (
             <Count key={audience.platform} {...audience} />
           ))}
         </div>

@@ -11,6 +11,7 @@ import { postJson } from '../../../services/api.ts';
 import { createGiftStack, type GiftCard } from '../../alerts/gifts/index.ts';
 import { type Activity, createActivitySlot, createLikeTally, LEAVE_MS } from '../cards/activity.ts';
 import { useWindowSection, type WindowKey } from '../settings/section.ts';
+import { UNLISTED } from '../unlisted.ts';
 import { startsClickThrough } from './address.ts';
 import { deletionNote } from './deletionNote.ts';
 import { createIntake } from './intake.ts';
@@ -19,7 +20,7 @@ import { createMouse } from './mouse.ts';
 /** Without scrollback: more than ever fit. */
 const ROWS_TO_SHOW = 80;
 
-/** Of YouTube's chat, which has no list of who is there: who writes there shows in them. */
+/** Of chats that have no list of who is there: who writes there shows in them. */
 const LINES_TO_KNOW = 200;
 
 /** A card leaves for a moment before it is gone, and comes back when its viewer does the same again. */
@@ -60,9 +61,9 @@ export function createChatWindow(section: WindowKey) {
   /** Most of them are a card for a moment, and never a row. */
   const support = createFeed(page, { limit: () => ROWS_TO_SHOW, isOff, takes: isSupporter }).rows;
 
-  const youtubeChat = createFeed(page, {
+  const unlistedChat = createFeed(page, {
     limit: () => LINES_TO_KNOW,
-    takes: message => message.platform === 'youtube' && !isEvent(message),
+    takes: message => UNLISTED.includes(message.platform) && !isEvent(message),
   }).rows;
 
   const everConnected = new Set<string>();
@@ -79,7 +80,7 @@ export function createChatWindow(section: WindowKey) {
     draw: isPinned.set,
   });
 
-  return { section, page, feed, support, youtubeChat, everConnected, mouse, isPinned, ...slices };
+  return { section, page, feed, support, unlistedChat, everConnected, mouse, isPinned, ...slices };
 }
 export type ChatWindow = ReturnType<typeof createChatWindow>;
 
