@@ -298,6 +298,10 @@ describe.skipIf(!canStream)('what OBS sends to this PC', () => {
     await until(() => alerts().some(text => text.startsWith('Sending your stream stopped unexpectedly')));
     await reached(now => now.running && mediaServer() !== killed);
     await until(() => one.isLive() && other.isLive());
+    const told = page.of('notification').map(({ notification }) => notification.title);
+    expect(told).toContain('Your stream broke off');
+    const { notifications } = await app.request('GET /api/notifications');
+    expect(notifications.map(({ title }) => title)).not.toContain('Your stream broke off');
     const pid = mediaServer();
     await app.stop();
     expect(isAlive(pid)).toBe(false);

@@ -386,8 +386,9 @@ export function createRelay(deps: Deps) {
     /** Viewers may still be held: it may be opened again at once. */
     onObsCloses: lostStreams.obsEndTold,
     sendsTo: (platform: string) => status.platformsIn('live').includes(platform),
-    /** When OBS's own stream breaks off, viewers are held, which they are told of, or have never seen it. */
-    coversDrops: () => feeder.isPointed() && (gate.isPrivate() || engine.isProtected()),
+    /** When OBS's own stream breaks off, the relay itself tells what became of viewers, or they have never seen it. */
+    coversDrops: () =>
+      feeder.isPointed() && (gate.isPrivate() || engine.isProtected() || !engine.status().running),
     /** A stream is on its way to a platform, or would be if that one answered. */
     isSending: () => status.platformsIn('connecting', 'live', 'reconnecting').length > 0,
 

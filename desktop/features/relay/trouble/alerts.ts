@@ -12,6 +12,7 @@ import { createWeakUpload } from './weakUpload.ts';
 
 const COOLDOWN_MS = 10 * 60_000;
 const KEPT_OUT = 'local:keptout';
+const BROKE_OFF = 'local:brokeoff';
 const UNSEEN = 'local:unseen';
 const PRIVATE = 'local:private';
 const HELD = 'local:held';
@@ -156,11 +157,14 @@ export function createAlerts({ broadcast, emit, notifications, t }: Deps) {
     /** Viewers had it, and it is gone. `comesBack`: it may be there again in a moment. */
     lost(sentence: string, { comesBack = false } = {}) {
       notify(sentence, 'error');
-      if (comesBack) ofStream(t('Your stream broke off'), sentence, 'local:brokeoff', { link: HOME });
+      if (comesBack) ofStream(t('Your stream broke off'), sentence, BROKE_OFF, { link: HOME });
       else ofStream(t('Your stream ended'), sentence, 'local:obslost', { link: HOME });
     },
     tell(event: RelayEvent) {
-      if (event.type === 'relay_feed_started') notifications.resolveByKey(KEPT_OUT);
+      if (event.type === 'relay_feed_started') {
+        notifications.resolveByKey(KEPT_OUT);
+        notifications.resolveByKey(BROKE_OFF);
+      }
       const facts = { relayPlatform: '', relayDestination: '', relayError: '', relayFeed: '' };
       if ('feed' in event) facts.relayFeed = event.feed;
       else {
