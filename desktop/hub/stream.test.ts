@@ -187,6 +187,14 @@ it('tells automations once of each stream: of none that was running already, or 
   after(20, 'idle');
   expect(after(9, 'connected')).toBe('');
 
+  // Many PCs put their clock right a minute after they start.
+  const early = setUp();
+  after(0, 'connecting', early);
+  vi.setSystemTime(Date.now() - 120 * MINUTE);
+  expect(after(10, 'connected', early)).toBe('went live');
+  early.stop();
+  vi.setSystemTime(Date.now() + 120 * MINUTE);
+
   // The app is closed in mid-stream, and TikTok takes its time afterwards.
   first.stop();
   await saveAll();

@@ -11,14 +11,14 @@ interface Deps {
 
 /** What TikTok tells of the live itself, which is no chat and never passes through it. */
 export function createTiktokLive({ tell, live }: Deps) {
-  let recordedAt = 0;
+  let recordedAt = Number.NEGATIVE_INFINITY;
 
   return {
     onViewerCount(viewerCount: number) {
       live.set('tiktok', { viewerCount });
       live.feedViewerGoal('tiktok', viewerCount);
-      if (Date.now() - recordedAt <= RECORD_GAP_MS) return;
-      recordedAt = Date.now();
+      if (performance.now() - recordedAt <= RECORD_GAP_MS) return;
+      recordedAt = performance.now();
       tell('viewersCounted', 'tiktok', viewerCount);
     },
     onStreamEnd: () => live.set('tiktok', { live: false, confirmed: true }),

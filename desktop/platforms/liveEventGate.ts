@@ -15,16 +15,16 @@ export function createLiveEventGate() {
   return {
     /** For every status of every platform. */
     note(platform: string) {
-      if (!firstHeard.has(platform)) firstHeard.set(platform, Date.now());
+      if (!firstHeard.has(platform)) firstHeard.set(platform, performance.now());
     },
     /** Asked once, when a platform goes live. `endedAt`: when it was live last; 0 when that isn't known. */
     shouldEmit(platform: string, endedAt: number): boolean {
       if (!UNTOLD.has(platform)) return false;
-      const now = Date.now();
+      const now = performance.now();
       const isFirst = !caughtUp.has(platform);
       caughtUp.add(platform);
       if (isFirst && now - (firstHeard.get(platform) ?? now) <= LIVE_CATCHUP_MS) return false;
-      return now - endedAt >= LIVE_RESUME_MS;
+      return Date.now() - endedAt >= LIVE_RESUME_MS;
     },
   };
 }

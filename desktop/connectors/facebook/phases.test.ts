@@ -117,6 +117,13 @@ test('looks for the live while a stream runs, reads it to its end, and looks aga
   await pass(SECOND);
   expect(heard.map(({ text }) => text)).toEqual(['hi', 'still here']);
 
+  // Nor does a clock that is put back cost a line.
+  vi.setSystemTime(Date.now() - 120 * MINUTE);
+  await pass(2 * MINUTE);
+  now.rows.push(row('Ann', 'hi'));
+  await pass(SECOND);
+  expect(heard.map(({ text }) => text)).toEqual(['hi', 'still here', 'hi']);
+
   // A live in which nobody writes is loaded once in ten minutes.
   await pass(21 * MINUTE);
   expect([state(), facebook.getStatus().reloads]).toEqual(['reading', 2]);

@@ -33,20 +33,20 @@ export function createReading({ page, site, onMessage }: Deps) {
   let mayLoadAt = 0;
   let lastCheckAt = 0;
   let lastRowAt = 0;
-  let lastReloadAt = 0;
+  let lastReloadAt = Number.NEGATIVE_INFINITY;
 
   async function load() {
-    loadedAt = Date.now();
+    loadedAt = performance.now();
     mayLoadAt = loadedAt + DEAD_PAGE_MS;
     try {
       await page.load(url, { settleMs: SETTLE_MS });
     } catch (error) {
-      mayLoadAt = Date.now() + RETRY_MS;
+      mayLoadAt = performance.now() + RETRY_MS;
       // What the browser shows instead would pass for a live that is over.
       page.close();
       throw error;
     }
-    lastRowAt = Date.now();
+    lastRowAt = performance.now();
   }
 
   function passOnRow(row: FacebookRow, now: number) {
@@ -56,14 +56,15 @@ export function createReading({ page, site, onMessage }: Deps) {
     if (isRepeat(item, now, loadedAt)) return;
     lastRowAt = now;
     isOn = true;
+    const timestamp = Date.now();
     if (item.kind === 'stars') {
       stats.stars++;
-      onMessage(starsToEvent(item, now));
-      if (item.text) onMessage(chatMessage(item, now));
+      onMessage(starsToEvent(item, timestamp));
+      if (item.text) onMessage(chatMessage(item, timestamp));
     } else {
       stats.chats++;
-      stats.lastChatAt = now;
-      onMessage(chatMessage(item, now));
+      stats.lastChatAt = timestamp;
+      onMessage(chatMessage(item, timestamp));
     }
   }
 
@@ -92,21 +93,21 @@ export function createReading({ page, site, onMessage }: Deps) {
       isOn = false;
       await load();
       endChecks = 0;
-      lastCheckAt = Date.now();
+      lastCheckAt = performance.now();
       return isLoginUrl(page.address(), site) ? page.address() : '';
     },
 
     async read(): Promise<'on' | 'over' | 'loginWall'> {
       if (!page.window()) {
         // One that dies at every load must not keep the computer busy.
-        if (Date.now() > mayLoadAt) await load();
+        if (performance.now() > mayLoadAt) await load();
         return 'on';
       }
       if (isLoginUrl(page.address(), site)) return 'loginWall';
       const read = (await page.run(READ_SCRIPT)) as FacebookPageRead | undefined;
       if (!read) return 'on';
       if (read.loginWall) return 'loginWall';
-      const now = Date.now();
+      const now = performance.now();
       stats.articles = read.articles;
       isOn ||= read.live && !read.ended;
       for (const row of read.rows) passOnRow(row, now);

@@ -10,7 +10,7 @@ export function createReceivedSubs() {
   const receivers = new Map<string, number>();
 
   return (record: ChatMessage, data: unknown) => {
-    const now = Date.now();
+    const now = performance.now();
     for (const [viewer, until] of receivers) if (until < now) receivers.delete(viewer);
 
     if (record.type === 'gift') {

@@ -25,7 +25,7 @@ export function createRepeatedSubs() {
     const payment = type === 'gift' || type === 'tip' ? paymentOf(data) : '';
     if (payment && !paid.add(payment)) return true;
     if (type !== 'sub' && type !== 'gift') return false;
-    const now = Date.now();
+    const now = performance.now();
     for (const [viewer, { at }] of single) if (now - at > APART_MS) single.delete(viewer);
 
     const viewer = String(user).toLowerCase();

@@ -151,7 +151,7 @@ export function createGifts({ emit, diagnostics, verbose }: Deps) {
       diagnostics.count('gift');
       const streak = readGroupId(data);
       if (typeOf(data) === STREAK_GIFT && !hasEnded(data)) {
-        if (streak && !ended.has(streak)) running.set(streak, { data, at: Date.now() });
+        if (streak && !ended.has(streak)) running.set(streak, { data, at: performance.now() });
         keepNewest(running, STREAKS_MAX);
         return;
       }
@@ -164,7 +164,7 @@ export function createGifts({ emit, diagnostics, verbose }: Deps) {
     /** Counts the streaks whose end never came, as far as they were heard. */
     countLost() {
       for (const [streak, { data, at }] of running) {
-        if (Date.now() - at < LOST_END_MS) continue;
+        if (performance.now() - at < LOST_END_MS) continue;
         running.delete(streak);
         ended.add(streak);
         counted.add(streak);

@@ -7,12 +7,12 @@ const REPORT_MS = 60_000;
 /** TikTok sends one gift several times within seconds, at times with a new id each time. */
 export function createRecentGifts() {
   const recentGifts = new Map<string, number>();
-  let tally = { accepted: 0, deduped: 0, since: Date.now() };
+  let tally = { accepted: 0, deduped: 0, since: performance.now() };
 
   return {
     /** A match doesn't renew the entry: repeats can't keep a gift alive. */
     isDuplicateGift(signatures: string[]): boolean {
-      const now = Date.now();
+      const now = performance.now();
       for (const [signature, at] of recentGifts) if (now - at > REPEATS_MS) recentGifts.delete(signature);
       if (signatures.some(signature => recentGifts.has(signature))) return true;
       for (const signature of signatures) recentGifts.set(signature, now);
@@ -22,9 +22,9 @@ export function createRecentGifts() {
 
     noteGiftAcceptance(accepted: boolean) {
       tally[accepted ? 'accepted' : 'deduped']++;
-      if (Date.now() - tally.since < REPORT_MS) return;
+      if (performance.now() - tally.since < REPORT_MS) return;
       console.log(`[tiktok/gift-dedup] last 60s: accepted=${tally.accepted} deduped=${tally.deduped}`);
-      tally = { accepted: 0, deduped: 0, since: Date.now() };
+      tally = { accepted: 0, deduped: 0, since: performance.now() };
     },
   };
 }

@@ -72,7 +72,7 @@ export function createApiReading(deps: ReadingDeps) {
 
   function retry(least = 0): Next {
     const delayMs = Math.max(least, retries.next());
-    restUntil = least && Date.now() + delayMs;
+    restUntil = least && performance.now() + delayMs;
     report({ state: 'reconnecting', delayMs, attempt: retries.attempt() });
     return delayMs;
   }
@@ -147,7 +147,7 @@ export function createApiReading(deps: ReadingDeps) {
   }
 
   async function readStream(token: string, liveChatId: string, signal: AbortSignal): Promise<Next> {
-    const startedAt = Date.now();
+    const startedAt = performance.now();
     const call = new AbortController();
     let answered = false;
     function accept() {
@@ -168,7 +168,7 @@ export function createApiReading(deps: ReadingDeps) {
       },
     });
     if (call.signal.aborted && !signal.aborted) return over();
-    return signal.aborted ? 0 : judge(end, answered, Date.now() - startedAt);
+    return signal.aborted ? 0 : judge(end, answered, performance.now() - startedAt);
   }
 
   async function poll(token: string, liveChatId: string, signal: AbortSignal): Promise<Next> {
@@ -212,7 +212,7 @@ export function createApiReading(deps: ReadingDeps) {
 
   return {
     isReading: () => connected,
-    isResting: () => Date.now() < restUntil,
+    isResting: () => performance.now() < restUntil,
     async follow(signal: AbortSignal) {
       signal.addEventListener('abort', backup.stop);
       guard('youtube', 'the pictures of Super Stickers', stickers.load);

@@ -27,7 +27,7 @@ const NO_QUOTA = msg(
 /** Asks the Data API for the streamer's broadcast, as seldom as will do. */
 export function createBroadcasts({ auth, usage, getAccessToken, isSending, isStarting, t }: Deps) {
   const retries = createBackoff({ base: 30_000, cap: 15 * 60_000 });
-  let askedAt = 0;
+  let askedAt = Number.NEGATIVE_INFINITY;
   let askedAbout: PageLook;
   let retryAt = 0;
   /** YouTube asked for this rest, and nothing cuts it short. */
@@ -38,15 +38,15 @@ export function createBroadcasts({ auth, usage, getAccessToken, isSending, isSta
     const { status, reason } = error instanceof GoogleRefusal ? error : { status: 0, reason: '' };
     const rest = restAfter({ status, reason });
     trouble = { error: isUsedUp(reason) ? t(NO_QUOTA) : error.message, reason };
-    askedAt = 0;
-    if (rest) restUntil = Date.now() + rest;
-    else retryAt = Date.now() + retries.next();
+    askedAt = Number.NEGATIVE_INFINITY;
+    if (rest) restUntil = performance.now() + rest;
+    else retryAt = performance.now() + retries.next();
   }
 
   return {
     /** Null when there is none, or when YouTube didn't say: `trouble` then tells why. */
     async find(page: PageLook): Promise<ActiveLiveChat | null> {
-      askedAt = Date.now();
+      askedAt = performance.now();
       askedAbout = page;
       try {
         const ask = (token: string) => auth.getActiveLiveChat(token, page);
@@ -64,12 +64,12 @@ export function createBroadcasts({ auth, usage, getAccessToken, isSending, isSta
       const known = !page || page === askedAbout;
       const now = { sending: isSending(), isStarting: isStarting(), easing: Boolean(usage.easeOff()) };
       const holds = known ? answerHolds({ page, ...now }) : 0;
-      return Math.max(0, Math.max(askedAt + holds, retryAt, restUntil) - Date.now());
+      return Math.max(0, Math.max(askedAt + holds, retryAt, restUntil) - performance.now());
     },
     trouble: () => trouble,
     /** Something happened since: the last answer no longer holds. */
     forget() {
-      askedAt = 0;
+      askedAt = Number.NEGATIVE_INFINITY;
     },
     /** The network is a new one. */
     retry() {

@@ -1,5 +1,6 @@
 import type { ConnectorCallbacks } from '#shared/records.ts';
 import { guard } from '../../lib/guard.ts';
+import { rememberNow } from '../../lib/rememberNow.ts';
 import type { YoutubeHeard } from './heard.ts';
 import { classifyMessage, giftsInRow, type LiveChatItem } from './items.ts';
 
@@ -7,7 +8,7 @@ import { classifyMessage, giftsInRow, type LiveChatItem } from './items.ts';
 export const createShown = (heard: YoutubeHeard) => ({
   heard,
   /** When the app began to follow the channel, or the PC woke up: what was written before is no news. */
-  since: Date.now(),
+  since: rememberNow(),
   /** Since then, the channel's page has shown no stream. */
   wasOff: false,
   /** The video whose chat was read last. */

@@ -54,8 +54,8 @@ export function createFreeReading(deps: ReadingDeps) {
     if (video === shown.video || shown.heard.goesOn(video))
       return isBack ? past.filter(item => !isOldTalk(item)) : past;
     const { startedAt } = following.chat();
-    const from = Math.max(startedAt, shown.since);
-    const hasBegunSince = following.isOnAir() && (startedAt ? startedAt >= shown.since : shown.wasOff);
+    const from = Math.max(startedAt, shown.since());
+    const hasBegunSince = following.isOnAir() && (startedAt ? startedAt >= shown.since() : shown.wasOff);
     return past.flatMap(item => {
       // Viewers pay in the waiting room, too.
       if (hasBegunSince && !isTalk(item)) return [asNews(item)];
@@ -82,7 +82,7 @@ export function createFreeReading(deps: ReadingDeps) {
   async function readChat(video: string, signal: AbortSignal): Promise<boolean> {
     let found = false;
     while (true) {
-      const startedAt = Date.now();
+      const startedAt = performance.now();
       const { reason, detail } = await free.read(video, {
         signal,
         onItems(items, backlog) {
@@ -98,7 +98,7 @@ export function createFreeReading(deps: ReadingDeps) {
       reading = false;
       if (signal.aborted || reason !== 'failed') return found;
 
-      if (Date.now() - startedAt >= FINE_MS) hiccups.reset();
+      if (performance.now() - startedAt >= FINE_MS) hiccups.reset();
       const delayMs = hiccups.next();
       usage.freeHiccup(detail);
       console.log(`[youtube] reading chat paused (${detail}, ${video}); trying again in ${delayMs / 1000} s`);

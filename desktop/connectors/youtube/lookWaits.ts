@@ -31,9 +31,9 @@ const QUICK_FOR_MS = 10 * MINUTE;
 
 /** The waits between looks for a broadcast: short while there is a reason to expect one. */
 export function createLookWaits(isLiveElsewhere: () => boolean) {
-  let expectedSince = Date.now();
+  let expectedSince = performance.now();
   let cut = new AbortController();
-  const isQuick = () => Date.now() - expectedSince < QUICK_FOR_MS || isLiveElsewhere();
+  const isQuick = () => performance.now() - expectedSince < QUICK_FOR_MS || isLiveElsewhere();
 
   return {
     async wait(signal: AbortSignal, ms?: number) {
@@ -49,7 +49,7 @@ export function createLookWaits(isLiveElsewhere: () => boolean) {
     expect() {
       // A short wait is short enough.
       if (!isQuick()) cut.abort();
-      expectedSince = Date.now();
+      expectedSince = performance.now();
     },
   };
 }

@@ -2,6 +2,7 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { createBackoff } from '../../lib/backoff.ts';
 import { pause } from '../../lib/pause.ts';
+import { rememberNow } from '../../lib/rememberNow.ts';
 import type { YoutubeAuth } from '../youtubeAuth/index.ts';
 import type { YoutubeFree } from '../youtubeFree/index.ts';
 import type { YoutubeUsage } from '../youtubeUsage/index.ts';
@@ -71,7 +72,7 @@ export function startSession(
   const { getAccessToken, getChannelId, onStatus, isSending, freeFirst, shown } = options;
   const following = createFollowing();
   const looks = createLookWaits(services.isLiveElsewhere);
-  const isStarting = () => Date.now() - toldAt < STARTING_MS;
+  const isStarting = () => performance.now() - toldAt < STARTING_MS;
   const broadcasts = createBroadcasts({ auth, usage, getAccessToken, isSending, isStarting, t });
   const messageIds = createMessageIds({ auth, liveChatId: () => following.chat().liveChatId });
   let toldAt = Number.NEGATIVE_INFINITY;
@@ -139,15 +140,15 @@ export function startSession(
     expectBroadcast() {
       // A standing broadcast has a chat too, and is none that begins.
       const known = (following.isOnAir() && following.chat().liveChatId) || reading.isReading();
-      if (gaveUp || known || reading.isResting() || Date.now() - toldAt < HOUR_MS) return;
-      toldAt = Date.now();
+      if (gaveUp || known || reading.isResting() || performance.now() - toldAt < HOUR_MS) return;
+      toldAt = performance.now();
       broadcasts.forget();
       looks.expect();
     },
     /** After sleep every connection is dead, even one that still looks open. */
     wakeUp() {
       if (gaveUp || reading.isResting()) return;
-      shown.since = Date.now();
+      shown.since = rememberNow();
       shown.wasOff = false;
       broadcasts.retry();
       looks.expect();

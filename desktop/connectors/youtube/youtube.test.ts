@@ -91,6 +91,19 @@ test('a stream that runs already is joined and not told again, and waking up mis
   expect(units()).toBe(1);
 });
 
+test('a clock that is put back before the stream costs none of its lines, and the bot can post at once', async () => {
+  const { goLive, say, youtube, lines } = follow();
+  await pass(10 * MINUTE);
+  vi.setSystemTime(Date.now() - 120 * MINUTE);
+  await pass(10 * MINUTE);
+  goLive();
+  say('Ann', 'first');
+  await pass(3 * MINUTE);
+  await youtube.sendMessage('hi');
+  await pass(10 * SECOND);
+  expect(lines()).toEqual(['first', 'hi']);
+});
+
 test.each<[string, (all: Followed, on: boolean) => void, RegExp, number]>([
   [
     'is out of order',

@@ -12,13 +12,13 @@ export function createChatPace() {
 
   return {
     note() {
-      const now = Date.now();
+      const now = performance.now();
       const slot = Math.floor(now / SLOT_MS);
       if (!counts.has(slot)) forget(now);
       counts.set(slot, (counts.get(slot) ?? 0) + 1);
     },
     count() {
-      forget(Date.now());
+      forget(performance.now());
       return [...counts.values()].reduce((sum, count) => sum + count, 0);
     },
   };

@@ -47,15 +47,13 @@ export function createCooldowns(personOf: PersonOf) {
   const replied = new Map<string, number>();
 
   function left(last: number | undefined, duration: number, now: number) {
-    const passed = now - (last ?? 0);
-    // A time ahead of now comes from before the PC's clock was put back.
-    return last !== undefined && passed >= 0 ? Math.max(0, duration - passed) : 0;
+    return last === undefined ? 0 : Math.max(0, duration - (now - last));
   }
 
   return {
     /** Milliseconds still to wait. 0 lets the action run, and counts it as run. */
     claimRun(action: Action, trigger: ActionTrigger, message: Happening): number {
-      const now = Date.now();
+      const now = performance.now();
       const state = entryOf(fired, action.id, (): Fired => ({ viewers: new Map() }));
       const { last, viewers } = state;
       const viewer = personOf(writerOf(message));
@@ -77,9 +75,10 @@ export function createCooldowns(personOf: PersonOf) {
 
     /** Whether this viewer may be told to wait: once in a cooldown, and never in a flood of replies. */
     mayReply({ id }: Action, message: Happening, wait: number): boolean {
-      const now = Date.now();
+      const now = performance.now();
       const pair = `${id}|${personOf(writerOf(message))}`;
-      if ((told.get(pair) ?? 0) > now || now - (replied.get(id) ?? 0) < REPLY_EVERY_MS) return false;
+      if ((told.get(pair) ?? 0) > now || now - (replied.get(id) ?? Number.NEGATIVE_INFINITY) < REPLY_EVERY_MS)
+        return false;
       if (told.size > TOLD_MAX) for (const [known, until] of told) if (until <= now) told.delete(known);
       told.set(pair, now + Math.max(1000, wait));
       replied.set(id, now);

@@ -194,7 +194,7 @@ export function createPlay(deps: Deps) {
   /** Ends once the song is queued or refused, and the viewer told. */
   async function play(message: ShownMessage, typed: string) {
     const asker = askerOf(message);
-    const arrival = { isStreamer: rolesOf(message).broadcaster, arrivedAt: Date.now() };
+    const arrival = { isStreamer: rolesOf(message).broadcaster, arrivedAt: performance.now() };
     const { user, platform } = asker;
     const details = { user, platform, src: asker.redemptionId ? 'redeem' : 'chat', query: typed };
     try {

@@ -109,7 +109,9 @@ export function createRequests(personOf: PersonOf) {
       const { viewer, user, platform } = asker;
       const before = servedAs(asker);
       const thisStream = (before?.thisStream ?? 0) + (counts ? 1 : 0);
-      served = served.filter(one => one !== before && (one.thisStream > 0 || Date.now() - one.at < HOUR));
+      served = served.filter(
+        one => one !== before && (one.thisStream > 0 || performance.now() - one.at < HOUR),
+      );
       served.push({ viewer, user, platform, at: arrivedAt, thisStream });
       const request: SongRequest = {
         ...asker,
@@ -197,7 +199,7 @@ export function createRequests(personOf: PersonOf) {
       streamOf: (viewer: Viewer) => servedAs(viewer)?.thisStream ?? 0,
       stream: () => served.reduce((sum, { thisStream }) => sum + thisStream, 0),
       /** From one request to the next, however long each took. */
-      sinceAccepted: (viewer: Viewer, at = Date.now()) =>
+      sinceAccepted: (viewer: Viewer, at = performance.now()) =>
         at - (servedAs(viewer)?.at ?? Number.NEGATIVE_INFINITY),
       served: (): readonly Viewer[] => served,
       resetStream() {

@@ -164,4 +164,12 @@ test('holds back repeats of the last line, and viewers who were just read', () =
   expect(say('ann', 'three')).toBe('three');
   const rush = [say('Dan', 'GG!', 'kick'), say('Eve', 'gg'), say('Fay', 'wow'), say('Gil', 'gg', 'kick')];
   expect(rush).toEqual(['GG!', null, 'wow', null]);
+  // Putting the PC's clock back silences nobody.
+  vi.setSystemTime(Date.now() - 7_200_000);
+  vi.advanceTimersByTime(60_000);
+  expect([say('Fay', 'again'), say('Gil', 'again', 'kick'), say('Dan', 'wow')]).toEqual([
+    'again',
+    null,
+    'wow',
+  ]);
 });

@@ -28,12 +28,12 @@ const heard = (text: string) =>
 export function createReadMemory() {
   const lastLines = new Map<string, { text: string; at: number }>();
   const readAt = new Map<string, number>();
-  let prunedAt = 0;
+  let prunedAt = performance.now();
 
   return {
     /** Why this line isn't read so soon after another; null when it may be. */
     tooSoon(line: Line, rules: ReadAloudRules): string | null {
-      const now = Date.now();
+      const now = performance.now();
       const windowSec = Math.max(1, toNumber(rules.duplicateWindowSec ?? 60) || 0);
       const isSame = [line.platform, EVERYWHERE].some(place => {
         const last = lastLines.get(place);
@@ -46,7 +46,7 @@ export function createReadMemory() {
     },
 
     note(line: Line, rules: ReadAloudRules) {
-      const now = Date.now();
+      const now = performance.now();
       for (const place of [line.platform, EVERYWHERE])
         lastLines.set(place, { text: heard(line.text), at: now });
       if (line.person && cooldownOf(rules) > 0) readAt.set(line.person, now);

@@ -57,12 +57,13 @@ export function createVoiceGate(personOf: PersonOf) {
       if (follow) return refused(follow);
 
       const cooldownMs = limitOf(voiceGate.perUserCooldownSec) * 1000;
-      const waitMs = (spokenAt.get(keyOf(judged)) ?? Number.NEGATIVE_INFINITY) + cooldownMs - Date.now();
+      const waitMs =
+        (spokenAt.get(keyOf(judged)) ?? Number.NEGATIVE_INFINITY) + cooldownMs - performance.now();
       if (cooldownMs && waitMs > 0) return refused(`cooldown ${Math.ceil(waitMs / 1000)}s`);
       return { allowed: true };
     },
 
-    noteSpoke: (writer: Writer) => void spokenAt.set(keyOf(writer), Date.now()),
+    noteSpoke: (writer: Writer) => void spokenAt.set(keyOf(writer), performance.now()),
     reset() {
       chats.clear();
       spokenAt.clear();

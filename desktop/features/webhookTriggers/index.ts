@@ -133,9 +133,9 @@ export function createWebhookTriggers(store: Pick<Store, 'settings' | 'withKeys'
     processMessage(message: ShownMessage, log: Log) {
       const { enabled, events, actions } = store.settings.triggers;
       if (!enabled || events.length === 0 || actions.length === 0) return;
-      const now = Date.now();
+      const now = performance.now();
       for (const { event, linked } of matching(message)) {
-        if (now - (fired.get(event.id) ?? 0) < REST_MS) continue;
+        if (now - (fired.get(event.id) ?? Number.NEGATIVE_INFINITY) < REST_MS) continue;
         fired.set(event.id, now);
         for (const action of linked) if (action.enabled) void fireWebhook(action, tokensOf(message), log);
       }

@@ -3,6 +3,7 @@ import { rolesOf } from '#shared/roles.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { withoutUnseen } from '#shared/unseenSigns.ts';
 import { entryOf } from '../../lib/maps.ts';
+import { rememberNow } from '../../lib/rememberNow.ts';
 
 /** How long a line may take to its chat. */
 const ECHO_MS = 2 * 60_000;
@@ -88,13 +89,13 @@ const dropOlder = (entries: Map<string, { at: number }>, since: number) => {
  * those that the streamer typed in it. What went to several chats is one line, which pages draw as one row.
  */
 export function createEchoes({ isBot, isOurs }: Deps) {
-  const startedAt = Date.now();
+  const startedAt = rememberNow();
   let sends: Send[] = [];
   /** By their text, those that further chats may join. */
   const open = new Map<string, Line>();
   /** By their names, those that have come back. */
   const known = new Map<string, Line>();
-  let lastId = startedAt;
+  let lastId = startedAt();
   /** The chats where the same answers came twice. */
   const twins = new Set<string>();
 
@@ -107,7 +108,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
     const { timestamp = now } = message;
     const found = sends.filter(
       send =>
-        (now - send.at < ECHO_MS || Math.abs(timestamp - send.at) < ECHO_MS) &&
+        (Math.abs(now - send.at) < ECHO_MS || Math.abs(timestamp - send.at) < ECHO_MS) &&
         send.platform === message.platform &&
         (send.words === words || (text.length >= CUT_MIN && send.words.startsWith(words))),
     );
@@ -118,7 +119,7 @@ export function createEchoes({ isBot, isOurs }: Deps) {
   function takeEcho(message: ShownMessage): Line | 'ours' | 'a bot' | null {
     const mayBeOurs = isOurs(message);
     // Repeated after a restart: nobody knows any more whether the streamer wrote it or the bot.
-    if (mayBeOurs && (message.timestamp ?? startedAt) < startedAt) return 'ours';
+    if (mayBeOurs && message.timestamp !== undefined && message.timestamp < startedAt()) return 'ours';
     // Anybody may say the same while the echo is still to come. Then ours would pass for the streamer's own words.
     const send = mayBeOurs || message.simulated ? takeSend(message) : null;
     if (!send) return isBot(message) ? 'a bot' : null;

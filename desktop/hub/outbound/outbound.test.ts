@@ -275,6 +275,14 @@ it('knows its own lines when the platforms send them back', async () => {
   expect(Number(again.tagged('kick', text).echoGroup?.slice(5))).toBeGreaterThan(startedAt + 10);
 });
 
+it('knows the streamer’s own words after the PC’s clock was put back', () => {
+  const { echoes, back } = startEchoes();
+  echoes.note('twitch', 'hello');
+  vi.setSystemTime(Date.now() - 7_200_000);
+  for (const text of ['!endstream', 'hello'])
+    expect(back('twitch', text, 'Streamer', { timestamp: Date.now() })[0]).toBe(false);
+});
+
 it('takes what the streamer sends to several chats for one line of theirs', async () => {
   const { echoes, tagged, back } = startEchoes();
   const type = (text: string, ...chats: Chat[]) => {
