@@ -1,7 +1,7 @@
 import type { Words } from '#shared/amountWords.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
 import { own, toText } from '#shared/settings/rules.ts';
-import type { PostChat } from '../../hub/index.ts';
+import type { PostChat, Said } from '../../hub/index.ts';
 import { entryOf } from '../../lib/maps.ts';
 import { hasForeignLink } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
@@ -10,6 +10,8 @@ import type { Render } from './templates.ts';
 /** Who else comes within a minute is one of a crowd, as after a raid: half of the chat would be greetings. */
 const GREETED_A_MINUTE = 5;
 const MINUTE_MS = 60_000;
+/** So long, whoever begins with a command is answered first: YouTube takes one line a minute. */
+const ANSWERED_MS = 2000;
 /** Later, nobody is new any more. */
 const WELCOME_MS = 2 * MINUTE_MS;
 
@@ -35,7 +37,7 @@ export function createGreeting({ store, render, postChat, hasGreeted, viewerWord
     return isCrowd;
   }
 
-  return async function greetFirstTimer(message: ShownMessage) {
+  return async function greetFirstTimer(message: ShownMessage, { calls }: Pick<Said, 'calls'>) {
     const { user, platform, channelId, firstTimeChatter } = message;
     const { enabled, greetings } = store.settings.sendaroBot;
     if (!firstTimeChatter || !user || hasGreeted(platform)) return;
@@ -43,6 +45,7 @@ export function createGreeting({ store, render, postChat, hasGreeted, viewerWord
     // Where names are free, some advertise.
     if (!own(greetings.platforms, platform) || hasForeignLink(toText(user)) || isInCrowd(platform)) return;
     const until = performance.now() + WELCOME_MS;
+    if (calls().length > 0) await new Promise(resolve => setTimeout(resolve, ANSWERED_MS).unref());
     const text = await render(greetings.firstTime.template || t('Welcome, @{user}! 👋'), message);
     const words = { viewer: { ...message, text: '' } };
     const isPast = () => performance.now() > until;

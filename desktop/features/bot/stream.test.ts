@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Call } from '#shared/chatCommands/calls.ts';
 import { fill } from '#shared/fill.ts';
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import type { ChatLine } from '#shared/records.ts';
@@ -13,6 +14,8 @@ import { createPoints } from './points.ts';
 
 const MINUTE_MS = 60_000;
 const settings = () => structuredClone(DEFAULTS.settings);
+/** A line that calls no command. */
+const PLAIN = { calls: () => [] };
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -71,10 +74,30 @@ it('greets nobody whose name advertises, nor whom the thanks for a raid have gre
     viewerWords,
   });
   for (const user of ['Ann', 'Mr.Smith', 'Cheap viewers on best.xyz', 'www.best.example']) {
-    await greet(line({ platform: 'youtube', user, firstTimeChatter: true }));
+    await greet(line({ platform: 'youtube', user, firstTimeChatter: true }), PLAIN);
   }
-  await greet(line({ user: 'Raider', firstTimeChatter: true }));
+  await greet(line({ user: 'Raider', firstTimeChatter: true }), PLAIN);
   expect(greeted).toEqual(['Ann', 'Mr.Smith']);
+});
+
+it('greets whoever begins with a command once that had its turn', async () => {
+  const store = { settings: settings() };
+  store.settings.sendaroBot.greetings.enabled = true;
+  const said: string[] = [];
+  const greet = createGreeting({
+    store,
+    render: async () => 'Welcome!',
+    postChat: async (_, text) => ({ ok: said.push(text) > 0 }),
+    hasGreeted: () => false,
+    viewerWords,
+  });
+  const asks = { calls: () => [{ command: { id: 'uptime' }, argument: '' }] as unknown as Call[] };
+  const greeted = greet(line({ platform: 'youtube', firstTimeChatter: true }), asks);
+  await vi.advanceTimersByTimeAsync(500);
+  said.push('Live for 2h');
+  await vi.advanceTimersByTimeAsync(5000);
+  await greeted;
+  expect(said).toEqual(['Live for 2h', 'Welcome!']);
 });
 
 it('greets the first of a crowd alone, until fewer come', async () => {
@@ -91,7 +114,7 @@ it('greets the first of a crowd alone, until fewer come', async () => {
   const come = async (platform: PlatformId, count: number, seconds: number) => {
     for (let index = 0; index < count; index++) {
       vi.advanceTimersByTime(seconds * 1000);
-      await greet(line({ platform, user: `Viewer${index}`, firstTimeChatter: true }));
+      await greet(line({ platform, user: `Viewer${index}`, firstTimeChatter: true }), PLAIN);
     }
     return greeted.splice(0).length;
   };

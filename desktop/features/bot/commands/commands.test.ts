@@ -158,6 +158,17 @@ it('answers viewers on their platform, and nobody who may not ask', async () => 
   expect(await type('!uptime')).toBeNull();
 });
 
+it('lets each chat wait for itself: nobody sees what another one was answered', async () => {
+  store.settings.sendaroBot.commands.uptime.cooldownSec = 15;
+  const ask = (platform: ChatLine['platform'], user: string) =>
+    type('!uptime', { platform, user, userName: user.toLowerCase() });
+  expect([await ask('tiktok', 'Tom'), await ask('twitch', 'Tim'), await ask('twitch', 'Ann')]).toEqual([
+    'Live for 2h 0m',
+    'Live for 2h 0m',
+    '',
+  ]);
+});
+
 it('takes no reply that would set off what is kept for the streamer, wherever it is read', async () => {
   const triggers = ['endstream', 'all off'].map(command => ({
     id: command,

@@ -77,11 +77,19 @@ export function createCommands(deps: CommandDeps) {
 
   const userOf = ({ user }: ShownMessage) => toText(user).trim();
   const callerOf = (message: ShownMessage) => data.personOf(viewerOf(message));
-  function mayUse({ name, permission, cooldownSec, userCooldownSec }: AnyCommand, message: ShownMessage) {
+  /** Nobody sees what another chat was answered. */
+  const inItsChat = ({ name }: AnyCommand, { platform }: ShownMessage) => `${platform} ${name}`;
+  function mayUse(command: AnyCommand, message: ShownMessage) {
+    const { name, permission, cooldownSec, userCooldownSec } = command;
     return (
       roles.meetsPermission(message, permission) &&
-      !cooldowns.onCooldown(name, callerOf(message), cooldownSec, userCooldownSec)
+      !cooldowns.onCooldown(inItsChat(command, message), '', cooldownSec, 0) &&
+      !cooldowns.onCooldown(name, callerOf(message), 0, userCooldownSec)
     );
+  }
+  function markUsed(command: AnyCommand, message: ShownMessage) {
+    cooldowns.markFired(inItsChat(command, message), '');
+    cooldowns.markFired(command.name, callerOf(message));
   }
 
   function callOf(message: ShownMessage, command: Call['command'], argument: string): Call {
@@ -166,7 +174,7 @@ export function createCommands(deps: CommandDeps) {
       if (argument === undefined) continue;
       if (!mayUse(command, message)) return SILENT;
       // Before anything waits, or a second line would slip through.
-      cooldowns.markFired(command.name, callerOf(message));
+      markUsed(command, message);
       const answer = await runBuiltin(callOf(message, command, argument), handler);
       return answer.isRefusal ? refused(command, message, answer) : answer;
     }
@@ -177,7 +185,7 @@ export function createCommands(deps: CommandDeps) {
       if (!mayUse(command, message)) return SILENT;
       const price = charge(message, command.cost);
       if (typeof price === 'string') return say(price);
-      cooldowns.markFired(command.name, callerOf(message));
+      markUsed(command, message);
       const reply = await render(command.response, message, { argStr, commandName: command.name });
       return { ...say(reply), price };
     }
