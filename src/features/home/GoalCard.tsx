@@ -1,15 +1,10 @@
-import { useState } from 'react';
 import type { Settings } from '#shared/settings/index.ts';
 import { StatusPill } from '../../components/controls/index.ts';
 import { fillSlots } from '../../components/widgets/index.ts';
 import { t } from '../../i18n/index.ts';
-import { apiRequest } from '../../services/api.ts';
 import { openTab } from '../../services/pageEvents.ts';
-import { usePoll } from '../../services/usePoll.ts';
-import { goalAmount } from '../widgets/goals/index.ts';
+import { goalAmount, useGoals } from '../widgets/goals/index.ts';
 import { Counting } from './stats/parts.tsx';
-
-const ASK_EVERY_MS = 15_000;
 
 type Goals = Settings['goals'];
 type Goal = Goals['items'][number];
@@ -22,14 +17,8 @@ export function chooseGoal({ enabled, items }: Pick<Goals, 'enabled' | 'items'>)
 
 /** The goal that Home shows; null without one. */
 export function useChosenGoal() {
-  const [goal, setGoal] = useState<Goal | null>(null);
-  usePoll(() => {
-    apiRequest('GET /api/goals').then(
-      goals => setGoal(chooseGoal(goals)),
-      () => {},
-    );
-  }, ASK_EVERY_MS);
-  return goal;
+  const { value } = useGoals();
+  return value ? chooseGoal(value) : null;
 }
 
 export function HomeGoalCard({ goal }: { goal: Goal }) {

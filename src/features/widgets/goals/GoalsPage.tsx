@@ -1,10 +1,8 @@
-import { putById, removeById } from '#shared/byId.ts';
 import './goalsPage.css';
 import { Plus } from 'lucide-react';
 import type { AppClosed } from '#shared/contract/goals.ts';
 import type { Body } from '#shared/contract/index.ts';
 import { sanitizeGoalItems } from '#shared/settings/goals.ts';
-import type { Settings } from '#shared/settings/index.ts';
 import {
   CollapsibleCard,
   SectionCard,
@@ -15,7 +13,6 @@ import { SourceCard } from '../../../components/look/index.ts';
 import { PageHead } from '../../../components/page/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
-import { usePanel } from '../../../live/panel.ts';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useStreamAppWords } from '../../../live/useStreamAppWords.ts';
 import { apiRequest } from '../../../services/api.ts';
@@ -24,8 +21,7 @@ import { firstType, usualTitle } from './choices.ts';
 import { GoalCard } from './GoalCard.tsx';
 import { GoalsLookEditor } from './GoalsLookEditor.tsx';
 import { goalsStanding } from './standing.ts';
-
-type Goals = Settings['goals'] & { appClosed?: AppClosed };
+import { type Goals, useGoals } from './useGoals.ts';
 
 /** Filled in when the action runs. */
 const TOKENS = '{goalTitle} {goalCurrent} {goalTarget} {goalPercent}';
@@ -106,11 +102,7 @@ function Sources({ closed }: { closed?: AppClosed }) {
 
 /** Counters that viewers watch fill up. */
 export default function GoalsPage() {
-  const { value, ask } = usePanel<Goals>(() => apiRequest('GET /api/goals'), {
-    goalUpdate: (goals, { goal }) => ({ ...goals, items: putById(goals.items, goal) }),
-    goalRemove: (goals, { goalId }) => ({ ...goals, items: removeById(goals.items, goalId) }),
-    settings: (goals, { settings }) => ({ ...goals, ...settings.goals }),
-  });
+  const { value, ask } = useGoals();
   // Until the app has answered, what the window knows of them.
   const known: Goals = useSetting('goals');
   const saved = value ?? known;

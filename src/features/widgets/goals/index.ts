@@ -1,1 +1,2 @@
 export { goalAmount } from './amount.ts';
+export { useGoals } from './useGoals.ts';
