@@ -32,12 +32,12 @@ function standingText({ key, live, ready, on, state, rejected }: HomeConnectionR
 
 /** What the platform counts, while it does. */
 function useNumbers({ key, live }: HomeConnectionRow) {
-  const twitch = useLive('twitchStats', stats => (stats.live ? stats.viewerCount : null));
-  const kick = useLive('kickStats', stats => (stats.live ? stats.viewerCount : null));
+  const viewers = useLive('liveState', state =>
+    state?.platforms[key]?.live ? state.platforms[key].viewerCount : 0,
+  );
   const likes = useLive('tiktokStats', ({ totalLikes }) => totalLikes);
-  const viewers = key === 'twitch' ? twitch : key === 'kick' ? kick : null;
-  if (viewers !== null) return viewersText(viewers);
-  return key === 'tiktok' && live ? likesText(likes) : '';
+  if (key === 'tiktok') return live ? likesText(likes) : '';
+  return viewers > 0 ? viewersText(viewers) : '';
 }
 
 function ConnectionChip({ row, isLive }: { row: HomeConnectionRow; isLive: boolean }) {
