@@ -124,7 +124,9 @@ export function createAppVoices(deps: Deps) {
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
       const item = { id, ...about, platform, engine, source, triggerLabel };
-      queue.enqueue(item, { message: request.sender, isPaid: request.isPaid });
+      // Alerts and actions speak of what is on screen now.
+      const isAhead = source !== 'chat';
+      queue.enqueue(item, { message: request.sender, isPaid: request.isPaid, isAhead });
       gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);
       sound.catch((error: Error) => queue.noteFailure(id, error.message));
@@ -135,6 +137,7 @@ export function createAppVoices(deps: Deps) {
           nativeEngine: engine,
           id,
           src,
+          isAhead,
           volume: clamp(percent(alias.volume) * percent(nativeTts.masterVolume), 0, 1),
           sinkId: nativeTts.outputDeviceId,
           sinkLabel: nativeTts.outputDeviceLabel,

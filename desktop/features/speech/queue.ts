@@ -22,12 +22,14 @@ export interface Behind {
   message?: ShownMessage;
   /** The viewer gave something to be heard. */
   isPaid?: boolean;
+  /** It goes before the chat that waits, also in the pages that play it. */
+  isAhead?: boolean;
   /** The sounds that pages play for it, one by one; usually there is one under its own id. */
   sounds?: readonly string[];
   /** Silences it where no page plays it. */
   cut?: () => void;
 }
-interface Clip extends Pick<Behind, 'message' | 'isPaid' | 'cut'> {
+interface Clip extends Pick<Behind, 'message' | 'isPaid' | 'isAhead' | 'cut'> {
   item: TtsQueueItem;
   /** Those still to be heard, and how many pages may not play each. */
   refusals: Map<string, number>;
@@ -87,11 +89,18 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
 
   /** The one that plays. */
   const current = () => clips.find(({ item }) => item.startedAt);
+  /** Until pages have told, it is the first one that is about to play. */
+  const isNext = (clip: Clip) => clip === (current() ?? clips[0]);
+
+  function add(clip: Clip) {
+    const place = clip.isAhead ? clips.findIndex(other => !other.isAhead && !isNext(other)) : -1;
+    clips.splice(place < 0 ? clips.length : place, 0, clip);
+  }
 
   return {
-    enqueue(item: TtsQueueItem, { message, isPaid, sounds = [item.id], cut }: Behind = {}) {
+    enqueue(item: TtsQueueItem, { message, isPaid, isAhead, sounds = [item.id], cut }: Behind = {}) {
       const refusals = new Map(sounds.map(sound => [sound, 0]));
-      clips.push({ item: { ...item, queuedAt: Date.now() }, message, isPaid, cut, refusals });
+      add({ item: { ...item, queuedAt: Date.now() }, message, isPaid, isAhead, cut, refusals });
       broadcast('tts:speechQueued', { item });
       tell();
     },
@@ -121,8 +130,7 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
       current()?.cut?.();
     },
     stop: () => dropAllBut([], 'stop'),
-    /** The first one plays, or is about to. */
-    clearPending: () => dropAllBut(clips.slice(0, 1), 'clearPending'),
+    clearPending: () => dropAllBut(clips.filter(isNext), 'clearPending'),
     /** False when there is no such clip. */
     remove(id: string): boolean {
       const clip = find(id);

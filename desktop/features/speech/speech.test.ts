@@ -155,6 +155,28 @@ test('a chosen line is queued, played once and reported, and actions hear of bot
   await stop();
 });
 
+test('an alert speaks while it is on screen, before the chat that waits', async () => {
+  const { say, forActions, waiting, frames, queue, stop } = setUp();
+  const about = { platform: 'twitch', user: '', readUsername: false, source: 'action' } as const;
+  const alert = (text: string) => forActions.speak({ ...about, text });
+  for (const text of ['one', 'two', 'three']) say({ user: 'Ann', text });
+  say({ user: 'Ben', text: 'four' });
+  alert('Cat follows');
+  alert('Dan follows');
+  const isAhead = frames().flatMap(frame => (frame.type === 'ttsAudio' ? frame.isAhead : []));
+  expect(isAhead).toEqual([false, false, false, true, true]);
+  expect(waiting()).toEqual(['Ann: one', 'Cat follows', 'Dan follows', 'Ann: two', 'Ben: four']);
+
+  // Pages may be one clip further than they have told.
+  queue.markEnded(queue.snapshot()[0]!.id);
+  queue.markStarted(queue.snapshot()[2]!.id);
+  alert('Eve follows');
+  expect(waiting()).toEqual(['Cat follows', 'Dan follows', 'Ann: two', 'Eve follows', 'Ben: four']);
+  queue.clearPending();
+  expect(waiting()).toEqual(['Ann: two']);
+  await stop();
+});
+
 test('says why a line is not spoken, and keeps each limit', async () => {
   const off = { engines: { sapi: { enabled: false } } };
   expect(setUp({ aliases: [] }).say()).toBe('no aliases configured');

@@ -54,6 +54,8 @@ export interface SpeechClip {
   id: string | null;
   /** The address of the sound. */
   src: string;
+  /** It is heard before the chat lines that wait. */
+  isAhead?: boolean;
   /** 0 to 1. */
   volume?: number;
   /** The output device; without one the system's own. */

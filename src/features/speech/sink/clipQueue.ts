@@ -7,6 +7,7 @@ interface Clip {
   src: string;
   /** The line that it is, or is a part of, as the app's queue names it. */
   line: string | null;
+  isAhead: boolean;
 }
 
 type Report = Body<'POST /api/native-tts/event'>;
@@ -124,8 +125,10 @@ export function createClipQueue(report: (event: Report) => void) {
   }
 
   return {
-    enqueue({ id, src, groupId, ...sound }: SpeechClip) {
-      waiting.push({ audio: prepare(sound), id, src, line: groupId ?? id });
+    enqueue({ id, src, groupId, isAhead = false, ...sound }: SpeechClip) {
+      const place = isAhead ? waiting.findIndex(clip => !clip.isAhead && !isOfLine(clip)) : -1;
+      const clip = { audio: prepare(sound), id, src, line: groupId ?? id, isAhead };
+      waiting.splice(place < 0 ? waiting.length : place, 0, clip);
       playNext();
       void loadAhead();
     },
