@@ -1,9 +1,10 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import fs, { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { readJson, removeLeftovers, writeJson, writeJsonSync, writeWhole } from './files.ts';
+import { copyOf, readJson, removeLeftovers, writeJson, writeJsonSync, writeWhole } from './files.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -70,6 +71,45 @@ test('the next start removes what a killed write left behind, and nothing else',
   writeFileSync(join(folder, 'videos', 'streamer.tmp'), '');
   removeLeftovers(folder);
   expect(readdirSync(join(folder, 'videos'))).toEqual(['streamer.tmp']);
+});
+
+/** As a virus scanner does on Windows: nobody may move or remove the file, by whichever of its names. */
+function hold(path: string) {
+  const { renameSync, rmSync: remove } = fs;
+  const { ino } = statSync(path);
+  const refuseHeld = (...paths: fs.PathLike[]) => {
+    if (paths.some(one => statSync(one, { throwIfNoEntry: false })?.ino === ino))
+      throw Object.assign(new Error('held'), { code: 'EPERM' });
+  };
+  fs.renameSync = (from, to) => {
+    refuseHeld(from, to);
+    renameSync(from, to);
+  };
+  fs.rmSync = (one, options) => {
+    refuseHeld(one);
+    remove(one, options);
+  };
+  syncBuiltinESMExports();
+  return () => {
+    Object.assign(fs, { renameSync, rmSync: remove });
+    syncBuiltinESMExports();
+  };
+}
+
+test('a file that another program holds gathers no copies, and keeps the version before', () => {
+  const path = join(folder, 'state.json');
+  const save = (version: number) => writeJsonSync(path, { version }, { copy: copyOf(path), tries: 3 });
+  [1, 2].forEach(save);
+  const letGo = hold(path);
+  try {
+    for (const version of [3, 4]) expect(() => save(version)).toThrow('held');
+    expect(readdirSync(folder)).toHaveLength(3);
+  } finally {
+    letGo();
+  }
+  save(5);
+  expect(readdirSync(folder)).toEqual(['state.json', 'state.json.bak']);
+  expect([path, copyOf(path)].map(one => readJson(one, 'test'))).toEqual([{ version: 5 }, { version: 2 }]);
 });
 
 test('a file that holds secrets is readable by its owner only', async () => {

@@ -36,7 +36,7 @@ interface LaterOptions extends WriteOptions {
 }
 
 const besides = (path: string) => `${path}.${randomBytes(4).toString('hex')}.tmp`;
-const LEFTOVER = /\.[0-9a-f]{8}\.tmp$/;
+const LEFTOVER = /\.(?:[0-9a-f]{8}|bak)\.tmp$/;
 
 /**
  * Removes the versions that never took their place because the process was killed: each kill leaves another, and one
@@ -64,9 +64,13 @@ export function copyInPlace(path: string, copy: string) {
 /** Neither the file nor its copy is missing at any moment. */
 function takePlace(temporary: string, path: string, copy?: string) {
   if (!copy) return renameSync(temporary, path);
-  const before = besides(copy);
+  // While another program holds the file, this second name of it can't be removed: each try would leave one more.
+  const before = `${copy}.tmp`;
   try {
-    orElse(undefined, () => copyInPlace(path, before));
+    orElse(undefined, () => {
+      rmSync(before, { force: true });
+      copyInPlace(path, before);
+    });
     renameSync(temporary, path);
     // While another program holds the copy, an older one does too.
     orElse(undefined, () => renameSync(before, copy));
