@@ -4,8 +4,8 @@ import type { CrashLogger } from '../logs/crashLogger.ts';
 import type { Shell } from '../shell/index.ts';
 import type { Store } from '../store/index.ts';
 import type { Switches } from '../switches.ts';
+import { createQuitQuestion } from './quitQuestion.ts';
 import type { createRunMarker } from './runMarker.ts';
-import { createUnsavedQuestion } from './unsavedQuestion.ts';
 import type { Updates } from './updates/index.ts';
 import type { createWindows } from './windows.ts';
 
@@ -20,7 +20,7 @@ interface Deps {
   t: Translate;
   /** Null until the settings are read. */
   server(): {
-    updates: Pick<Updates, 'beforeClose'>;
+    updates: Pick<Updates, 'beforeClose' | 'endsStream'>;
     stop(options?: { atOnce: boolean }): Promise<void>;
     close(): Promise<void>;
   } | null;
@@ -30,10 +30,16 @@ interface Deps {
 /** Whether an update installs is decided first: it depends on the stream, which the server's stop ends. */
 export function quitInOrder(deps: Deps) {
   const { shell, switches, windows, keeper, store, crashLogger, runMarker, t, server, stopMemory } = deps;
-  const unsaved = createUnsavedQuestion({ keeper, shell, t });
   let quitting = false;
   let stopped: Promise<void> | undefined;
   let shuttingDown = false;
+  const question = createQuitQuestion({
+    keeper,
+    // The system asked already, and no answer would keep the stream.
+    endsStream: () => !shuttingDown && server()?.updates.endsStream() === true,
+    shell,
+    t,
+  });
 
   function close() {
     server()?.updates.beforeClose();
@@ -58,7 +64,7 @@ export function quitInOrder(deps: Deps) {
   shell.on('allWindowsClosed', () => {
     // On macOS the overlays in OBS stay served until the app itself quits, and so do they without a main window.
     if (shell.mac || switches.noWindow) return;
-    if (unsaved.holdsBack(shell.quit, () => void windows.showMain())) return;
+    if (question.holdsBack(shell.quit, () => void windows.showMain())) return;
     close();
     shell.quit();
   });
@@ -67,7 +73,7 @@ export function quitInOrder(deps: Deps) {
     if (quitting) setImmediate(() => window.isDestroyed() || window.destroy());
   });
   shell.on('beforeQuit', refuse => {
-    if (refuse && unsaved.holdsBack(shell.quit)) return refuse();
+    if (refuse && question.holdsBack(shell.quit)) return refuse();
     quitting = true;
     stopMemory();
     close();

@@ -494,6 +494,22 @@ it('begins no session for a private test, and one when viewers have the stream',
   stop();
 });
 
+it('ends with the app where viewers have it from this PC', () => {
+  const { live, stop } = setUp();
+  const ends = ({ isInCloud = false, isPrivate = false, on = true }) => {
+    const to = isPrivate ? [] : ['kick'];
+    live.noteSimulcast({ isPrivate, isHeld: false, isTaken: true, report: { on, to, isInCloud } });
+    return live.endsWithApp();
+  };
+  expect([{}, { isInCloud: true }, { isPrivate: true }, { on: false }].map(ends)).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+  stop();
+});
+
 it('tells since when what is sent has had its line: until it comes in, nobody is to say that it goes elsewhere', () => {
   const { live, stop } = setUp();
   const steadyFor = () => Date.now() - live.view().steadySince;

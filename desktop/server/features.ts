@@ -126,6 +126,7 @@ export function createFeatures({
     scripts: () => wired.relay.relay.scripts.versions(),
     cloudUrl: service.address,
     isLive,
+    endsStream: hub.live.endsWithApp,
     rules: appRules.snapshot,
     t,
     pretended: switches.fakeUpdate,

@@ -28,6 +28,7 @@ const UPDATES = {
   scripts: [],
   changelog: '',
   live: false,
+  endsStream: false,
   rules: { paused: [], waiting: [] },
 };
 

@@ -15,6 +15,8 @@ const PERCENT_EVERY_MS = 1000;
 interface Deps extends CardExtrasDeps {
   shell: Pick<Shell, 'app' | 'mac' | 'on' | 'openExternal'>;
   broadcast: Broadcast;
+  /** Viewers have a stream that this app sends. */
+  endsStream(): boolean;
   t: Translate;
   /** A version to play through, as `SENDARO_FAKE_UPDATE` gives it. */
   pretended: string;
@@ -54,6 +56,7 @@ export function createUpdates(deps: Deps) {
     scripts: extras.oldScripts(),
     changelog: extras.changelog(),
     live: isLive(),
+    endsStream: deps.endsStream(),
     rules: extras.rules(),
   });
 
@@ -242,6 +245,8 @@ export function createUpdates(deps: Deps) {
     publish,
     changelogUrl: extras.changelogUrl,
     isLive,
+    /** Whether a quit would, and the streamer hasn't agreed to it with the update. */
+    endsStream: () => deps.endsStream() && !shownPhase(phase).installing,
     stop: release,
   };
 }

@@ -72,6 +72,7 @@ async function installed({ version = null as string | null, live = false, manual
     scripts: () => [],
     cloudUrl: () => 'https://service.test',
     isLive: () => stream.live,
+    endsStream: () => stream.live,
     rules: () => ({ paused: [], waiting: [] }),
     t: text => text,
     pretended: '',

@@ -23,7 +23,7 @@ import {
 } from './record.ts';
 import { afterRestart, leftRunning, readSaved, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
-import { isLive, isOldNews, type LiveReport, type SenderReport } from './signs.ts';
+import { isLive, isOldNews, isSure, type LiveReport, type SenderReport } from './signs.ts';
 
 export type { Stream } from './record.ts';
 export { RESUME_GRACE_MS } from './signs.ts';
@@ -215,6 +215,12 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     stream: (): Readonly<Stream> | null => record.stream,
     /** The one that viewers have; null while none runs. */
     running: (): Readonly<Stream> | null => (isOnAir(record.phase) ? record.stream : null),
+    /** Viewers have it from this PC's simulcast. */
+    endsWithApp() {
+      const { simulcast } = record.senders;
+      const isFromHere = simulcast !== undefined && isSure(simulcast) && !simulcast.isInCloud;
+      return isOnAir(record.phase) && isFromHere && simulcast.to.length > 0;
+    },
     /** Viewers have a stream, or will in a moment. */
     isOn: () => isOnAir(record.phase) || record.phase === 'connecting',
     /** Every platform with whether the streamer is live there. */

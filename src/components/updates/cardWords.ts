@@ -82,13 +82,17 @@ export function buttonOf(step: UpdateStep, { store, manual }: UpdatesSnapshot['a
 }
 
 /** The question before the app closes. */
-export function questionOf({ app: { version, status }, live }: UpdatesSnapshot) {
+export function questionOf({ app: { version, status }, live, endsStream }: UpdatesSnapshot) {
   if (live) {
     return {
       title: t("Update now, while you're live?"),
-      body: t(
-        'When the download is done, Sendaro closes for a few seconds. Until it opens again, chat, alerts and your other overlays stand still. OBS keeps streaming. Or update after your stream.',
-      ),
+      body: endsStream
+        ? t(
+            'Viewers get your stream through Sendaro: when it closes to update, they lose it, and platforms may end it. Better update after your stream.',
+          )
+        : t(
+            'When the download is done, Sendaro closes for a few seconds. Until it opens again, chat, alerts and your other overlays stand still. OBS keeps streaming. Or update after your stream.',
+          ),
       confirmLabel: t('Update now'),
       danger: true,
     };

@@ -46,6 +46,8 @@ export interface UpdatesSnapshot {
   scripts: OldScript[];
   changelog: string;
   live: boolean;
+  /** Viewers have it through this app, and lose it when it closes. */
+  endsStream: boolean;
   rules: AppRulesSnapshot;
 }
 

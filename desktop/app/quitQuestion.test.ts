@@ -1,13 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import type { Stuck } from '../lib/keeper.ts';
-import { createUnsavedQuestion } from './unsavedQuestion.ts';
+import { createQuitQuestion } from './quitQuestion.ts';
 
 test('a quit waits for the streamer while a full disk holds something back', async () => {
   let unsaved: Stuck[] = [];
   const answers = [0, 1];
   const ask = vi.fn(async () => answers.shift()!);
-  const { holdsBack } = createUnsavedQuestion({
+  const { holdsBack } = createQuitQuestion({
     keeper: { unsaved: () => unsaved },
+    endsStream: () => false,
     shell: { dialogs: { ask } },
     t: text => text,
   });
@@ -22,4 +23,23 @@ test('a quit waits for the streamer while a full disk holds something back', asy
   await expect.poll(() => quit).toHaveBeenCalledOnce();
   // This is the quit that was meant.
   expect(holdsBack(quit)).toBe(false);
+});
+
+test('nobody ends a stream by closing a window, and each loss is agreed to by itself', async () => {
+  const now = {
+    isLive: true,
+    unsaved: [{ subject: 'chat', path: '/full/chat.jsonl', why: 'ENOSPC' }] as Stuck[],
+  };
+  const asked: string[] = [];
+  const { holdsBack } = createQuitQuestion({
+    keeper: { unsaved: () => now.unsaved },
+    endsStream: () => now.isLive,
+    shell: { dialogs: { ask: async ({ message }) => asked.push(message) && 1 } },
+    t: text => text,
+  });
+  await new Promise<void>(gone => {
+    const quit = () => holdsBack(quit) || gone();
+    quit();
+  });
+  expect(asked).toEqual(['End the stream?', 'Quit without saving?']);
 });
