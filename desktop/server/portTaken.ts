@@ -14,6 +14,7 @@ function whyRefused(code: string | undefined, port: number, t: Translate) {
         port,
       }),
       t('Close that program (or a second copy of Sendaro) and start again. Your settings are not affected.'),
+      t('If others use this PC too, Sendaro may still be open for one of them. Sign them out first.'),
     ];
   }
   // Each start of Windows sets other ports aside for Hyper-V, WSL and Docker.
