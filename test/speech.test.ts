@@ -92,16 +92,17 @@ test.skipIf(!hasVoice)(
 
 test.skipIf(!hasVoice)('an action speaks of what happens now, before the chat that waits', async () => {
   const { source } = await openSource();
-  const triggers = [{ id: 't', type: 'chat_command', params: { command: 'hey', platform: 'any' } }];
-  const events = [{ id: 's', type: 'speak', text: 'hey you' }];
-  const items = [{ id: 'a', name: 'Hey', triggers, events }];
-  await app.request('POST /api/settings', { actions: { items } });
-  const speaker = (type: 'tts:speechStart' | 'tts:speechEnd') => page.of(type).map(({ item }) => item.user);
+  const events = [{ id: 's', type: 'speak', text: 'The goal is reached!' }];
+  await app.request('POST /api/settings', {
+    actions: { items: [{ id: 'a', name: 'Goal', triggers: [], events }] },
+  });
+  const speaker = (type: 'tts:speechStart' | 'tts:speechEnd') =>
+    page.of(type).map(({ item }) => item.triggerLabel || item.user);
   const before = speaker('tts:speechEnd').length;
   for (const user of ['Gil', 'Hal', 'Ida']) kick.chat.say({ user, text: `${user} tells of a long day` });
   await expect.poll(() => speaker('tts:speechStart').at(-1)).toBe('Gil');
-  kick.chat.say({ user: 'Joe', text: '!hey' });
-  await expect.poll(() => speaker('tts:speechEnd').slice(before)).toEqual(['Gil', 'Joe', 'Hal', 'Ida']);
+  await app.request('POST /api/actions/run/:id', {}, '/api/actions/run/a');
+  await expect.poll(() => speaker('tts:speechEnd').slice(before)).toEqual(['Gil', 'Goal', 'Hal', 'Ida']);
   await source.context().close();
 });
 

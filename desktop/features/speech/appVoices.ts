@@ -124,8 +124,8 @@ export function createAppVoices(deps: Deps) {
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
       const item = { id, ...about, platform, engine, source, triggerLabel };
-      // Alerts and actions speak of what is on screen now.
-      const isAhead = source !== 'chat';
+      // Alerts, and what else is always heard, speak of what is on screen now.
+      const isAhead = source !== 'chat' && request.isPaid === true;
       queue.enqueue(item, { message: request.sender, isPaid: request.isPaid, isAhead });
       gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);

@@ -158,7 +158,7 @@ test('a chosen line is queued, played once and reported, and actions hear of bot
 test('an alert speaks while it is on screen, before the chat that waits', async () => {
   const { say, forActions, waiting, frames, queue, stop } = setUp();
   const about = { platform: 'twitch', user: '', readUsername: false, source: 'action' } as const;
-  const alert = (text: string) => forActions.speak({ ...about, text });
+  const alert = (text: string) => forActions.speak({ ...about, text, isPaid: true });
   for (const text of ['one', 'two', 'three']) say({ user: 'Ann', text });
   say({ user: 'Ben', text: 'four' });
   alert('Cat follows');

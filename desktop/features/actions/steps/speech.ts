@@ -14,9 +14,13 @@ function originOf({ triggerType, tokens, action }: Run) {
 
 /** What viewers give for without paying money. */
 const GIVEN = new Set<unknown>(['reward', 'redeem', 'sub', 'resub', 'gift_sub']);
-/** Alerts come one by one already, and what the streamer tries is always heard. */
+/** Alerts come one by one already, what the streamer tries is always heard, and the others come once in a while. */
+const ALWAYS_HEARD = new Set([
+  ...['alert', 'manual', 'goal_complete', 'timer_finished', 'wheel_result'],
+  ...['poll_ended', 'twitch_poll_ended', 'twitch_prediction_ended'],
+]);
 const isUrgent = ({ triggerType, message }: Run) =>
-  ['alert', 'manual'].includes(triggerType) || Boolean(message.money) || GIVEN.has(message.eventClass);
+  ALWAYS_HEARD.has(triggerType) || Boolean(message.money) || GIVEN.has(message.eventClass);
 
 /** The rules for who is read aloud don't count here, but for names that never are. */
 export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({
