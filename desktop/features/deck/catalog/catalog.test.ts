@@ -56,6 +56,14 @@ test.each<[id: string, state: DeckState, settings: ShownSettings, expected: obje
   expect(look(id, state, settings)).toMatchObject(expected);
 });
 
+test('a break can be clipped: the moment before it may be the best one', () => {
+  const twitch = { connected: true, live: true };
+  for (const kind of ['onair', 'paused', 'brb'] as const) {
+    expect(look('clip', { ...live({ kind }), twitch }).status).toBeUndefined();
+  }
+  expect(look('clip', { twitch }).status).toMatchObject({ text: 'When live' });
+});
+
 test('a closed app claims nothing, and keeps the names that it knew', () => {
   expect(look('golive', null)).toMatchObject({ label: 'Open Sendaro', tone: 'accent' });
   expect(look('more', null).tone).toBe('idle');
