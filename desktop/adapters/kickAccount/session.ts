@@ -1,7 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { KickSignIn } from '#shared/contract/signIns.ts';
 import type { KickAuth, KickScope } from '../../connectors/kickAuth/index.ts';
-import { type AskAccount, watchTokens } from '../../signIns/index.ts';
+import { type AskAccount, stillHolds, watchTokens } from '../../signIns/index.ts';
 import type { Store } from '../../store/index.ts';
 
 /** A key about to run out could do so on its way to Kick. */
@@ -102,9 +102,7 @@ export function createKickSession({
       const signIns = account();
       return signIns ? signIns.tokenFor('kick') : tokens.access_token;
     }
-    const age = now() - (tokens.obtained_at ?? 0);
-    // A clock that was set back says nothing about a key from its future.
-    if (age >= 0 && age <= (tokens.expires_in ?? 0) * 1000 - RENEW_BEFORE_MS) return tokens.access_token;
+    if (stillHolds(tokens, RENEW_BEFORE_MS, now())) return tokens.access_token;
     if (!tokens.refresh_token || isResting()) return null;
     renewing ??= renew(tokens.refresh_token).finally(() => {
       renewing = null;

@@ -5,6 +5,7 @@ import { SIGN_IN_NOTICE } from '../../notices/index.ts';
 import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import { watchTokens } from '../lateAnswer.ts';
+import { stillHolds } from '../stillHolds.ts';
 import type { SpotifyClient } from './client.ts';
 
 export const APP_GONE = msg(
@@ -85,8 +86,8 @@ export function createSpotifyTokens(deps: Deps) {
   return async function getAccessToken(): Promise<string | null> {
     const tokens = stored();
     if (!tokens?.access_token) return null;
-    const { access_token, refresh_token, expires_in = 3600, obtained_at = 0 } = tokens;
-    if (Date.now() <= obtained_at + expires_in * 1000 - MINUTE) return access_token;
+    const { access_token, refresh_token, expires_in = 3600, obtained_at } = tokens;
+    if (stillHolds({ obtained_at, expires_in }, MINUTE)) return access_token;
     if (!refresh_token) return null;
     if (renewing?.refreshToken === refresh_token) return renewing.key;
     const key = renew(refresh_token).finally(() => {

@@ -5,6 +5,7 @@ import type { Notifications } from '../../notices/notifications.ts';
 import type { Store } from '../../store/index.ts';
 import type { AskAccount } from '../account.ts';
 import { watchTokens } from '../lateAnswer.ts';
+import { stillHolds } from '../stillHolds.ts';
 import type { YoutubeClients } from './clients.ts';
 
 const MINUTE = 60_000;
@@ -76,13 +77,13 @@ export function createYoutubeTokens({ store, auth, clients, notifications, accou
     async getAccessToken({ forceRefresh = false } = {}): Promise<string | null> {
       const tokens = stored();
       if (!tokens?.access_token) return null;
-      const { access_token, refresh_token, expires_in, obtained_at = 0, fromAccount } = tokens;
+      const { access_token, refresh_token, expires_in, obtained_at, fromAccount } = tokens;
       // A new sign-in has taken the dead one's place: its own first renewal is an hour away.
       if (rejected.refreshToken && refresh_token !== rejected.refreshToken) forgetRejection();
       if (fromAccount) return account()?.tokenFor('youtube', forceRefresh) ?? access_token;
 
-      const runsOutAt = obtained_at + (expires_in || 3600) * 1000 - MINUTE;
-      if (!forceRefresh && Date.now() < runsOutAt) return access_token;
+      const isFresh = stillHolds({ obtained_at, expires_in: expires_in || 3600 }, MINUTE);
+      if (!forceRefresh && isFresh) return access_token;
       if (renewing && renewing.refreshToken === refresh_token) return renewing.key;
       if (!refresh_token) return access_token;
       if (refresh_token === rejected.refreshToken && Date.now() - rejected.at < REFRESH_RETRY_MS) return null;

@@ -58,6 +58,11 @@ test('a key is renewed a minute before it runs out, once for all who ask', async
   expect(store.youtubeAuth.tokens).toMatchObject({ refresh_token: 'r1', token_type: 'Bearer' });
   expect(await getAccessToken({ forceRefresh: true })).toBe('new key');
   expect(refreshAccessToken).toHaveBeenCalledTimes(2);
+
+  // Nobody knows any more how old it is.
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await getAccessToken();
+  expect(refreshAccessToken).toHaveBeenCalledTimes(3);
 });
 
 test('a dead login is told once and left alone for a while; a dead network marks nothing', async () => {
