@@ -203,6 +203,17 @@ test('calls nothing broken that another scene collection may have', async () => 
   );
 });
 
+test('checks an action that a hand-written file calls by a number', async () => {
+  const { obs: link } = app.store.settings.actions;
+  const step = { type: 'http', url: 'nowhere' };
+  await app.request('POST /api/settings', {
+    actions: { obs: link, items: [{ ...action('', step), name: 7 }] },
+  });
+  expect(issuesOf(await app.request('POST /api/preflight/run', {}))).toContainEqual(
+    expect.stringMatching(/^fail: 7 \(/),
+  );
+});
+
 test('starts only what the streamer has listed, and says what it can’t do', async () => {
   const requiredApps = [
     { id: 'game', name: 'Game', path: 'steam://rungameid/123' },

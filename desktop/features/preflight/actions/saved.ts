@@ -12,6 +12,7 @@ export const readActions = (items: unknown): Action[] =>
     .filter(isObject)
     .map(action => ({
       ...(action as unknown as Action),
+      name: toText(action.name),
       triggers: typed(action.triggers) as unknown as ActionTrigger[],
       events: typed(action.events) as unknown as ActionStep[],
     }));
