@@ -62,10 +62,13 @@ export function createQuitQuestion({ keeper, endsStream, shell, t }: Deps) {
       isAsking = true;
       void mayLose(loss).then(isAgreed => {
         isAsking = false;
-        if (isAgreed) agreed.add(loss.question);
-        else agreed.clear();
-        if (isAgreed) quit();
-        else stay();
+        if (isAgreed) {
+          agreed.add(loss.question);
+          quit();
+        } else {
+          agreed.clear();
+          stay();
+        }
       });
       return true;
     },

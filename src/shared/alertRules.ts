@@ -12,9 +12,7 @@ export type AlertLook = Omit<AlertBox, 'eventTypes' | 'platforms' | 'variants' |
 
 export const ANY = '*';
 
-export const ALERT_PLATFORMS = [
-  ...(['twitch', 'kick', 'tiktok', 'youtube', 'facebook', 'rumble', 'kofi'] as const),
-] as const;
+export const ALERT_PLATFORMS = ['twitch', 'kick', 'tiktok', 'youtube', 'facebook', 'rumble', 'kofi'] as const;
 
 /** Where each type of alert can come from. Other types come from anywhere, and alert only by a rule for any event. */
 const ALERT_TYPE_PLATFORMS = {

@@ -1,6 +1,7 @@
 import { inChannelAddress } from '#shared/channelName.ts';
 import { localClock, localDay } from '#shared/localTime.ts';
 import { cut, own, toText } from '#shared/settings/rules.ts';
+import { WEEKDAYS } from '#shared/weekdays.ts';
 import type { Run } from './run.ts';
 import type { StreamTokens } from './streamTokens.ts';
 import type { Variables } from './variables.ts';
@@ -34,7 +35,6 @@ export const TOKEN = /\{([^{}"]+)\}/g;
 const RANDOM = /^random(?:\.(\d+)(?:-(\d+))?)?$/;
 const WAIT = new Set(['cooldown.remaining', 'cooldown.seconds', 'seconds', 'remaining']);
 const SONG = 'nowPlaying.';
-const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 function clock(name: string): string | undefined {
   const now = new Date();
@@ -46,7 +46,7 @@ function clock(name: string): string | undefined {
     case 'timestamp':
       return String(Math.floor(now.getTime() / 1000));
     case 'day':
-      return DAYS[now.getDay()];
+      return WEEKDAYS[now.getDay()];
   }
 }
 

@@ -1,9 +1,9 @@
 import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
-import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
+import { WEEKDAYS } from '#shared/weekdays.ts';
 
 /**
  * "{user}", or "$(user)" as other bots write it. Neither fills in one of its own kind, but a token ends with its own
@@ -92,16 +92,6 @@ export interface RenderContext {
   day?: number;
 }
 
-const DAYS = [
-  msg('Sunday'),
-  msg('Monday'),
-  msg('Tuesday'),
-  msg('Wednesday'),
-  msg('Thursday'),
-  msg('Friday'),
-  msg('Saturday'),
-];
-
 const between = (a: number, b: number) => {
   const [low, high] = [Math.min(a, b), Math.max(a, b)];
   return String(low + Math.floor(Math.random() * (high - low + 1)));
@@ -172,7 +162,7 @@ export function commonToken(name: string, argument: string, context: RenderConte
 export function braceBuiltin(expression: string, { extra, args, day, t }: RenderContext): string | undefined {
   if (extra && Object.hasOwn(extra, expression)) return toText(own(extra, expression));
   const name = expression.toLowerCase();
-  if (name === 'day') return t(DAYS[day ?? new Date().getDay()]!);
+  if (name === 'day') return t(WEEKDAYS[day ?? new Date().getDay()]!);
   const word = /^arg(\d+)$/.exec(name)?.[1];
   if (word) return namedViewer(args[Number(word) - 1]);
   const [found, from, to] = /^random(?:\.(\d+)(?:-(\d+))?)?$/.exec(name) ?? [];

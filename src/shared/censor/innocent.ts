@@ -6,25 +6,12 @@ import type { CensorRule } from '../settings/censor.ts';
  */
 const INNOCENT = new Set([
   // English
-  ...['pen is', 'see men', 'in cell', 'in cells', 'incl'],
+  ...['pen is', 'see men', 'in cell', 'in cells', 'in cst', 'incl'],
   ...['cream pie', 'cream pies', 'bulls hit', 'horses hit', 'are holes', 'strap on', 'wet back'],
   ...['shh it', 'shh its', 'ssh it', 'ssh its', 'sshh it', 'sshh its', 'horse hit', 'bull sitting'],
   ...['who re', 'who ring', 'he ll', 'good damn', 'good damned', 'good dammit', 'good damnit', 'good damit'],
   ...['toss er', 'a ss', 'as ss', 'ff s', 'pee do', 'pee doo'],
-  ...[
-    'cummings',
-    'hellen',
-    'thts',
-    'whre',
-    'ccks',
-    'wther',
-    'bbies',
-    'bobbies',
-    'in cst',
-    'tty',
-    'ttyy',
-    'pfftr',
-  ],
+  ...['cummings', 'hellen', 'thts', 'whre', 'ccks', 'wther', 'bbies', 'bobbies', 'tty', 'ttyy', 'pfftr'],
   ...['assesment', 'assment', 'assest', 'arss'],
   // Spanish and Portuguese
   ...['por no', 'pé do', 'pe do', 'pé dos', 'pe dos', 'ar se', 'molestes', 'molesten'],

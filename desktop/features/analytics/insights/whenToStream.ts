@@ -7,8 +7,9 @@ import type {
 import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { isTipService, platformLabel } from '#shared/platforms/list.ts';
+import { WEEKDAYS } from '#shared/weekdays.ts';
 import { decimal, Written } from '#shared/written.ts';
-import { count, money, WEEKDAYS } from './words.ts';
+import { count, money } from './words.ts';
 
 const BUSIER = 1.5;
 

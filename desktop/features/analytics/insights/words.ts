@@ -1,16 +1,5 @@
 import { dollars } from '#shared/dollars.ts';
-import { msg } from '#shared/msg.ts';
 import { amount } from '#shared/written.ts';
-
-export const WEEKDAYS = [
-  msg('Sunday'),
-  msg('Monday'),
-  msg('Tuesday'),
-  msg('Wednesday'),
-  msg('Thursday'),
-  msg('Friday'),
-  msg('Saturday'),
-] as const;
 
 export const count = (value: number) => amount(value);
 export const signed = (value: number, written = value.toFixed(0)) => (value >= 0 ? `+${written}` : written);

@@ -1,5 +1,6 @@
 import type { ScoredSlot } from '#shared/contract/videoScheduler.ts';
 import { SCHEDULER_PLATFORMS } from '#shared/contract/videoScheduler.ts';
+import { WEEKDAYS } from '#shared/weekdays.ts';
 import type { ModelRequest } from '../../../connectors/languageModel.ts';
 
 export interface Content {
@@ -12,7 +13,6 @@ export interface Content {
 }
 
 export const TOOL = 'time_recommendations';
-const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 const TASK = `You are a video content strategist. A scoring layer has already rated every hour of the week on each platform, from the creator's real post history, the platforms' audience availability data and algorithm priors. You receive those scores.
 
@@ -87,7 +87,7 @@ function lineOf({ dayOfWeek, hour, score, confidence, dataQuality, layers }: Sco
       ? 'hist=prior-only(posts=0)'
       : `hist=${historical.score}(posts=${historical.posts})`;
   const avail = availability.score === null ? 'avail=N/A' : `avail=${availability.score}(instagram_api)`;
-  const at = `${DAYS[dayOfWeek]} ${String(hour).padStart(2, '0')}:00`;
+  const at = `${WEEKDAYS[dayOfWeek]} ${String(hour).padStart(2, '0')}:00`;
   return `  ${at} → score=${score} conf=${confidence}% quality=${dataQuality} | ${hist} ${avail} prior=${prior}`;
 }
 
