@@ -102,7 +102,7 @@ try {
   while (!(await streamer.isFollowedBy(app))) await wait(100);
   const home = await open(app.address, {
     inWindow: true,
-    viewport: { width: 1400, height: 722 },
+    viewport: { width: 1500, height: 810 },
     deviceScaleFactor: 1.5,
   });
   const game = await open(`${GAME}?app=${app.address}`, { viewport: { width: 1920, height: 1080 } });
