@@ -206,6 +206,8 @@ test('a double click presses nothing that has come into its place, and closes no
     const opener = page.getByRole('banner').getByRole('button', { name });
     await opener.dblclick();
     expect(await opener.getAttribute('aria-expanded')).toBe('true');
+    // Before it is there, nobody hears the key.
+    await page.getByRole('dialog').waitFor();
     await page.keyboard.press('Escape');
   }
 });
@@ -422,18 +424,25 @@ test('Home calls a platform live that has the stream, also while nobody has coun
   const at = Date.now() - 60_000;
   const kick = { live: true, viewerCount: 0, startedAt: at, source: 'stream' };
   server.send({ type: 'status', status: { platform: 'kick', state: 'connected', detail: '' } });
-  server.send({
-    type: 'liveState',
-    liveState: {
-      platforms: { kick },
-      session: { active: true, startedAt: at },
-      stream: { phase: 'live', startedAt: at, steadySince: at, endedAt: 0, brokeOff: false },
-      viewers: { total: 0, sources: [] },
-    },
-  });
+  const sendLive = (platforms: object) =>
+    server.send({
+      type: 'liveState',
+      liveState: {
+        platforms,
+        session: { active: true, startedAt: at },
+        stream: { phase: 'live', startedAt: at, steadySince: at, endedAt: 0, brokeOff: false },
+        viewers: { total: 0, sources: [] },
+      },
+    });
+  sendLive({ kick });
   await openTab(page, 'home');
   await page.getByText('Updating...').waitFor();
   expect(await page.getByText('Offline', { exact: true }).count()).toBe(0);
+
+  // Instagram never says how many watch: 0 would be wrong.
+  await page.getByText('Watching', { exact: true }).waitFor();
+  sendLive({ instagram: kick });
+  await page.getByText('Watching', { exact: true }).waitFor({ state: 'detached' });
 });
 
 test('the closed page list opens beside the rail, and Escape leaves the page as it is', async () => {

@@ -28,6 +28,10 @@ export const isTipService = (id: unknown) => getPlatform(id)?.kind === 'donation
 /** Its subscribers are called members. */
 export const hasMembers = (id: unknown) => getPlatform(id)?.hasMembers === true;
 
+/** It says how many watch. */
+export const countsViewers = (id: unknown) =>
+  getPlatform(id)?.capabilities.hasViewerCount?.supported === true;
+
 /** What comes with a tip is a line of its chat, too. */
 export const saysTipsInChat = (id: unknown) => getPlatform(id)?.saysTipsInChat === true;
 

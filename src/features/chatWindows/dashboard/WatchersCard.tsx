@@ -1,12 +1,13 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
+import { countsViewers } from '#shared/platforms/list.ts';
 import { keyed, PlatformIcon } from '../../../components/controls/index.ts';
 import { SmoothSlot } from '../../../components/motion/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Face } from '../Face.tsx';
-import { countsViewers, UNLISTED } from '../unlisted.ts';
+import { UNLISTED } from '../unlisted.ts';
 import { Card } from './Pill.tsx';
 
 const FIRST = 5;

@@ -1,9 +1,10 @@
 import { Eye } from 'lucide-react';
+import { countsViewers } from '#shared/platforms/list.ts';
 import { keyed } from '../../../components/controls/index.ts';
 import { formatNumber, t, tp } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { platformDescriptor } from '../../../theme/platforms.ts';
-import { countsViewers, UNLISTED } from '../unlisted.ts';
+import { UNLISTED } from '../unlisted.ts';
 import { useChatWindow, useShown, useWindowSettings } from '../window/chatWindow.ts';
 import { mostRows } from './column.ts';
 import { Panel } from './Panel.tsx';

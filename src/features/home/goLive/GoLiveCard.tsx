@@ -1,5 +1,7 @@
 import './goLive.css';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { LiveState } from '#shared/live.ts';
+import { countsViewers } from '#shared/platforms/list.ts';
 import { StatusPill } from '../../../components/controls/index.ts';
 import { useSmoothBox } from '../../../components/motion/index.ts';
 import { CommunityHelpLink } from '../../../components/widgets/index.ts';
@@ -25,15 +27,21 @@ export type StreamPhase = 'before' | 'live' | 'ended';
 
 const SHOWN_ISSUES = 3;
 
+/** How many watch; null where no platform of the stream says so. */
+const viewersOf = (state: LiveState | null) => {
+  const live = Object.entries(state?.platforms ?? {}).filter(([, platform]) => platform.live);
+  return live.length === 0 || live.some(([id]) => countsViewers(id)) ? (state?.viewers.total ?? 0) : null;
+};
+
 function StreamStats() {
   const { support, counts } = useStreamLog();
-  const viewers = useLive('liveState', state => state?.viewers.total) ?? 0;
+  const viewers = useLive('liveState', viewersOf);
   const chatPerMin = useCounted(log => log.counts.linesPerMinute());
   // Their list changes with each of them.
   useLogged(support, rows => rows);
   return (
     <section className="golive-stats" aria-label={t('This stream')} data-light>
-      <CountUpStat value={viewers} label={t('Watching')} />
+      {viewers !== null && <CountUpStat value={viewers} label={t('Watching')} />}
       <CountUpStat value={chatPerMin} label={t('Chats a minute')} />
       <CountUpStat
         value={counts.supporters()}
