@@ -95,6 +95,15 @@ const muteText = (rows: Rows) =>
     ? t("{platforms} don't let apps post in chat.", { platforms: labelsOf(rows) })
     : t("{platform} doesn't let apps post in chat.", { platform: labelsOf(rows) });
 
+/** Where a line could go, while no chat takes one. */
+function nowhereText({ mute, later }: Targets) {
+  const soon = later.filter(isSendable).map(({ key }) => key);
+  const readers = [...mute, ...later];
+  if (soon.length === 0 && readers.length > 0) return muteText(readers);
+  const ids = soon.length > 0 ? soon : SENDABLE_PLATFORMS;
+  return t('Sending from here works on {platforms}.', { platforms: formatList(ids.map(platformLabel)) });
+}
+
 interface StatusFacts {
   /** What stands in the box, and the chats that it is for. */
   line: string;
@@ -108,7 +117,7 @@ interface StatusFacts {
 
 /** The line below the box. */
 export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: StatusFacts): Status {
-  const { sendTargets, readOnly, skipped, later, mute } = targets;
+  const { sendTargets, readOnly, skipped } = targets;
   if (sent) return { text: sentText(sent), isWarning: sent.failed.length > 0 };
   const surprise = typedText(line, chosen);
   if (surprise) return { text: surprise, isWarning: true };
@@ -127,15 +136,7 @@ export function sendStatus({ line, chosen, targets, sent, hasSelect, hasChat }: 
     });
   if (hasSelect) return { text: skippedNote || '', isWarning: Boolean(skippedNote) };
   if (sendTargets.length === 0) {
-    const soon = later.filter(isSendable).map(({ key }) => key);
-    const readers = [...mute, ...later];
-    const ids = soon.length > 0 ? soon : SENDABLE_PLATFORMS;
-    const platforms = formatList(ids.map(id => platformLabel(id)));
-    const usual =
-      readers.length > 0 && soon.length === 0
-        ? muteText(readers)
-        : t('Sending from here works on {platforms}.', { platforms });
-    return { text: readOnlyNote || (hasChat ? usual : ''), isWarning: false };
+    return { text: readOnlyNote || (hasChat ? nowhereText(targets) : ''), isWarning: false };
   }
   const main = t('Sends to {platforms}.', { platforms: labelsOf(sendTargets) });
   return {

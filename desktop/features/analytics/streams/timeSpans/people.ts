@@ -68,11 +68,7 @@ export async function chatBreakdown(
 }
 
 /** The streamer and bots close the list, and aren't counted. `leftOut`: as "twitch:7". */
-export async function uniqueChatters(
-  window: StreamWindow,
-  limit: number,
-  leftOut: ReadonlySet<string> = new Set(),
-) {
+export async function uniqueChatters(window: StreamWindow, limit: number, leftOut: ReadonlySet<string>) {
   const { isOwnOrBotRow } = knowPeople(window.names);
   const chatters = new Map<string, ChatterRow>();
   await eachRow(window, row => {
