@@ -1,2 +1,2 @@
-export { actionBuilder, SILENT_STEP, suggestedActions } from './starters.ts';
+export { newAction, SILENT_STEP, suggestedActions } from './starters.ts';
 export { useLibrary } from './useLibrary.ts';

@@ -28,29 +28,25 @@ const INVITE = msg('your Discord invite link in its chat message');
 type Trigger = Partial<ActionTrigger> & { type: string };
 type Step = Omit<ActionStep, 'id'> & { type: string };
 
-/** Makes a new one at each call. */
-export const actionBuilder =
-  (name: string, queue: string, trigger: Trigger, steps: readonly Step[], enabled = true) =>
-  (): Action => ({
-    id: newActionId(),
-    name,
-    enabled,
-    queue,
-    triggers: [{ params: {}, ...trigger, id: newActionId() }],
-    events: steps.map(step => ({ ...step, id: newActionId() })),
-  });
+export const newAction = (
+  name: string,
+  queue: string,
+  trigger: Trigger,
+  steps: readonly Step[],
+  enabled = true,
+): Action => ({
+  id: newActionId(),
+  name,
+  enabled,
+  queue,
+  triggers: [{ params: {}, ...trigger, id: newActionId() }],
+  events: steps.map(step => ({ ...step, id: newActionId() })),
+});
 const OFF = false;
 /** On whatever platform. */
 const STREAM_STARTS: Trigger = { type: 'stream_session_start' };
 const STREAM_ENDS: Trigger = { type: 'stream_session_end' };
-/** Read when the action is made: in the language that viewers have then. */
-const chat = (text: string, link = ''): Step => ({
-  type: 'send_chat',
-  platform: 'trigger',
-  get text() {
-    return `${viewerWords.t(text)} ${link}`.trim();
-  },
-});
+const chat = (text: string): Step => ({ type: 'send_chat', platform: 'trigger', text });
 
 export const STARTERS: readonly Starter[] = [
   {
@@ -58,77 +54,80 @@ export const STARTERS: readonly Starter[] = [
     name: verbatim('!discord'),
     summary: msg('Posts your Discord invite when someone types !discord'),
     needs: INVITE,
-    build: actionBuilder(
-      '!discord: post invite',
-      'concurrent',
-      { type: 'chat_command', params: { command: 'discord', platform: 'any' }, permission: 'everyone' },
-      [chat(msg('Join the Discord!'), PLACEHOLDER_INVITE)],
-      OFF,
-    ),
+    build: () =>
+      newAction(
+        '!discord: post invite',
+        'concurrent',
+        { type: 'chat_command', params: { command: 'discord', platform: 'any' }, permission: 'everyone' },
+        [chat(`${viewerWords.t('Join the Discord!')} ${PLACEHOLDER_INVITE}`)],
+        OFF,
+      ),
   },
   {
     id: 'preset_raid_shoutout',
     name: msg('Auto-shoutout on raid'),
     summary: msg('When someone raids you, shouts them out and thanks them in chat'),
-    build: actionBuilder('Raid → Shoutout', 'default', { type: 'twitch_raid', params: { minViewers: 1 } }, [
-      { type: 'twitch_shoutout', user: '{fromUserLogin}' },
-      { type: 'delay', ms: 1000 },
-      chat(msg('Thanks for the raid {fromUser} with {raidViewers} viewers! Go follow them ♥')),
-    ]),
+    build: () =>
+      newAction('Raid → Shoutout', 'default', { type: 'twitch_raid', params: { minViewers: 1 } }, [
+        { type: 'twitch_shoutout', user: '{fromUserLogin}' },
+        { type: 'delay', ms: 1000 },
+        chat(viewerWords.t('Thanks for the raid {fromUser} with {raidViewers} viewers! Go follow them ♥')),
+      ]),
   },
   {
     id: 'preset_stream_live_discord',
     name: msg('Stream → Discord post'),
     summary: msg('When you go live, posts in a Discord channel of yours'),
     needs: msg("your Discord webhook and your channel's link in the message"),
-    build: actionBuilder(
-      'Stream live → Discord',
-      'default',
-      STREAM_STARTS,
-      [
-        {
-          type: 'discord_webhook',
-          get content() {
-            return `${viewerWords.t("🔴 We're LIVE! Come hang:")} ${PLACEHOLDER_CHANNEL}`;
+    build: () =>
+      newAction(
+        'Stream live → Discord',
+        'default',
+        STREAM_STARTS,
+        [
+          {
+            type: 'discord_webhook',
+            content: `${viewerWords.t("🔴 We're LIVE! Come hang:")} ${PLACEHOLDER_CHANNEL}`,
           },
-        },
-      ],
-      OFF,
-    ),
+        ],
+        OFF,
+      ),
   },
   {
     id: 'preset_first_chat_welcome',
     name: msg('First-time chatter welcome'),
     summary: msg('Welcomes someone the first time they chat'),
-    build: actionBuilder(
-      'Welcome first-time chatter',
-      'default',
-      { type: 'chat_contains', params: { contains: '' }, cooldownMs: 0 },
-      [
-        // The streamer, moderators and subscribers are no newcomers.
-        {
-          type: 'if',
-          left: '{isModerator} {isSubscriber}',
-          op: 'contains',
-          right: 'true',
-          thenJumpToId: '__end__',
-        },
-        { type: 'if', left: '{user.var.greeted}', op: 'neq', right: 'yes', elseJumpToId: '__end__' },
-        { type: 'set_var', scope: 'user', name: 'greeted', value: 'yes' },
-        chat(msg('Welcome {user}! 🎉')),
-      ],
-    ),
+    build: () =>
+      newAction(
+        'Welcome first-time chatter',
+        'default',
+        { type: 'chat_contains', params: { contains: '' }, cooldownMs: 0 },
+        [
+          // The streamer, moderators and subscribers are no newcomers.
+          {
+            type: 'if',
+            left: '{isModerator} {isSubscriber}',
+            op: 'contains',
+            right: 'true',
+            thenJumpToId: '__end__',
+          },
+          { type: 'if', left: '{user.var.greeted}', op: 'neq', right: 'yes', elseJumpToId: '__end__' },
+          { type: 'set_var', scope: 'user', name: 'greeted', value: 'yes' },
+          chat(viewerWords.t('Welcome {user}! 🎉')),
+        ],
+      ),
   },
   {
     id: 'preset_obs_panic',
     name: msg('!brb: switch scene'),
     summary: msg('A mods-only command that switches OBS to your Be Right Back scene'),
-    build: actionBuilder(
-      '!brb → BRB scene',
-      'concurrent',
-      { type: 'chat_command', params: { command: 'brb', platform: 'twitch' }, permission: 'mods' },
-      [{ type: 'obs_scene', scene: 'BRB' }],
-    ),
+    build: () =>
+      newAction(
+        '!brb → BRB scene',
+        'concurrent',
+        { type: 'chat_command', params: { command: 'brb', platform: 'twitch' }, permission: 'mods' },
+        [{ type: 'obs_scene', scene: 'BRB' }],
+      ),
   },
   {
     id: 'preset_reward_free_live',
@@ -137,13 +136,14 @@ export const STARTERS: readonly Starter[] = [
       'Sets a channel-point reward\'s price to 1, the least that Twitch takes, when you go live. Add "Restore redeem cost on stream end" too, to put the price back afterwards.',
     ),
     needs: REWARD_NAME,
-    build: actionBuilder(
-      'Stream live → Make a reward free',
-      'default',
-      STREAM_STARTS,
-      [{ type: 'twitch_reward_update', rewardTitle: '', cost: '1' }],
-      OFF,
-    ),
+    build: () =>
+      newAction(
+        'Stream live → Make a reward free',
+        'default',
+        STREAM_STARTS,
+        [{ type: 'twitch_reward_update', rewardTitle: '', cost: '1' }],
+        OFF,
+      ),
   },
   {
     id: 'preset_reward_restore_offline',
@@ -152,31 +152,34 @@ export const STARTERS: readonly Starter[] = [
       "Puts a channel-point reward's price back when your stream ends. Set the number in it to your normal price.",
     ),
     needs: msg("the reward's name and its normal cost"),
-    build: actionBuilder(
-      "Stream offline → Restore a reward's cost",
-      'default',
-      STREAM_ENDS,
-      [{ type: 'twitch_reward_update', rewardTitle: '', cost: '100' }],
-      OFF,
-    ),
+    build: () =>
+      newAction(
+        "Stream offline → Restore a reward's cost",
+        'default',
+        STREAM_ENDS,
+        [{ type: 'twitch_reward_update', rewardTitle: '', cost: '100' }],
+        OFF,
+      ),
   },
   {
     id: 'preset_vrchat_live',
     name: msg('VRChat status: Live'),
     summary: msg("When you go live, set your VRChat status to 'Streaming live!'"),
     vr: true,
-    build: actionBuilder('Stream live → VRChat status', 'default', STREAM_STARTS, [
-      { type: 'vrchat_status', statusDescription: verbatim('Streaming live!'), availability: 'busy' },
-    ]),
+    build: () =>
+      newAction('Stream live → VRChat status', 'default', STREAM_STARTS, [
+        { type: 'vrchat_status', statusDescription: verbatim('Streaming live!'), availability: 'busy' },
+      ]),
   },
   {
     id: 'preset_vrchat_offline',
     name: msg('VRChat status: Offline'),
     summary: msg('When your stream ends, reset your VRChat status'),
     vr: true,
-    build: actionBuilder('Stream offline → VRChat status', 'default', STREAM_ENDS, [
-      { type: 'vrchat_status', statusDescription: "Just chillin'", availability: 'active' },
-    ]),
+    build: () =>
+      newAction('Stream offline → VRChat status', 'default', STREAM_ENDS, [
+        { type: 'vrchat_status', statusDescription: "Just chillin'", availability: 'active' },
+      ]),
   },
   {
     id: 'preset_redeem_tts',
@@ -185,13 +188,14 @@ export const STARTERS: readonly Starter[] = [
       'Anyone who redeems the reward hears their message read out loud, even when chat reading is set to subs only',
     ),
     needs: msg('the name of your channel-point reward (it\'s set to "TTS Message")'),
-    build: actionBuilder(
-      'Redeem → TTS message',
-      'tts',
-      { type: 'twitch_redeem', params: { rewardTitle: 'TTS Message' }, permission: 'everyone' },
-      [{ type: 'speak', text: '{redeemInput}', voice: '', readUsername: true }],
-      OFF,
-    ),
+    build: () =>
+      newAction(
+        'Redeem → TTS message',
+        'tts',
+        { type: 'twitch_redeem', params: { rewardTitle: 'TTS Message' }, permission: 'everyone' },
+        [{ type: 'speak', text: '{redeemInput}', voice: '', readUsername: true }],
+        OFF,
+      ),
   },
 ];
 

@@ -2,7 +2,7 @@ import { msg, verbatim } from '#shared/msg.ts';
 import type { Action } from '#shared/settings/actions.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { viewerWords } from '../../i18n/index.ts';
-import { actionBuilder, SILENT_STEP } from '../actions/index.ts';
+import { newAction, SILENT_STEP } from '../actions/index.ts';
 
 interface Template {
   key: string;
@@ -16,7 +16,7 @@ interface Template {
   name: string;
   build: () => Action;
 }
-type Step = Parameters<typeof actionBuilder>[3][number];
+type Step = Parameters<typeof newAction>[3][number];
 
 /** Runs on a key press alone. */
 const template = (
@@ -24,7 +24,7 @@ const template = (
   title: string,
   summary: string,
   name: string,
-  step: Step,
+  step: () => Step,
   { queue = 'default', ...more }: { queue?: string; vr?: true; note?: string } = {},
 ): Template => ({
   key,
@@ -32,7 +32,7 @@ const template = (
   summary,
   name,
   ...more,
-  build: actionBuilder(name, queue, { type: 'manual' }, [step]),
+  build: () => newAction(name, queue, { type: 'manual' }, [step()]),
 });
 
 const TWITCH_LINK = verbatim(' https://twitch.tv/{channelLogin}');
@@ -45,7 +45,7 @@ export const withoutTwitch = (action: Action): Action => ({
   ),
 });
 
-const reward = (change: object): Step => ({
+const reward = (change: object) => (): Step => ({
   type: 'twitch_reward_update',
   rewardTitle: 'TTS Message',
   ...change,
@@ -59,14 +59,7 @@ export const TEMPLATES: readonly Template[] = [
       'Speak a fixed phrase through whichever TTS engine is selected globally. Edit the text after creating.',
     ),
     'Deck: Speak phrase',
-    {
-      type: 'speak',
-      get text() {
-        return viewerWords.t('Hello chat!');
-      },
-      engine: '',
-      readUsername: false,
-    },
+    () => ({ type: 'speak', text: viewerWords.t('Hello chat!'), engine: '', readUsername: false }),
     { queue: 'tts' },
   ),
   template(
@@ -104,20 +97,14 @@ export const TEMPLATES: readonly Template[] = [
     msg('Stream Deck → Discord ping'),
     msg("Post a 'live now' message to Discord. Edit the webhook + content after creating."),
     'Deck: Discord ping',
-    {
-      type: 'discord_webhook',
-      webhookId: '',
-      get content() {
-        return viewerWords.t("We're live!") + TWITCH_LINK;
-      },
-    },
+    () => ({ type: 'discord_webhook', webhookId: '', content: viewerWords.t("We're live!") + TWITCH_LINK }),
   ),
   template(
     'deck_play_sound',
     msg('Stream Deck → Play sound'),
     msg('Trigger a sound on the overlay. Edit the URL/path to your sound file.'),
     'Deck: Play sound',
-    { type: 'play_sound', src: '', volume: 1 },
+    () => ({ type: 'play_sound', src: '', volume: 1 }),
     { queue: 'concurrent', note: SILENT_STEP },
   ),
   template(
@@ -125,7 +112,7 @@ export const TEMPLATES: readonly Template[] = [
     msg('Stream Deck → VRChat busy'),
     msg('Set your VRChat availability dot to busy + custom status text.'),
     'Deck: VRChat busy',
-    { type: 'vrchat_status', statusDescription: 'Streaming!', availability: 'busy' },
+    () => ({ type: 'vrchat_status', statusDescription: 'Streaming!', availability: 'busy' }),
     { vr: true },
   ),
   template(
@@ -133,7 +120,7 @@ export const TEMPLATES: readonly Template[] = [
     msg('Stream Deck → VRChat join-me'),
     msg('Set VRChat to join-me for viewer hangouts after the stream.'),
     'Deck: VRChat join-me',
-    { type: 'vrchat_status', statusDescription: verbatim('Come hang out!'), availability: 'join me' },
+    () => ({ type: 'vrchat_status', statusDescription: verbatim('Come hang out!'), availability: 'join me' }),
     { vr: true },
   ),
   template(
@@ -141,7 +128,7 @@ export const TEMPLATES: readonly Template[] = [
     msg('Stream Deck → Play a custom scene'),
     msg('Play one of your scenes from Alerts → Scene Editor. Pick it after adding.'),
     'Deck: Play custom scene',
-    { type: 'custom_scene_play', sceneId: '' },
+    () => ({ type: 'custom_scene_play', sceneId: '' }),
     { queue: 'concurrent' },
   ),
 ];
