@@ -14,8 +14,11 @@ import { reportWindowErrors } from './services/crashReports.ts';
 import { isOverlayPage, readAddress } from './services/pageAddress.ts';
 import { tagSockets } from './services/taggedSocket.ts';
 
-/** Whatever the server does, something is on screen before the streamer wonders. */
-const LATEST_DRAW_MS = 3000;
+/**
+ * Whatever the server does, something is on screen before the streamer wonders. Viewers miss nothing, and would read
+ * English on stream: after a restart all overlays load at once, beside a game.
+ */
+const LATEST_DRAW_MS = isOverlayPage() ? 10_000 : 3000;
 
 setTranslator(t);
 reportWindowErrors();

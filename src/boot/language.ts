@@ -12,7 +12,7 @@ let newest = 0;
 /**
  * Brings the page into the language that the streamer chose. Every save of the settings runs it again, once
  * for each socket of the page, and their answers may cross: only the newest run switches. Without an answer the
- * language stays as it is for now.
+ * language stays as it is for now. Ends once the page has its language.
  */
 export async function languageBootstrap() {
   const run = ++newest;
@@ -26,6 +26,7 @@ export async function languageBootstrap() {
     if (kind === 'app') void startViewersLanguage(languages.overlay, isNewest);
   } catch {
     // Viewers would read English until somebody saves a setting.
-    setTimeout(() => run === newest && languageBootstrap(), RETRY_MS);
+    await new Promise(resolve => setTimeout(resolve, RETRY_MS));
+    if (run === newest) await languageBootstrap();
   }
 }

@@ -20,7 +20,7 @@ function Texts() {
 Object.assign(window, { viewerWords });
 tagSockets({ onSettings: languageBootstrap, onHello: () => {} });
 openEventStream();
-await languageBootstrap();
+await Promise.race([languageBootstrap(), new Promise(resolve => setTimeout(resolve, 3000))]);
 createRoot(document.getElementById('root')!).render(
   <LanguageRoot>
     <Texts />

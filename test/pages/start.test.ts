@@ -26,12 +26,31 @@ async function openStopped(path: string) {
 
 const crashes = () => server.asked('/api/log/crash').map(({ body }) => body as CrashReport);
 
-test('a page draws within four seconds while the server answers no question', async () => {
+test('a page is drawn while the server answers no question: a window before the streamer wonders', async () => {
   server.trouble('/api/language', { silent: true });
   server.trouble('/api/config', { silent: true });
+  server.trouble(server.chunk('app'), { silent: true });
+  const page = await openStopped('/');
+  await pass(page, 4000);
+  await page.getByText('Still loading…').waitFor();
+  const overlay = await openStopped('/?view=Nothing');
+  await pass(overlay, 11_000);
+  await overlay.getByText("There's no overlay called “Nothing”").waitFor();
+});
+
+test('viewers read no English while a busy PC looks for their language', async () => {
+  const found = Promise.withResolvers<void>();
+  server.answer('GET /api/language', async () => {
+    await found.promise;
+    return { body: { app: 'en', overlay: 'de' } };
+  });
   const page = await openStopped('/?view=Nothing');
   await pass(page, 4000);
-  await page.getByText("There's no overlay called “Nothing”").waitFor();
+  expect(await page.locator('#root').innerText()).toBe('');
+  found.resolve();
+  // Its first question was given up meanwhile.
+  await pass(page, 5000);
+  await page.getByText('Es gibt kein Overlay namens „Nothing“').waitFor();
 });
 
 test('a page module that hangs counts as slow, not as lost, and is drawn when it comes after all', async () => {
