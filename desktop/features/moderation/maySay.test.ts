@@ -69,8 +69,17 @@ test('the title of a requested song may shout, and is judged by all else', () =>
     true,
   ]);
   expect(isTaken('nasty song')).toBe(true);
-  const links = ['https://open.spotify.com/track/1?si=2', 'open.spotify.com/track/1 scam.xyz'];
-  expect(links.map(link => isTaken(link))).toEqual([false, true]);
+  const songs = [
+    'https://open.spotify.com/track/1Ab?si=2-_c&context=spotify%3Aalbum%3A3',
+    'the one, open.spotify.com/intl-de/track/1!',
+  ];
+  expect(songs.filter(link => isTaken(link))).toEqual([]);
+  const others = [
+    'open.spotify.com/track/1 scam.xyz',
+    'open.spotify.com/track/1|https://scam.xyz',
+    'https://open.spotify.com/show/mine',
+  ];
+  expect(others.filter(link => !isTaken(link))).toEqual([]);
 
   Object.assign(settings.music, { requestSource: 'redeem', redeemRewardId: 'song' });
   const paid = event('reward', { rewardId: 'song', text: 'HIGHWAY TO HELL', userInput: 'HIGHWAY TO HELL' });

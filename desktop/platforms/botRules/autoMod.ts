@@ -5,7 +5,7 @@ import { autoMod as section } from '#shared/settings/sendaroBot/autoMod.ts';
 import { textWithoutEmotes } from '../chatText.ts';
 import { type AutoModSettings, FILTERS, type ModRule, RULE_LABEL } from './filters.ts';
 import { type BotNames, isExemptBot } from './knownBots.ts';
-import { hasForeignLink } from './links.ts';
+import { linksIn } from './links.ts';
 import type { ModState } from './modState.ts';
 import { type RankOptions, ROLE_RANK, rankOf } from './roles.ts';
 
@@ -31,8 +31,8 @@ const REPEATABLE = /^(?:[!！]\S+(?:\s+\S+)?|#?\d[.!]?)$/;
 /** "lol", an emote or a few: whoever laughs again later repeats nothing. Twitch itself takes no line twice so soon. */
 const REACTION = /^\S{0,10}$/u;
 const REACTION_MS = 30_000;
-/** Where the links lead by which songs can be asked for. */
-const SONGS = 'open.spotify.com';
+/** The link by which a song can be asked for, and nothing that others could follow from there. */
+const SONG = /^(?:https?:\/\/)?open\.spotify\.com\/(?:intl-[a-z-]+\/)?track\/\w+(?:\?[\w=&%-]*)?[.,!)]*$/;
 
 interface Judging extends RankOptions {
   autoMod: AutoModSettings;
@@ -123,7 +123,7 @@ export function checkAutoMod(message: ShownMessage, options: Judging): ModAction
     typed,
     isRepeat: !isRepeatable && isSaidAgain(message, text, typed, state),
     mayLink: () =>
-      (options.asksForSong && !hasForeignLink(text, SONGS)) ||
+      (options.asksForSong && linksIn(text).every(({ link }) => SONG.test(link))) ||
       (dryRun ? state.holdsPermit(message) : state.takePermit(message)),
   };
   // Whatever else is wrong with it.
