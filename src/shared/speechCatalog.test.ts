@@ -47,6 +47,6 @@ test('read-aloud comes back in the chats that it was switched off in', () => {
   expect(onIn(turnAllTts(off, true))).toEqual(['twitch']);
   // Two who press at the same time.
   expect(onIn(turnAllTts(turnAllTts(off, false), true))).toEqual(['twitch']);
-  // Never used before. What the settings don't offer, nobody could mute.
-  expect(onIn(turnAllTts(chats(), true))).toEqual(['twitch', 'kick']);
+  // Never used before.
+  expect(onIn(turnAllTts(chats(), true))).toEqual(['twitch', 'kick', 'instagram']);
 });

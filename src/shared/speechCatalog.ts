@@ -2,6 +2,7 @@
 import { msg } from './msg.ts';
 import { platformIds } from './platforms/list.ts';
 import type { Settings } from './settings/index.ts';
+import type { ReadAloudRules } from './settings/readAloud.ts';
 import { toText } from './settings/rules.ts';
 
 export interface SpeechEngine {
@@ -167,21 +168,17 @@ export const SPEECH_SERVICES: Record<ReturnType<typeof ttsEngineOf>, string> = {
 /** Chat is read aloud, on one platform at least. */
 export const ttsEnabledAny = (tts: Settings['tts']) => Object.values(tts).some(({ enabled }) => enabled);
 
-/**
- * One switch for all chats: "on" brings back those that "off" silenced. Where it never silenced any, it begins with each
- * that the settings offer: nobody could mute another one.
- */
+/** One switch for all chats: "on" brings back those that "off" silenced, or all where it never silenced any. */
 export function turnAllTts(tts: Settings['tts'], isOn: boolean): Settings['tts'] {
   // Silenced again, they would forget who was read.
   if (!isOn && !ttsEnabledAny(tts)) return tts;
   const chats = Object.entries(tts);
   const wasSilenced = chats.some(([, { silenced }]) => silenced);
-  const turned = ([platform, rules]: (typeof chats)[number]) => {
-    if (!isOn) return { ...rules, enabled: false, silenced: rules.enabled };
-    const isMeant = wasSilenced ? rules.silenced : READ_ALOUD_PLATFORMS.some(offered => offered === platform);
-    return { ...rules, enabled: rules.enabled || Boolean(isMeant) };
-  };
-  return Object.fromEntries(chats.map(chat => [chat[0], turned(chat)]));
+  const turned = (rules: ReadAloudRules) =>
+    isOn
+      ? { ...rules, enabled: rules.enabled || !wasSilenced || rules.silenced === true }
+      : { ...rules, enabled: false, silenced: rules.enabled };
+  return Object.fromEntries(chats.map(([platform, rules]) => [platform, turned(rules)]));
 }
 
 /** The languages of Talkmodachi's voices, as the service names them. */
@@ -210,6 +207,8 @@ const AUDIENCES = new Map<string, readonly string[]>([
   ['tiktok', [...COMMON_AUDIENCES, 'fansClub', 'topGifter']],
   // It can't tell who follows.
   ['youtube', ['everyone', 'subscribers']],
+  // It tells names alone.
+  ['instagram', ['everyone']],
 ]);
 /** Those of a platform, in the order in which a key steps through them. With another one nobody would be read. */
 export const audiencesOf = (platform: string) => AUDIENCES.get(platform) ?? COMMON_AUDIENCES;

@@ -1,7 +1,7 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { sentences } from '#shared/sentences.ts';
 import type { Settings } from '#shared/settings/index.ts';
-import { SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
+import { READ_ALOUD_PLATFORMS, SPEECH_SERVICES, ttsEngineOf } from '#shared/speechCatalog.ts';
 import { type Lack, type Standing, standsOff, standsOn, whoFeeds } from '../../components/page/index.ts';
 import { t } from '../../i18n/index.ts';
 import { openTab } from '../../services/pageEvents.ts';
@@ -84,10 +84,14 @@ export function speechStanding(facts: Facts): Standing {
   const summary = summaryOf(settings);
   if (!summary) return standsOff(t('Nothing is read out yet.'));
   const chats = Object.fromEntries(enabledChats(settings.tts).map(chat => [chat, true]));
-  const whoCanChat = whoFeeds(chats, connected, others => ({
-    says: t("Chat on {platforms} isn't read out yet.", { platforms: others }),
-    way: wayTo('ttsAudience', t('Go to Who gets read'), facts.tab),
-  })).lacks;
+  const whoCanChat = whoFeeds(
+    chats,
+    connected.filter(chat => READ_ALOUD_PLATFORMS.includes(chat)),
+    others => ({
+      says: t("Chat on {platforms} isn't read out yet.", { platforms: others }),
+      way: wayTo('ttsAudience', t('Go to Who gets read'), facts.tab),
+    }),
+  ).lacks;
   const silent = [...whoCanChat, voice, serviceLack(facts)].filter(lack => lack !== null);
   const lacks = source ? [...silent, source] : silent;
   return silent.length > 0 || speakerBot === 'down'

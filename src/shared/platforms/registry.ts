@@ -226,7 +226,7 @@ const instagram: PlatformInfo = {
   connection: 'session',
   liveState: 'connector',
   readsBack: true,
-  features: [],
+  features: ['ttsAudience'],
   capabilities: {
     canReadChat: signedIn,
     canSend: no(msg('Instagram gives apps no supported way to post in live comments.')),
