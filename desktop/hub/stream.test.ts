@@ -11,6 +11,12 @@ import { createJoined } from './joining.ts';
 import { createQuietly } from './quietly.ts';
 import { createStream, type StreamKeeper } from './stream/index.ts';
 
+const pc = vi.hoisted(() => ({ sleptMs: 0 }));
+vi.mock('node:os', async original => {
+  const os = await original<typeof import('node:os')>();
+  return { ...os, uptime: () => os.uptime() + pc.sleptMs / 1000 };
+});
+
 const MINUTE = 60_000;
 const wait = (ms: number) => vi.advanceTimersByTime(ms);
 
@@ -147,12 +153,25 @@ it('ends a Twitch stream whose end came while the PC slept, and not for a gap in
   wait(10 * MINUTE);
   expect(edges()).toBe('');
 
-  vi.setSystemTime(Date.now() + 600 * MINUTE);
+  pc.sleptMs = 600 * MINUTE;
+  vi.setSystemTime(Date.now() + pc.sleptMs);
   noteTwitchRecord(false);
   wait(1);
   onEvent(event('stream_online'));
   // Nobody thanks the viewers of this morning.
   expect(edges()).toBe('chat stream_offline, actions stream_session_start, chat stream_online');
+  stop();
+});
+
+it('begins no stream anew because the PC’s clock is put forward', () => {
+  const { onEvent, told, stop } = setUp({ sessionSource: 'twitch' });
+  onEvent(event('stream_online'));
+  wait(10 * MINUTE);
+  told();
+  vi.setSystemTime(Date.now() + 120 * MINUTE);
+  wait(10 * MINUTE);
+  onEvent(event('stream_online'));
+  expect(told('stream')).toBe('chat stream_online');
   stop();
 });
 

@@ -20,6 +20,7 @@ import {
   type StreamNews,
   type StreamRecord,
   sentSince,
+  UNWATCHED_MS,
 } from './record.ts';
 import { afterRestart, leftRunning, readSaved, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
@@ -50,6 +51,8 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
   let timer: NodeJS.Timeout | undefined;
   let clock: NodeJS.Timeout | undefined;
   let isClosing = false;
+  /** In seconds since the PC's start, its sleep included. */
+  let lookedAt = Number.NEGATIVE_INFINITY;
   const frame = coalesce(() => broadcast('liveState', { liveState: payload() }), FRAME_MS);
   const file = keeper.file({
     name: 'stream.json',
@@ -136,6 +139,10 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
   function hear(news: StreamNews) {
     if (isClosing) return;
     const now = Date.now();
+    const wasWatched = uptime() - lookedAt <= UNWATCHED_MS / 1000;
+    lookedAt = uptime();
+    // Only the PC's clock was put forward.
+    if (wasWatched && isUnwatched(record, now)) record = { ...record, at: now };
     // What ended while nobody looked ended before the news.
     if (isUnwatched(record, now)) move({ type: 'time' }, now);
     move(news, now);

@@ -17,7 +17,7 @@ import {
 
 /** Somebody looks so often, unless the PC sleeps or the app is closed. */
 export const LOOK_MS = 30_000;
-const UNWATCHED_MS = 4 * LOOK_MS;
+export const UNWATCHED_MS = 4 * LOOK_MS;
 /** What stopped so shortly before the stream's end has ended it. */
 const TOGETHER_MS = 2 * 60_000;
 
