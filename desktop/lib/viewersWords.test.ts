@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { inChat } from './viewersWords.ts';
+import { inAnswer, inChat } from './viewersWords.ts';
 
 test('a viewer’s words begin no command, however it is typed', () => {
   const typed = [
@@ -15,4 +15,9 @@ test('a viewer’s words begin no command, however it is typed', () => {
   expect(typed.map(line => inChat(`/me ${line}`, '/me {args}'))).toEqual(typed.map(() => '/me endstream'));
   expect(inChat('/me !endstream now', '/me !endstream {args}')).toBe('/me !endstream now');
   expect(inChat('!endstream now', '!endstream {args}')).toBe('!endstream now');
+});
+
+test('an answer begins with no command that it names', () => {
+  expect(inAnswer("!endstream doesn't exist.", 'Mod')).toBe("@Mod !endstream doesn't exist.");
+  expect(inAnswer('Added !endstream.', 'Mod')).toBe('Added !endstream.');
 });

@@ -18,6 +18,9 @@ export const inAddress = (value: string, before: string) =>
 
 export const withoutCommand = (line: string) => line.replace(COMMAND, '');
 
+/** An answer in our words. Where it begins with a command that somebody named, it first says whom it is for. */
+export const inAnswer = (answer: string, to: string) => (COMMAND.test(answer) ? `@${to} ${answer}` : answer);
+
 /** Twitch takes it away, and the rest is the line. */
 const ACTION = /^\s*\/me\s/i;
 export const withoutAction = (line: string) => line.replace(ACTION, '');

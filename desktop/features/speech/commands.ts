@@ -5,6 +5,7 @@ import type { Broadcast } from '#shared/contract/index.ts';
 import { rolesOf } from '#shared/roles.ts';
 import { MOST_VIEWERS, type VoiceAlias } from '#shared/settings/nativeTts.ts';
 import { own, toText } from '#shared/settings/rules.ts';
+import { inAnswer } from '../../lib/viewersWords.ts';
 import { canBeLogin } from '../../platforms/botRules/index.ts';
 import type { Store } from '../../store/index.ts';
 import { getDefault, isSwitchedOff, nameWithVoice, resolve, voiceKeyOf } from './alias.ts';
@@ -119,7 +120,7 @@ export function createSpeechCommands({ store, queue, broadcast, viewerWords: { t
     if (modsOnly && !rolesOf(message).moderator) return { handled: true };
     // Somebody else's name, which may be any words.
     const others = name === 'skip' ? [toText(queue.current()?.user)] : [];
-    const reply = run[name](toText(message.user).trim(), call.argument, message);
-    return { handled: true, reply, others };
+    const user = toText(message.user).trim();
+    return { handled: true, reply: inAnswer(run[name](user, call.argument, message), user), others };
   };
 }

@@ -192,14 +192,16 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
   expect(await type('!addcom !hi Hello', {})).toBe('');
   expect(await type('!addcom hi', MOD)).toBe('Usage: !addcom !name <response>');
   expect(await type('!addcom Hi Hello $'.concat('{user},\nand $(args)'), MOD)).toBe('Added !Hi.');
-  expect(await type('!addcom !hi again', MOD)).toBe('!hi already exists: use !editcom.');
-  expect(await type('！addcom ！hi again', MOD)).toBe('!hi already exists: use !editcom.');
-  expect(await type('!addcom voice x', MOD)).toBe('!voice is a read-aloud command: pick another name.');
-  expect(await type('!addcom Shoutout x', MOD)).toBe('!Shoutout is a built-in command: pick another name.');
+  expect(await type('!addcom !hi again', MOD)).toBe('@Mo !hi already exists: use !editcom.');
+  expect(await type('！addcom ！hi again', MOD)).toBe('@Mo !hi already exists: use !editcom.');
+  expect(await type('!addcom voice x', MOD)).toBe('@Mo !voice is a read-aloud command: pick another name.');
+  expect(await type('!addcom Shoutout x', MOD)).toBe(
+    '@Mo !Shoutout is a built-in command: pick another name.',
+  );
   expect(await type(`!addcom ${'a'.repeat(50)} x`, MOD)).toBe('That name is too long.');
   expect(await type(`!editcom hi ${'x'.repeat(501)}`, MOD)).toBe('That reply is too long.');
   bot.custom.list()[0]!.aliases = ['hello'];
-  expect(await type('!addcom !hello x', MOD)).toBe('!hello is another word for !Hi: pick another name.');
+  expect(await type('!addcom !hello x', MOD)).toBe('@Mo !hello is another word for !Hi: pick another name.');
   expect(await type('!hi  $(count) {user}')).toBe('Hello Ann,\nand $(count) {user}');
   expect(await type('!hi')).toBe('');
   expect(await type('!editcom hi Bye', MOD)).toBe('Updated !hi.');
@@ -207,12 +209,14 @@ it('lets moderators add, change and delete commands, and says when it couldn’t
     { name: '!Hi', response: 'Bye', cooldownSec: 5 },
   ]);
   expect(await type('!delcom HI', MOD)).toBe('Deleted !HI.');
-  expect(await type('!delcom hi', MOD)).toBe("!hi doesn't exist.");
-  expect(await type('!editcom uptime x', MOD)).toBe('!uptime is a built-in command.');
+  expect(await type('!delcom hi', MOD)).toBe("@Mo !hi doesn't exist.");
+  expect(await type('!editcom uptime x', MOD)).toBe('@Mo !uptime is a built-in command.');
 
   bot.custom.add(Array.from({ length: 250 }, (_, index) => ({ name: `!c${index}`, response: 'x' })));
   expect(bot.custom.list()).toHaveLength(200);
-  expect(await type('!addcom !more x', MOD)).toBe("!more wasn't added: there is no room for more commands.");
+  expect(await type('!addcom !more x', MOD)).toBe(
+    "@Mo !more wasn't added: there is no room for more commands.",
+  );
   store.updateSettings = () => {
     throw new Error('disk full');
   };
@@ -375,7 +379,7 @@ it('says how a command is used by the name that the streamer gave it', async () 
   expect(await type('!xbet open a', MOD)).toBe('⚠ usage: !xbet open <option 1> | <option 2>');
   expect(await type('!xduel bob x')).toBe('⚠ usage: !xduel @user <amount>');
   expect(await type('!xpermit', MOD)).toBe('Usage: !xpermit <user>');
-  expect(await type('!editcom a b', MOD)).toBe("!a doesn't exist: use !xaddcom.");
+  expect(await type('!editcom a b', MOD)).toBe("@Mo !a doesn't exist: use !xaddcom.");
 });
 
 it('counts points, hours and ranks', async () => {

@@ -6,6 +6,7 @@ import type { ShownMessage } from '#shared/contract/hub.ts';
 import { toText } from '#shared/settings/rules.ts';
 import type { CustomCommand } from '#shared/settings/sendaroBot/commands.ts';
 import type { Hub, Stream } from '../../../hub/index.ts';
+import { inAnswer } from '../../../lib/viewersWords.ts';
 import {
   canBeLogin,
   loginKey,
@@ -131,7 +132,7 @@ export function createCommands(deps: CommandDeps) {
       // Twitch's own reasons are English.
       return { ...say(`⚠ ${t((error as Error).message)}`), isRefusal: true };
     }
-    if (typeof said === 'string') return say(said);
+    if (typeof said === 'string') return say(inAnswer(said, call.user));
     if ('text' in said) return { ...said, ...say(said.text) };
     const { value, about } = said;
     const { name: commandName, response } = command;
