@@ -30,14 +30,12 @@ function standingText({ key, live, ready, on, state, rejected }: HomeConnectionR
   return state === 'error' ? t('not connected') : t('not connected yet');
 }
 
-/** What the platform counts, while it does. */
-function useNumbers({ key, live }: HomeConnectionRow) {
-  const viewers = useLive('liveState', state =>
-    state?.platforms[key]?.live ? state.platforms[key].viewerCount : 0,
-  );
+/** What the platform counts, while it does. One that hasn't noticed the end goes on counting. */
+function useNumbers({ key, live, trails }: HomeConnectionRow) {
+  const viewers = useLive('liveState', state => state?.platforms[key]?.viewerCount) ?? 0;
   const likes = useLive('tiktokStats', ({ totalLikes }) => totalLikes);
   if (key === 'tiktok') return live ? likesText(likes) : '';
-  return viewers > 0 ? viewersText(viewers) : '';
+  return viewers > 0 && !trails ? viewersText(viewers) : '';
 }
 
 function ConnectionChip({ row, isLive }: { row: HomeConnectionRow; isLive: boolean }) {
