@@ -41,6 +41,7 @@ it('goes on counting what is said and given in a stream, whatever pages are sent
     for (let index = 0; index < times; index++) {
       hub.onChat(line({ text: `line ${index}`, timestamp: Date.now() }));
       hub.onChat(event('reward', { user: `v${index}`, rewardTitle: 'Hydrate' }));
+      hub.onChat(event('follow', { user: `v${index}` }));
     }
   };
   const counted = async ({ openPage }: Awaited<ReturnType<typeof startHub>>) =>

@@ -52,9 +52,9 @@ export function createStreamTotals({ keeper, stream, recent }: Deps) {
   function count(message: ShownMessage) {
     if (isLine(message)) raise(known.lines, message.platform);
     if (!isGiving(message)) return;
-    known.supporters += 1;
     const title = redeemedTitle(message);
     if (title) raise(known.redeems, title);
+    else known.supporters += 1;
   }
 
   /** What came since the stream began, ahead of the news of it, is its own. Answers whether it is another one. */

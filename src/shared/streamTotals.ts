@@ -3,7 +3,7 @@ import { isTest } from './removal.ts';
 
 /** What Home tells of the whole stream, however much of it was said before the window was opened. */
 export interface StreamTotals {
-  /** How often viewers have given. */
+  /** How often viewers have given. Redeems are counted apart. */
   supporters: number;
   /** Lines of chat, by platform. */
   lines: Record<string, number>;

@@ -32,9 +32,9 @@ export function createStreamCounts() {
   }
   function countSupport(row: FeedRow) {
     firstOfStream = Math.min(firstOfStream, row.id);
-    supporters += 1;
     const title = redeemedTitle(row);
     if (title) add(redeems, title);
+    else supporters += 1;
   }
 
   return {

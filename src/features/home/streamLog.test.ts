@@ -63,6 +63,7 @@ test('counts go on where the list has no more room, and begin anew with the next
   say('ann ');
   say('Ben', { kind: 'event', type: 'reward', rewardTitle: ' Hydrate ' });
   say('Cat', { kind: 'event', type: 'sub', isGift: true });
+  say('Dan', { kind: 'event', type: 'follow' });
   expect(log.chat.now()).toHaveLength(300);
   expect([counts.lines(), counts.linesPerMinute(), counts.supporters()]).toEqual([401, 401, 1]);
   expect(counts.redeems()).toEqual([['Hydrate', 1]]);
@@ -77,7 +78,7 @@ test('counts go on where the list has no more room, and begin anew with the next
   expect([counts.platforms(), counts.supporters()]).toEqual([[], 0]);
   say('Cat', { kind: 'event', type: 'follow' });
   // The list keeps both streams' supporters.
-  expect(log.support.now().map(counts.isOfStream)).toEqual([false, true]);
+  expect(log.support.now().map(counts.isOfStream)).toEqual([false, false, true]);
 });
 
 test('a window that opens late counts all that was said and given, as the app tells', () => {

@@ -1,5 +1,6 @@
 import { Eye, EyeOff, Gift, HandHeart, MessagesSquare } from 'lucide-react';
 import { giverName } from '#shared/giverName.ts';
+import { redeemedTitle } from '#shared/streamTotals.ts';
 import { IconButton } from '../../../components/controls/index.ts';
 import { placeOf } from '../../../components/nav/index.ts';
 import { t, tp } from '../../../i18n/index.ts';
@@ -32,7 +33,7 @@ function useHiddenRedeems() {
 function useSupporters(): StatRow[] {
   const { support, counts } = useStreamLog();
   return useLogged(support, rows => rows)
-    .filter(counts.isOfStream)
+    .filter(row => counts.isOfStream(row) && !redeemedTitle(row))
     .slice(-SHOWN)
     .reverse()
     .map(row => ({
