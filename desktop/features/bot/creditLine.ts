@@ -1,7 +1,7 @@
 import type { Words } from '#shared/amountWords.ts';
 import type { PostChatResult } from '#shared/contract/bot.ts';
 import { own } from '#shared/settings/rules.ts';
-import { SITE_HOST } from '#shared/site.ts';
+import { creditText } from '#shared/settings/usualWords.ts';
 import type { PostChat } from '../../hub/index.ts';
 import type { Store } from '../../store/index.ts';
 
@@ -15,7 +15,7 @@ interface Deps {
 }
 
 /** Names the app in chat once a stream, where the streamer agreed to it. */
-export function createCreditLine({ store, postChat, viewerWords: { t } }: Deps) {
+export function createCreditLine({ store, postChat, viewerWords }: Deps) {
   let timer: NodeJS.Timeout | undefined;
   let posted = false;
 
@@ -30,7 +30,7 @@ export function createCreditLine({ store, postChat, viewerWords: { t } }: Deps) 
     const platforms = posted ? [] : targets();
     if (platforms.length > 0) posted = true;
     const results: (PostChatResult & { platform: string })[] = [];
-    const text = t('Made with {site}', { site: SITE_HOST });
+    const text = creditText(viewerWords);
     for (const platform of platforms) {
       results.push({ platform, ...(await postChat(platform, text, { words: 'ours', kind: 'credit' })) });
     }

@@ -17,7 +17,9 @@ export default function LanguagePage() {
       </Field>
       <Field
         label={t('Overlay language')}
-        hintInline={t('What viewers read on stream: alerts, labels and event lists.')}
+        hintInline={t(
+          'What viewers read: alerts, labels and event lists on stream, and what Sendaro Bot says in chat.',
+        )}
       >
         <LanguageSelect
           app

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../../i18n/core.ts';
 import { DEFAULTS } from './index.ts';
-import { currencyName, usualRanks, usualReply } from './usualWords.ts';
+import { currencyName, ranksToSave, replyToSave, usualRanks, usualReply } from './usualWords.ts';
 
 const { settings } = DEFAULTS;
 const german = createTranslator();
@@ -32,4 +32,16 @@ test('what the streamer never worded reads as viewers speak, and nothing else do
   expect(named(tiers)).toEqual(['Neuling', 'Regular', 'Veteran', 'Legende']);
   const own = tiers.with(1, { ...tiers[1]!, name: 'Stammgast' });
   expect(named(own)).toEqual(['Newcomer', 'Stammgast', 'Veteran', 'Legend']);
+});
+
+test('a box that shows the usual words saves them as such, to follow viewers into another language', () => {
+  const { greetings, points } = settings.sendaroBot;
+  expect(replyToSave('Willkommen, @{user}!', german)).toBe(greetings.firstTime.template);
+  expect(replyToSave('Willkommen, @{user}!!', german)).toBe('Willkommen, @{user}!!');
+
+  const { tiers } = points.ranks;
+  const shown = usualRanks(tiers, german);
+  expect(ranksToSave(shown, german)).toEqual(tiers);
+  const own = shown.with(1, { ...shown[1]!, name: 'Stammgast' });
+  expect(ranksToSave(own, german)).toEqual(own);
 });

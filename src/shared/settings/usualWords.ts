@@ -4,6 +4,7 @@
  */
 import type { Words } from '../amountWords.ts';
 import { msg } from '../msg.ts';
+import { SITE_HOST } from '../site.ts';
 import { music } from './music.ts';
 import { sendaroBot } from './sendaroBot/index.ts';
 
@@ -19,14 +20,34 @@ const REPLIES = new Set([
 
 export const usualReply = (reply: string, { t }: ViewerWords) => (REPLIES.has(reply) ? t(reply) : reply);
 
+/** As settings hold what stands in its box: the usual words go on following the viewers' language. */
+export const replyToSave = (typed: string, { t }: ViewerWords) =>
+  [...REPLIES].find(reply => t(reply) === typed) ?? typed;
+
 const RANKS = [msg('Newcomer [rank]'), msg('Regular [rank]'), msg('Veteran [rank]'), msg('Legend [rank]')];
+const SAVED_RANKS = RANKS.map(rank => rank.replace(' [rank]', ''));
 
 /** One name alone may be the streamer's choice: "Legend" is no bad name in German. */
-export function usualRanks<Rank extends { name: string }>(ranks: readonly Rank[], { t }: ViewerWords) {
-  const isUntouched = ranks.map(({ name }) => `${name} [rank]`).join() === RANKS.join();
-  return isUntouched ? ranks.map((rank, index) => ({ ...rank, name: t(RANKS[index]!) })) : [...ranks];
+function renamed<Rank extends { name: string }>(ranks: readonly Rank[], from: string[], to: string[]) {
+  const isUntouched = ranks.map(({ name }) => name).join() === from.join();
+  return isUntouched ? ranks.map((rank, index) => ({ ...rank, name: to[index]! })) : [...ranks];
 }
+export const usualRanks = <Rank extends { name: string }>(ranks: readonly Rank[], { t }: ViewerWords) =>
+  renamed(
+    ranks,
+    SAVED_RANKS,
+    RANKS.map(rank => t(rank)),
+  );
+export const ranksToSave = <Rank extends { name: string }>(ranks: readonly Rank[], { t }: ViewerWords) =>
+  renamed(
+    ranks,
+    RANKS.map(rank => t(rank)),
+    SAVED_RANKS,
+  );
 
 /** What viewers earn. */
 export const currencyName = (name: string, { t }: ViewerWords) =>
   !name || name === 'points' ? t('points') : name;
+
+/** Names the app in chat, where the streamer agreed to it. */
+export const creditText = ({ t }: ViewerWords) => t('Made with {site}', { site: SITE_HOST });

@@ -211,7 +211,7 @@ const BuiltInCommands = () => (
         <h3 className="bot-group">{t(title)}</h3>
         <ul className="sd-list">
           {commands.map(({ key, about, sample }) => (
-            <BuiltInCard key={key} name={key} about={about} sample={sample} />
+            <BuiltInCard key={key} name={key} about={about} sample={sample()} />
           ))}
         </ul>
       </Fragment>

@@ -1,4 +1,5 @@
-import { msg, verbatim } from '#shared/msg.ts';
+import { msg } from '#shared/msg.ts';
+import { viewerWords } from '../../../i18n/index.ts';
 import type { BotSettings } from '../useBot.ts';
 
 export type BuiltInKey = keyof BotSettings['commands'];
@@ -7,8 +8,13 @@ interface BuiltIn {
   key: BuiltInKey;
   about: string;
   /** What it may find out, for the preview of its reply; or all that it may say, where that can't be changed. */
-  sample: string;
+  sample: () => string;
 }
+
+const { t, tp } = viewerWords;
+const points = (amount: number) => tp(amount, '{amount} points', '{amount} points', { amount });
+const won = (gain: number, balance: number) =>
+  t('@{user} won {sum}! Balance: {balance}.', { user: 'robin', sum: points(gain), balance });
 
 /** The bot's own commands, in the order in which they are shown. */
 export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }[] = [
@@ -18,26 +24,38 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'clip',
         about: msg('Clips the last moments of the stream and posts the link.'),
-        sample: 'https://clips.twitch.tv/GreatMoment',
+        sample: () => 'https://clips.twitch.tv/GreatMoment',
       },
       {
         key: 'shoutout',
         about: msg("!so <name> shouts out another streamer. On Twitch it also sends Twitch's own shoutout."),
-        sample: 'Friend',
+        sample: () => 'Friend',
       },
-      { key: 'uptime', about: msg("How long you've been live."), sample: '2h 15m' },
-      { key: 'followage', about: msg('How long a viewer has followed you.'), sample: '3 months' },
-      { key: 'watchtime', about: msg('How long a viewer has watched you.'), sample: '5h 30m' },
-      { key: 'adtimer', about: msg('Time until the next ad break.'), sample: '12m' },
+      {
+        key: 'uptime',
+        about: msg("How long you've been live."),
+        sample: () => t('{h}h {m}m', { h: 2, m: 15 }),
+      },
+      {
+        key: 'followage',
+        about: msg('How long a viewer has followed you.'),
+        sample: () => t('{d}d {h}h', { d: 92, h: 4 }),
+      },
+      {
+        key: 'watchtime',
+        about: msg('How long a viewer has watched you.'),
+        sample: () => t('{h}h {m}m', { h: 5, m: 30 }),
+      },
+      { key: 'adtimer', about: msg('Time until the next ad break.'), sample: () => t('{n}m', { n: 12 }) },
       {
         key: 'quote',
         about: msg('Posts a saved quote. Mods add one with !quote add <text>.'),
-        sample: verbatim('"best stream ever" [Chess]: #3'),
+        sample: () => '"GG" [Chess]: #3',
       },
       {
         key: 'commands',
         about: msg('Lists the commands viewers can use.'),
-        sample: '!uptime !followage !points !quote !gamble !slots',
+        sample: () => '!uptime !followage !points !quote !gamble !slots',
       },
     ],
   },
@@ -47,47 +65,67 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'points',
         about: msg("A viewer's points. !points top for the top, !points give <name> <amount> to share."),
-        sample: verbatim('@robin has 420 points.'),
+        sample: () => t('@{user} has {sum}.', { user: 'robin', sum: points(420) }),
       },
       {
         key: 'gamble',
         about: msg('!gamble <amount> or !gamble all bets points.'),
-        sample: verbatim('🎉 @robin won 200 points! Balance: 620.'),
+        sample: () => `🎉 ${won(200, 620)}`,
       },
       {
         key: 'slots',
         about: msg('!slots <bet> spins for points.'),
-        sample: verbatim('🍒 🍒 🍒: @robin won 400 points! Balance: 820.'),
+        sample: () => `🍒 🍒 🍒: ${won(400, 820)}`,
       },
       {
         key: 'roulette',
         about: msg('Survive, or get a short timeout (Twitch, Kick).'),
-        sample: verbatim('🔫 *click*: @robin survived!'),
+        sample: () => t('🔫 *click*: @{user} survived!', { user: 'robin' }),
       },
       {
         key: 'duel',
         about: msg('!duel @name <amount> starts a coin flip for points.'),
-        sample: verbatim('⚔️ @robin wins the duel and takes 100 points from @friend!'),
+        sample: () =>
+          t('⚔️ @{winner} wins the duel and takes {sum} from @{loser}!', {
+            winner: 'robin',
+            sum: points(100),
+            loser: 'friend',
+          }),
       },
       {
         key: 'bet',
         about: msg('Viewers bet points on a round you open.'),
-        sample: verbatim('🎲 Betting open! [1] Win  [2] Lose'),
+        sample: () =>
+          t('🎲 Betting open! {options} — stake with "{command} <option#> <amount>"', {
+            options: '[1] Red  [2] Blue',
+            command: '!bet',
+          }),
       },
       {
         key: 'redeem',
         about: msg('Spends points on a reward from your points store.'),
-        sample: verbatim('@robin redeemed VIP!'),
+        sample: () => t('@{user} redeemed {reward}!', { user: 'robin', reward: 'VIP' }),
       },
       {
         key: 'rank',
         about: msg("A viewer's rank and how far to the next one."),
-        sample: verbatim('@robin is Veteran (52.3h) — 97.7h to Legend'),
+        sample: () =>
+          t('@{user} is {rank} ({value}) — {gap} to {next}', {
+            user: 'robin',
+            rank: t('Veteran [rank]'),
+            value: t('{n}h', { n: 52 }),
+            gap: t('{n}h', { n: 98 }),
+            next: t('Legend [rank]'),
+          }),
       },
       {
         key: 'leaderboard',
         about: msg('Top 5 by points, or !leaderboard hours for watch time.'),
-        sample: verbatim('Top points: 1. robin (4200), 2. friend (1050)'),
+        sample: () =>
+          t('Top {currency}: {places}', {
+            currency: t('points'),
+            places: '1. robin (4200), 2. friend (1050)',
+          }),
       },
     ],
   },
@@ -97,27 +135,27 @@ export const BUILT_INS: readonly { title: string; commands: readonly BuiltIn[] }
       {
         key: 'permit',
         about: msg('!permit <name> lets them post one link.'),
-        sample: verbatim('@friend may post a link (60s).'),
+        sample: () => t('@{user} may post a link ({seconds}s).', { user: 'friend', seconds: 60 }),
       },
       {
         key: 'pardon',
         about: msg('!pardon <name> wipes their auto-mod strikes.'),
-        sample: verbatim("@friend's offense count was reset."),
+        sample: () => t("@{user}'s offense count was reset.", { user: 'friend' }),
       },
       {
         key: 'addcom',
         about: msg('!addcom !name <reply> adds a command from chat.'),
-        sample: verbatim('Added !discord.'),
+        sample: () => t('Added {name}.', { name: '!discord' }),
       },
       {
         key: 'editcom',
         about: msg('!editcom !name <reply> changes one of your commands.'),
-        sample: verbatim('Updated !discord.'),
+        sample: () => t('Updated {name}.', { name: '!discord' }),
       },
       {
         key: 'delcom',
         about: msg('!delcom !name removes one of your commands.'),
-        sample: verbatim('Deleted !discord.'),
+        sample: () => t('Deleted {name}.', { name: '!discord' }),
       },
     ],
   },

@@ -1,14 +1,12 @@
 import type { PlatformId } from '#shared/platforms/ids.ts';
 import { platformLabel } from '#shared/platforms/list.ts';
+import { creditText } from '#shared/settings/usualWords.ts';
 import { SITE_HOST } from '#shared/site.ts';
 import { Notice, PlatformTogglePills } from '../../../components/controls/index.ts';
 import { formatList } from '../../../i18n/formatList.ts';
-import { t } from '../../../i18n/index.ts';
+import { t, viewerWords } from '../../../i18n/index.ts';
 import { BotRow, SwitchLine } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
-
-/** What the bot posts: the same in every language. */
-export const CREDIT_TEXT = `Made with ${SITE_HOST}`;
 
 const PANEL = '/sendaro-panel.png';
 /** Platforms that don't want their viewers pointed elsewhere. */
@@ -26,7 +24,7 @@ export function CreditLine({ talk }: { talk: readonly PlatformId[] }) {
         label={t('Credit line')}
         description={t(
           'Posts "{text}" once per stream, about 10 minutes in. Off unless you turn it on. Thanks for spreading the word.',
-          { text: CREDIT_TEXT },
+          { text: creditText(viewerWords) },
         )}
         checked={enabled}
         onChange={on => patchIn('creditLine', { enabled: on })}

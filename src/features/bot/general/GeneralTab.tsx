@@ -1,7 +1,8 @@
 import '../parts/parts.css';
 import './general.css';
+import { creditText } from '#shared/settings/usualWords.ts';
 import { SelectMenu } from '../../../components/controls/index.ts';
-import { msg, t } from '../../../i18n/index.ts';
+import { msg, t, viewerWords } from '../../../i18n/index.ts';
 import { usePanel } from '../../../live/panel.ts';
 import { apiRead } from '../../../services/api.ts';
 import { useAnswer } from '../../../services/useAnswer.ts';
@@ -12,7 +13,7 @@ import { MoreSettings } from '../parts/MoreSettings.tsx';
 import { BotRow } from '../parts/rows.tsx';
 import { useBot } from '../useBot.ts';
 import { AccountCopy, accountSummary } from './AccountCopy.tsx';
-import { CREDIT_TEXT, CreditLine } from './CreditLine.tsx';
+import { CreditLine } from './CreditLine.tsx';
 import { FeatureCards } from './FeatureCards.tsx';
 import { Header } from './Header.tsx';
 import { NewestLines } from './NewestLines.tsx';
@@ -83,7 +84,7 @@ function More({ chats: { chats, answering, isChecking, talk } }: { chats: Chats 
         {
           title: t('Spread the word'),
           summary: bot.creditLine.enabled
-            ? t('On: "{text}" once per stream', { text: CREDIT_TEXT })
+            ? t('On: "{text}" once per stream', { text: creditText(viewerWords) })
             : t('Off'),
           body: <CreditLine talk={talk} />,
         },

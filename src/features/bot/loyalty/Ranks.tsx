@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { rankTiers } from '#shared/settings/sendaroBot/index.ts';
-import { currencyName, usualRanks } from '#shared/settings/usualWords.ts';
+import { currencyName, ranksToSave, usualRanks } from '#shared/settings/usualWords.ts';
 import {
   CollapsibleCard,
   NumberBox,
@@ -30,7 +30,7 @@ export function Ranks() {
   const change = (next: (newest: RankSettings) => Partial<RankSettings>) =>
     patchIn('points', ({ ranks: newest }) => ({ ranks: { ...newest, ...next(newest) } }));
   const changeTiers = (next: (shown: Tier[]) => Tier[]) =>
-    change(newest => ({ tiers: next(usualRanks(newest.tiers, viewerWords)) }));
+    change(newest => ({ tiers: ranksToSave(next(usualRanks(newest.tiers, viewerWords)), viewerWords) }));
   const changeTier = (index: number, fields: Partial<Tier>) =>
     changeTiers(newest => newest.with(index, { ...newest[index]!, ...fields }));
   const list = useRef<HTMLUListElement>(null);

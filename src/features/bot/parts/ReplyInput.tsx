@@ -2,7 +2,6 @@ import './parts.css';
 import { holdsKeyId } from '#shared/keyId.ts';
 import { longestLine, platformIds, platformLabel } from '#shared/platforms/list.ts';
 import { own } from '#shared/settings/rules.ts';
-import { usualReply } from '#shared/settings/usualWords.ts';
 import {
   fillTemplatePreview,
   MutedText,
@@ -10,7 +9,8 @@ import {
   TokenInput,
   type TokenInputProps,
 } from '../../../components/controls/index.ts';
-import { formatNumber, t, viewerWords } from '../../../i18n/index.ts';
+import { useReply } from '../../../components/controls/useReply.ts';
+import { formatNumber, t } from '../../../i18n/index.ts';
 import { useSetting } from '../../../live/index.tsx';
 import { useConnected } from '../../../live/useConnected.ts';
 import { useCloudLink } from '../../account/index.ts';
@@ -62,21 +62,23 @@ export function ReplyInput({
   tokens = COMMAND_TOKENS,
   maxLength = 500,
   value,
+  onChange,
   ...more
 }: ReplyInputProps) {
-  const box = { ...more, value: usualReply(value, viewerWords) };
-  const preview = fillTemplatePreview(box.value, samples).trim();
+  const { said, box } = useReply(value, onChange);
+  const preview = fillTemplatePreview(said, samples).trim();
   return (
     <div className="bot-reply">
       <TokenInput
         multiline
         placeholder={t("Type { to fill in words like the viewer's name")}
+        {...more}
         {...box}
         tokens={tokens}
         maxLength={maxLength}
       />
-      <SavedKeyHint texts={[box.value]} />
-      {holdsKeyId(box.value) && <KeptByAccount />}
+      <SavedKeyHint texts={[said]} />
+      {holdsKeyId(said) && <KeptByAccount />}
       {preview && <BotLine text={preview} />}
       <CutSomewhere text={preview} />
     </div>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { usualReply } from '#shared/settings/usualWords.ts';
 import { Switch, TokenInput } from '../../../components/controls/index.ts';
+import { useReply } from '../../../components/controls/useReply.ts';
 import { Collapse } from '../../../components/motion/index.ts';
-import { t, viewerWords } from '../../../i18n/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { previewOf, type Reply } from './catalogue.ts';
 
 export interface ReplyText {
@@ -17,11 +17,11 @@ interface ReplyRowProps {
 }
 
 /** One answer: whether it is sent, and how it reads. */
-export function ReplyRow({ reply, text: { enabled, template: saved }, onChange }: ReplyRowProps) {
+export function ReplyRow({ reply, text: { enabled, template }, onChange }: ReplyRowProps) {
   const { label, tokens } = reply;
-  const template = usualReply(saved, viewerWords);
+  const { said, box } = useReply(template, next => onChange({ template: next }));
   const [isOpen, setOpen] = useState(false);
-  const preview = template.trim() && previewOf(reply, template);
+  const preview = said.trim() && previewOf(reply, said);
   return (
     <li className="sd-well reply" data-off={!enabled || undefined}>
       <div className="sd-line">
@@ -59,8 +59,7 @@ export function ReplyRow({ reply, text: { enabled, template: saved }, onChange }
             ariaLabel={t('Message: {reply}', { reply: t(label) })}
             placeholder={t('Message: type {open} for tokens', { open: '{' })}
             tokens={tokens}
-            value={template}
-            onChange={next => onChange({ template: next })}
+            {...box}
           />
           {preview && (
             <p className="sd-hint" translate="no">
