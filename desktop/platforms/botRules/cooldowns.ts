@@ -16,15 +16,21 @@ export function makeCooldowns(now: () => number = Date.now) {
     return passed >= 0 && passed < (toNumber(seconds) || 0) * 1000;
   }
 
+  function markFor(name: string, user: string) {
+    firedBy.set(keyOf(name, user), now());
+    keepNewest(firedBy, USERS_MAX);
+  }
+
   return {
     /** Checking records nothing. */
     onCooldown: (name: string, user: string, globalSec: unknown, userSec: unknown) =>
       isRunning(fired.get(name), globalSec) || isRunning(firedBy.get(keyOf(name, user)), userSec),
     markFired(name: string, user: string) {
       fired.set(name, now());
-      firedBy.set(keyOf(name, user), now());
-      keepNewest(firedBy, USERS_MAX);
+      markFor(name, user);
     },
+    /** Others needn't wait. */
+    markFor,
     /** It was no use after all. Others wait on. */
     forgive: (name: string, user: string) => void firedBy.delete(keyOf(name, user)),
     clear() {

@@ -249,6 +249,15 @@ it('takes the price of a command from its caller alone', async () => {
   expect(bot.data.getPoints(on('ann'))).toBe(20);
 });
 
+it('tells somebody once that they lack the points, and lets others use the command meanwhile', async () => {
+  bot.custom.add([{ name: '!sing', response: 'La' }]);
+  Object.assign(bot.custom.list()[0]!, { cost: 30 });
+  bot.data.setPoints(on('bob'), 30);
+  expect(await type('!sing')).toBe('@Ann you need 30 points.');
+  expect(await type('!sing')).toBe('');
+  expect(await type('!sing', { user: 'Bob', userName: 'bob' })).toBe('La');
+});
+
 test.each(['!sing', '!redeem hydrate'])(
   '%s costs nothing where the answer never reaches chat',
   async text => {

@@ -143,13 +143,14 @@ export function createCommands(deps: CommandDeps) {
   }
 
   /** Whoever got it wrong may try again at once, but hears the same of it no sooner than the command itself. */
-  function refused({ name, userCooldownSec }: AnyCommand, message: ShownMessage, answer: CommandAnswer) {
+  function refused(command: AnyCommand, message: ShownMessage, answer: CommandAnswer) {
+    const { name, cooldownSec, userCooldownSec } = command;
     const caller = callerOf(message);
     cooldowns.forgive(name, caller);
     // Some say the number that was typed: each would be another answer.
     const told = `${caller} ${answer.reply?.replace(/\d+/g, '')}`;
-    if (cooldowns.onCooldown(name, told, 0, userCooldownSec)) return SILENT;
-    cooldowns.markFired(name, told);
+    if (cooldowns.onCooldown(name, told, 0, Math.max(cooldownSec, userCooldownSec))) return SILENT;
+    cooldowns.markFor(name, told);
     return answer;
   }
 
@@ -185,7 +186,7 @@ export function createCommands(deps: CommandDeps) {
       if (argStr === undefined) continue;
       if (!mayUse(command, message)) return SILENT;
       const price = charge(message, command.cost);
-      if (typeof price === 'string') return say(price);
+      if (typeof price === 'string') return refused(command, message, say(price));
       markUsed(command, message);
       const reply = await render(command.response, message, { argStr, commandName: command.name });
       return { ...say(reply), price };
