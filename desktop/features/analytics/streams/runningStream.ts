@@ -79,7 +79,7 @@ export function createRecorder(deps: Deps) {
   const { keeper, folder, book, bornAt, channel, stream, isOwnOrBot, isFirstChat } = deps;
   const { countWindow, recount, onCounted, onClosed } = deps;
   let open: Open | null = null;
-  /** What came while no stream was known: one may have begun already. */
+  /** What came while no stream was known: one may have begun already, or go on. */
   let waiting: Line[] = [];
   let lastActivityAt = 0;
   let stoppedByHandAt = 0;
@@ -131,7 +131,7 @@ export function createRecorder(deps: Deps) {
   }
   function wait(line: Line) {
     const { row, message } = line;
-    const about = interrupted()?.about;
+    const about = open?.about ?? interrupted()?.about;
     // The next crash may come before anybody has said that it goes on.
     if (about) onCounted(message, about, row.at);
     waiting.push({ ...line, toldOf: about?.id });
@@ -139,11 +139,14 @@ export function createRecorder(deps: Deps) {
     const isFull = row.at - waiting[0]!.row.at > 2 * WAITING_MS;
     if (isFull) waiting = waiting.filter(one => row.at - one.row.at < WAITING_MS);
   }
+  /** Whoever writes then belongs to it only where it goes on. */
+  const isAfterEnd = ({ row }: Line) => Boolean(open?.endedAt) && row.at > open!.endedAt;
   /** Whatever came since it began belongs to it. */
   function countWaiting() {
     const since = open?.about.startedAt ?? Number.POSITIVE_INFINITY;
-    const due = waiting.filter(({ row }) => row.at >= since);
-    waiting = waiting.filter(({ row }) => row.at < since);
+    const isDue = (line: Line) => line.row.at >= since && !isAfterEnd(line);
+    const due = waiting.filter(isDue);
+    waiting = waiting.filter(line => !isDue(line));
     due.forEach(count);
   }
 
@@ -254,8 +257,9 @@ export function createRecorder(deps: Deps) {
       if (ended || (row.s && channel() && row.s !== channel())) return;
       closeIdle();
       if (!open) follow();
-      if (open) count({ row, message });
-      else wait({ row, message });
+      const line = { row, message };
+      if (open && !isAfterEnd(line)) count(line);
+      else wait(line);
     },
     countModAction(action: string) {
       if (!open) return;

@@ -176,6 +176,28 @@ it('stays one through a quiet hour and the end of Twitch, with its last title an
   expect(bell).toEqual([expect.stringContaining(' · 1 h 31 min.')]);
 });
 
+it('counts whoever writes after the end only where the stream goes on', async () => {
+  const { send, live, watch, getCurrent, listSessions } = await start();
+  const comesAndGoes = (text: string) => {
+    live('kick', false);
+    watch(1);
+    send(line({ text }));
+  };
+  live('kick', true);
+  send(line({ text: 'hello' }));
+  watch(5);
+  comesAndGoes('are you gone?');
+  expect(getCurrent()).toMatchObject({ chats: 1 });
+  live('kick', true);
+  expect(getCurrent()).toMatchObject({ chats: 2 });
+  watch(5);
+  comesAndGoes('good night');
+  watch(5);
+  expect(getCurrent()).toBeNull();
+  expect(listSessions(9)).toMatchObject([{ chats: 2 }]);
+  expect(logged).toEqual(['1: hello', '1: are you gone?', '1: good night']);
+});
+
 it('takes only viewers for chatters, and hearts for no end of a silence', async () => {
   const { send, live, getCurrent, endSession, getSession, summarizeWindow, spanOf, written } = await start();
   live('tiktok', true, Date.now());
