@@ -162,6 +162,27 @@ it('has room for an answer while a crowd is greeted', async () => {
   limits.stop();
 });
 
+it('has room for others while one viewer asks for everything', async () => {
+  const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 50 }));
+  const log: string[] = [];
+  const answer = (group: string) =>
+    limits.slot('twitch', { group }).then(
+      () => {
+        log.push(group);
+        limits.markSent('twitch');
+      },
+      () => {},
+    );
+  for (let count = 0; count < 40; count++) {
+    void answer('troll');
+    await wait(100);
+  }
+  for (const name of ['Ann', 'Bob']) void answer(name);
+  await wait(0);
+  expect(log).toEqual([...Array(15).fill('troll'), 'Ann', 'Bob']);
+  limits.stop();
+});
+
 it('keeps to Twitch’s own limit with what the streamer sends, too', async () => {
   const limits = createSendLimits(() => ({ maxMessages: 20, perSeconds: 30, queueMax: 1 }));
   let sent = 0;

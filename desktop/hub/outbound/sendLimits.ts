@@ -7,6 +7,8 @@ import { createTimers } from '../../lib/timers.ts';
 const CUSHION_MS = 10;
 /** How many of a group may wait: neither a viewer nor a raid can fill the queue and silence the bot for all others. */
 const GROUP_MAX = 3;
+/** Of what may go in a window, so much is a viewer's without more ado. What else they ask for yields to all others. */
+const GROUP_SHARE = 0.25;
 /** So much of a window may be filled with what nobody waits for: an answer is to find room at once. */
 const UNASKED_SHARE = 0.75;
 /** And so much of what a platform takes in an hour: of YouTube's few lines a day, the bot would soon have none left. */
@@ -39,6 +41,8 @@ interface Lane {
   sent: number[];
   /** When the last ones came that nobody waited for. No clock here can be put back. */
   unasked: number[];
+  /** The groups of the last ones, by the same clock. */
+  grouped: { group: string; at: number }[];
   /** By `rankOf`. */
   queue: Waiting[];
   wakeUp: (() => void) | null;
@@ -66,6 +70,7 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       granted: [],
       sent: [],
       unasked: [],
+      grouped: [],
       queue: [],
       wakeUp: null,
     }));
@@ -93,6 +98,14 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
     const now = performance.now();
     lane.unasked = lane.unasked.filter(at => at > now - HOUR_MS);
     return lane.unasked.length >= (HOUR_MS / rate.windowMs) * rate.maxMessages * HOURLY_SHARE;
+  }
+
+  /** Notes one more of this group. */
+  function asksForMuch(lane: Lane, group: string, { maxMessages, windowMs }: Rate) {
+    const at = performance.now();
+    lane.grouped = [...lane.grouped.filter(one => one.at > at - windowMs), { group, at }];
+    const count = lane.grouped.filter(one => one.group === group).length;
+    return count > Math.max(1, maxMessages * GROUP_SHARE);
   }
 
   function takeBack({ queue }: Lane) {
@@ -142,9 +155,11 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
         evicted.drop(new Error('dropped (queue full, evicted)'));
       }
       if (isUnasked) lane.unasked.push(performance.now());
+      const isMuch = !isUrgent(turn) && group !== undefined && asksForMuch(lane, group, rate);
+      const next: Turn = { ...turn, yields: yields || isMuch };
       await new Promise<void>((resolve, reject) => {
-        const place = queue.filter(one => rankOf(one) <= rankOf(turn)).length;
-        queue.splice(place, 0, { ...turn, release: resolve, drop: reject });
+        const place = queue.filter(one => rankOf(one) <= rankOf(next)).length;
+        queue.splice(place, 0, { ...next, release: resolve, drop: reject });
         drain(platform);
       });
     },
