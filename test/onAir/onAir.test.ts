@@ -4,6 +4,12 @@ import type { Setup } from './app.ts';
 import { createEvening, type Step } from './evening.ts';
 import type { Site } from './world.ts';
 
+// A PC that sleeps counts on.
+vi.mock('node:os', async original => {
+  const os = await original<typeof import('node:os')>();
+  return { ...os, uptime: () => Date.now() / 1000 };
+});
+
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
