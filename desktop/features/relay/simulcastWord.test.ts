@@ -7,6 +7,11 @@ test.each([
   ['no platform, and OBS on Twitch itself', { direct: ['twitch'] }, false],
   ['the same in a test', { direct: ['twitch'], testHold: true }, true],
   ['a platform', { destinations: [{ enabled: true, state: 'live' }] }, false],
+  [
+    'a platform that gets nothing',
+    { enabled: false, destinations: [{ enabled: true, state: 'idle' }] },
+    true,
+  ],
 ])('a stream with %s', (_, fields, isPrivate) => {
   const feeds = { main: { online: true, holdingSince: 0, since: 1 } };
   const status = { feeds, destinations: [], ...fields } as unknown as RelayStatus;

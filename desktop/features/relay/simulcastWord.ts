@@ -4,10 +4,12 @@ import type { RelayStatus } from '#shared/contract/relay.ts';
 const GETS_IT = ['connecting', 'live', 'reconnecting', 'by_obs'];
 
 /** What the simulcast says of the stream that it is sent: on this PC, or in the cloud. */
-export function simulcastWord({ where, feeds, destinations, testHold, direct = [] }: Partial<RelayStatus>) {
-  const isNoneOn = destinations?.every(({ enabled }) => !enabled) === true;
+export function simulcastWord(status: Partial<RelayStatus>) {
+  const { where, enabled: isSwitchedOn, feeds, destinations, testHold, direct = [] } = status;
+  // The cloud takes a stream even while it is switched off.
+  const isForNobody = isSwitchedOn === false || destinations?.every(({ enabled }) => !enabled) === true;
   const all = Object.values(feeds ?? {});
-  const isHeld = !isNoneOn && all.some(({ holdingSince }) => holdingSince > 0);
+  const isHeld = !isForNobody && all.some(({ holdingSince }) => holdingSince > 0);
   const on = isHeld || all.some(({ online }) => online);
   const to = (destinations ?? []).filter(({ enabled, state }) => enabled && GETS_IT.includes(state));
   const isTaken =
@@ -15,7 +17,7 @@ export function simulcastWord({ where, feeds, destinations, testHold, direct = [
   const starts = all.map(({ since }) => since).filter(Boolean);
   return {
     // Where the streaming program has viewers of its own, what it sends here is a copy of what they see.
-    isPrivate: testHold === true || (on && isNoneOn && direct.length === 0),
+    isPrivate: testHold === true || (on && isForNobody && direct.length === 0),
     isHeld,
     isTaken,
     report: {

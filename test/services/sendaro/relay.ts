@@ -101,7 +101,7 @@ export function createRelay(
 
   function sendOn() {
     for (const place of status.destinations) {
-      if (place.enabled) place.state = isOnline() && !status.testHold ? 'live' : 'idle';
+      if (place.enabled) place.state = isOnline() && status.enabled && !status.testHold ? 'live' : 'idle';
     }
   }
   function check(fields: Partial<ObsCheckRun>) {
@@ -123,6 +123,7 @@ export function createRelay(
     for (const name of ['enabled', 'ingestSource', 'ingestApp', 'phoneApp', 'protection'] as const) {
       if (name in change) Object.assign(status, { [name]: change[name] });
     }
+    if ('enabled' in change) sendOn();
     return answered();
   });
   answer('POST /relay/ingest/regenerate', () => {

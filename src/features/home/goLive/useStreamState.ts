@@ -58,10 +58,13 @@ function useRelayView() {
   const silentSince = useSilentSince();
   const { isCloud, stands } = relay;
   const isSending = isCloudOn(relay);
+  const isOff = isCloud && relay.status?.enabled === false;
+  // Only the cloud can tell why.
+  const isUnseen = useLive('liveState', state => state?.stream.phase) === 'private' && isCloud;
   useEffect(() => {
     if (isCloud && relay.status) noteCloudSends(isSending);
   }, [isCloud, relay.status, isSending]);
-  const relayOn = enabled || isSending || (stands === 'signedOut' && didCloudSend());
+  const relayOn = (enabled && !isOff) || isSending || isUnseen || (stands === 'signedOut' && didCloudSend());
   if (relay.status && relay.status !== lastRelay?.status)
     lastRelay = { status: relay.status, at: Date.now() };
   const signedOut = relayOn && stands === 'signedOut';

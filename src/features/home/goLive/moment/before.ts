@@ -2,7 +2,7 @@ import { STREAM_STAYS_THERE } from '#shared/otherPc.ts';
 import { capitalize } from '#shared/streamApps/index.ts';
 import { t } from '../../../../i18n/index.ts';
 import { toolsLook } from '../../../relay/index.ts';
-import { goAnyway, morePlatforms, start } from './buttons.ts';
+import { goAnyway, morePlatforms, start, turnOn } from './buttons.ts';
 import { destinationNames, type Facts } from './facts.ts';
 import type { MomentView } from './types.ts';
 
@@ -29,7 +29,7 @@ export const sentNowhere = ({ relayOn, isObsConnected, obs }: Facts): MomentView
         key: 'relayoff',
         title: t('Almost ready'),
         sub: t('OBS sends your stream to Sendaro, but Sendaro is off, so it would go nowhere.'),
-        primary: { label: t('Turn Sendaro on'), act: 'platforms', view: 'stream' },
+        primary: turnOn(),
         warn: true,
       }
     : null;

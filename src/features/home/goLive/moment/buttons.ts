@@ -12,6 +12,11 @@ export const start = (label: string, disabled = false): MomentAction => ({ label
 /** A chat that needs the streamer keeps no stream from going out. */
 export const goAnyway = ({ isObsConnected }: Facts) =>
   isObsConnected ? start(t('Go live anyway')) : undefined;
+export const turnOn = (): MomentAction => ({
+  label: t('Turn Sendaro on'),
+  act: 'platforms',
+  view: 'stream',
+});
 export const morePlatforms = (): MomentAction => ({
   label: t('Go live on more platforms'),
   act: 'platforms',

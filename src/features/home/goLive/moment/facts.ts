@@ -46,7 +46,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   /** No platform takes it, or none gets it, and Home says why. */
   const isRefused =
     phase === 'connecting' && (inputs.isPassedBy || inState('failed', 'reconnecting').length > 0);
-  const isUnseen = !isTest && (isStopped || (phase === 'private' && enabled.length === 0));
+  const isOff = relay?.enabled === false;
+  const isUnseen = !isTest && (isStopped || (phase === 'private' && (isOff || enabled.length === 0)));
   return {
     ...inputs,
     enabled,
@@ -61,6 +62,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     audience: testAudience(relay ?? { testHold: isTest, direct: [] }),
     /** It is no test, and goes nowhere. */
     isUnseen,
+    /** Since Sendaro is switched off, where the stream comes in. */
+    isOff,
     /** Since the streamer has stopped every platform for this stream. */
     isStopped,
     isNowhereYet,

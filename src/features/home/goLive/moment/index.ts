@@ -3,7 +3,7 @@ import { formatList } from '../../../../i18n/formatList.ts';
 import { t } from '../../../../i18n/index.ts';
 import { spanText } from '../../../../i18n/times.ts';
 import { BEFORE_STREAM, readyView, sentNowhere } from './before.ts';
-import { endElsewhere, endStream, start, stopButton } from './buttons.ts';
+import { endElsewhere, endStream, start, stopButton, turnOn } from './buttons.ts';
 import { type Facts, factsOf } from './facts.ts';
 import { connectingText, onAirView } from './onAir.ts';
 import type { MomentInputs, MomentView, StreamFacts } from './types.ts';
@@ -82,12 +82,14 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           dot: 'warn',
           warn: true,
           title: t('Nobody sees your stream'),
-          sub: facts.isStopped
-            ? t('You stopped every platform. Press Start beside one, and it gets your stream again.')
-            : t('No platform is on. Switch one on, and it gets your stream at once.'),
-          primary: { label: t('Choose platforms'), act: 'platforms' },
+          sub: facts.isOff
+            ? t('Sendaro is off, so no platform gets your stream')
+            : facts.isStopped
+              ? t('You stopped every platform. Press Start beside one, and it gets your stream again.')
+              : t('No platform is on. Switch one on, and it gets your stream at once.'),
+          primary: facts.isOff ? turnOn() : { label: t('Choose platforms'), act: 'platforms' },
           secondary: endStream(facts),
-          dest: true,
+          dest: !facts.isOff,
         }
       : null,
 

@@ -204,6 +204,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     },
   ],
   [
+    'a stream comes in, and Sendaro is off',
+    { phase: 'private', ...relay({ enabled: false }, true), obs: sending() },
+    { key: 'unseen', primary: expect.objectContaining({ label: 'Turn Sendaro on' }), dest: false },
+  ],
+  [
     'the streamer has stopped the only platform',
     {
       phase: 'live',
