@@ -2,18 +2,22 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ACTION_CALLER, CALLER_HEADER } from '../desktop/lib/caller.ts';
 import { type RunningServer, startServer } from './server.ts';
 import { type Sendaro, startSendaro } from './services/sendaro.ts';
+import { newUserData } from './store.ts';
 import { until } from './until.ts';
 
 let sendaro: Sendaro;
 let app: RunningServer;
+const home = newUserData();
+const start = () => startServer({ home, services: { sendaro: sendaro.address } });
 
 beforeAll(async () => {
   sendaro = await startSendaro();
-  app = await startServer({ services: { sendaro: sendaro.address } });
+  app = await start();
 });
 afterAll(async () => {
   await app.end();
   await sendaro.stop();
+  home.remove();
 });
 
 test('the streamer signs in by the browser, which comes back to the app', async () => {
@@ -101,6 +105,21 @@ test('this PC stays awake for a phone’s stream, whose chat it reads, and for n
   relay.stream(false);
   expect(await look()).toEqual(['ended', false]);
   relay.status.ingestSource = 'obs';
+  relay.status.destinations.pop();
+});
+
+test('what the cloud has by then is known once the app is opened in mid-stream, whatever page is', async () => {
+  const { relay } = sendaro;
+  const phase = async () => (await app.request('GET /api/live-state')).stream.phase;
+  relay.status.destinations.push({ id: 'one', platform: 'kick', enabled: true, state: 'idle' } as never);
+  for (const isTest of [true, false]) {
+    await app.end();
+    relay.status.testHold = isTest;
+    relay.stream(true);
+    app = await start();
+    await until(async () => (await phase()) === (isTest ? 'private' : 'live'));
+  }
+  relay.stream(false);
   relay.status.destinations.pop();
 });
 

@@ -212,6 +212,8 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
       check.takeUp(relay.testUntil());
       youtubeLive.start();
       void toolsPack?.ensure();
+      // It may send a phone's stream by now, or hold a test that OBS alone would pass for a public stream.
+      look();
       clock ??= setInterval(() => {
         if (isSent(hub.live.view().phase)) look();
         followPower();
