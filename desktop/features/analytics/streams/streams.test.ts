@@ -324,7 +324,8 @@ it('goes on after a kill in mid-stream with every line, and else knows what had 
   expect(third.listSessions(1)).toMatchObject([
     { id: 1, endedReason: 'shutdown', vodFinalState: 'pending', chats: 21, firstTimeChatters: 5 },
   ]);
-  expect(bell).toHaveLength(1);
+  // Once it is on disk.
+  await expect.poll(() => bell).toHaveLength(1);
 });
 
 it('closes the stream that an older version left open', async () => {
