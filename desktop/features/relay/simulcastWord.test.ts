@@ -12,8 +12,13 @@ test.each([
     { enabled: false, destinations: [{ enabled: true, state: 'idle' }] },
     true,
   ],
+  [
+    'a platform, which the cloud has turned away',
+    { refused: { until: Date.now() + 600_000 }, destinations: [{ enabled: true, state: 'idle' }] },
+    true,
+  ],
 ])('a stream with %s', (_, fields, isPrivate) => {
-  const feeds = { main: { online: true, holdingSince: 0, since: 1 } };
+  const feeds = { main: { online: !('refused' in fields), holdingSince: 0, since: 1 } };
   const status = { feeds, destinations: [], ...fields } as unknown as RelayStatus;
   expect(simulcastWord(status).isPrivate).toBe(isPrivate);
 });

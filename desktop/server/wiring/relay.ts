@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { FullRelayStatus, RelayStatus } from '#shared/contract/relay.ts';
+import type { FullRelayStatus } from '#shared/contract/relay.ts';
 import { isSent } from '#shared/live.ts';
 import {
   createPrivateTest,
@@ -38,7 +38,7 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
   const { shell, keeper, switches, build, services, store, hub, notifications, usage, t, tp } = ground;
 
   const onCloud = () => store.settings.relay.where === 'cloud';
-  const note = (status: Partial<RelayStatus>) => hub.live.noteSimulcast(simulcastWord(status));
+  const note = (status: Parameters<typeof simulcastWord>[0]) => hub.live.noteSimulcast(simulcastWord(status));
   let isRelaying = false;
   /** A phone streams without this PC, but its chat, bot and actions run here. */
   function followPower() {
@@ -172,7 +172,11 @@ export function wireRelay(ground: Ground, { twitch, kick, youtube, obs }: Others
     on: {
       obsConnected: relay.onObsChange,
       obsProfileChanged: relay.onObsChange,
-      obsStreamEnded: relay.onObsStreamEnded,
+      obsStreamEnded() {
+        cloudRelay.noteObsEnd();
+        look();
+        return relay.onObsStreamEnded();
+      },
       obsCloses: relay.onObsCloses,
       obsStreamDropped() {
         // It would promise that OBS comes back by itself.

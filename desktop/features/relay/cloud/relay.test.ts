@@ -48,6 +48,23 @@ test('a stream of which nobody can tell any more ends after ten minutes, and a p
   vi.useRealTimers();
 });
 
+test.each([
+  ['has begun since', false, 'obs', false, true],
+  ['goes on', true, 'obs', false, false],
+  ['was ended in OBS', true, 'obs', true, true],
+  ['comes from a phone, whatever OBS does', true, 'phone', true, false],
+])(
+  'a silent cloud’s last word of a stream that %s',
+  async (_, online, ingestSource, isObsDone, isOutdated) => {
+    const told = vi.fn();
+    const relay = createCloudRelay(cloud, told);
+    relay.heard({ ingestSource, feeds: { main: { online } } });
+    if (isObsDone) relay.noteObsEnd();
+    await relay.status(0);
+    expect(told).toHaveBeenCalledTimes(isOutdated ? 2 : 1);
+  },
+);
+
 test('a service that is signed in to YouTube is left to it', async () => {
   const relay = createCloudRelay(cloud);
   relay.heard({ youtubeLinked: true, destinations: [] });

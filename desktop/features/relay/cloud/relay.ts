@@ -10,6 +10,9 @@ const STATUS_AGE_MS = 900;
 /** A stream goes on while the cloud is out of reach, or the sign-in has run out; but nobody knows for how long. */
 const TRUSTED_FOR_MS = 10 * 60_000;
 
+const hasStream = ({ feeds }: CloudRelayStatus) =>
+  Object.values(feeds ?? {}).some(({ online, holdingSince }) => online || holdingSince > 0);
+
 /** The relay of the service, while the stream goes out from there: how it stands, as it last said. */
 export function createCloudRelay(
   cloud: CloudAccount,
@@ -18,10 +21,13 @@ export function createCloudRelay(
   let last: CloudRelayStatus = {};
   let at = Number.NEGATIVE_INFINITY;
   let asking: Promise<CloudRelayStatus | null> | null = null;
+  /** OBS has ended since what it sent there. */
+  let isObsDone = false;
 
   function heard(status: Members) {
     last = wholeStatus(status);
     at = performance.now();
+    isObsDone = false;
     onStatus(last);
     return last;
   }
@@ -48,8 +54,9 @@ export function createCloudRelay(
     async status(maxAgeMs = STATUS_AGE_MS) {
       const { signedIn } = cloud.status();
       const now = signedIn ? await news(maxAgeMs) : null;
-      // The hub's record of the stream may end without it. What was private stays private.
-      if (!now && performance.now() - at > TRUSTED_FOR_MS) onStatus({ testHold: last.testHold });
+      // The hub's record of the stream may end without it, or begin. What was private stays private.
+      const isOld = isObsDone || !hasStream(last) || performance.now() - at > TRUSTED_FOR_MS;
+      if (!now && isOld) onStatus({ testHold: last.testHold });
       return signedIn ? (now ?? last) : null;
     },
     settings: () => (last.settings ? { ...last.settings, protection: last.protection === true } : null),
@@ -73,6 +80,13 @@ export function createCloudRelay(
     stopVideo: () => post('video/stop'),
     end: () => post('end'),
   };
-  return { ...simulcast, heard, last: () => last };
+  return {
+    ...simulcast,
+    heard,
+    last: () => last,
+    noteObsEnd() {
+      isObsDone = !['phone', 'video'].includes(last.ingestSource ?? '');
+    },
+  };
 }
 export type CloudRelay = ReturnType<typeof createCloudRelay>;

@@ -1,5 +1,6 @@
 import { completed } from '#shared/completed.ts';
 import type { BrbStatus } from '#shared/contract/brbClips.ts';
+import type { CloudRefusal } from '#shared/contract/cloudRelay.ts';
 import type { LastObsCheck, ObsCheckRun } from '#shared/contract/obsCheck.ts';
 import type { RelayFeedStatus, RelayStatus, SimulcastAbilities } from '#shared/contract/relay.ts';
 import type {
@@ -21,6 +22,7 @@ export type CloudRelayStatus = Partial<RelayStatus> & {
   /** The service is signed in to YouTube itself. */
   youtubeLinked?: boolean;
   settings?: Partial<Settings['relay']>;
+  refused?: CloudRefusal | null;
 };
 
 const QUIET: RelayFeedStatus = {

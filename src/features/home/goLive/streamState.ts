@@ -83,7 +83,7 @@ export function streamState(heard: HeardOfStream) {
     dropWarnPct,
     endsInCloud,
     isOutOfReach,
-    isPassedBy: relayOn && goesPast(relay, { phase, steadySince }, now),
+    isPassedBy: relayOn && goesPast(relay, { phase, steadySince, fails: relayFails }, now),
     isFed: !relay || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(relay))),
     who: ingestSourceName({ ingestSource, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',

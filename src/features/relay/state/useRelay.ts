@@ -8,7 +8,7 @@ import { isRemoteMode } from '../../../services/address.ts';
 import { useKeptAnswer } from '../../../services/useAnswer.ts';
 import { askCloudLink, useCloudLink } from '../../account/index.ts';
 import { createRelay, type Relay } from './relay.ts';
-import { goesPast } from './watchable.ts';
+import { goesPast, SILENT_AFTER } from './watchable.ts';
 
 const onSignedOut = () => void askCloudLink();
 export const RELAYS = {
@@ -21,8 +21,6 @@ let owner = '';
 
 /** Polls in a row that may go unanswered before the page says that the relay doesn't answer. */
 const OFFLINE_AFTER = 3;
-/** One may get lost. */
-const SILENT_AFTER = 2;
 
 const useShown = <Value>({ subscribe, shown }: Pick<Derived<Value>, 'subscribe' | 'shown'>) =>
   useSyncExternalStore(subscribe, shown);
@@ -93,7 +91,7 @@ export function useRelay({ isWatched = true } = {}) {
     }),
     status,
     /** A stream runs, and nothing of it comes in there. */
-    isPassedBy: goesPast(status, { phase, steadySince }),
+    isPassedBy: goesPast(status, { phase, steadySince, fails: connection.fails }),
     /** Those of the place that sends: in the cloud, the account's copy. */
     settings: settings ?? ownSettings,
     isOffline: connection.fails >= OFFLINE_AFTER,

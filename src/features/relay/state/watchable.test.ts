@@ -13,7 +13,7 @@ const status = (fields: object) =>
     ...fields,
   }) as unknown as FullRelayStatus;
 
-test.each<[string, boolean, object, StreamPhase?, number?]>([
+test.each<[string, boolean, object, StreamPhase?, number?, number?]>([
   ['of which nothing comes in', true, {}],
   ['that has just begun', false, {}, 'live', 9],
   ['that OBS is starting', false, {}, 'connecting', NOW / 1000],
@@ -22,6 +22,8 @@ test.each<[string, boolean, object, StreamPhase?, number?]>([
   ['that is held', false, { feeds: { main: { ...silent, holdingSince: NOW }, vertical: silent } }],
   ['that a platform still gets', false, { destinations: [{ state: 'live' }] }],
   ['while Sendaro is off', false, { enabled: false }],
-])('a stream %s goes past Sendaro: %s', (_, expected, fields, phase = 'live', seconds = 10) => {
-  expect(goesPast(status(fields), { phase, steadySince: NOW - seconds * 1000 }, NOW)).toBe(expected);
+  ['that began since the relay has last answered', false, {}, 'live', 10, 2],
+])('a stream %s goes past Sendaro: %s', (_, expected, fields, phase = 'live', seconds = 10, fails = 0) => {
+  const heard = { phase, steadySince: NOW - seconds * 1000, fails };
+  expect(goesPast(status(fields), heard, NOW)).toBe(expected);
 });

@@ -1,7 +1,7 @@
 import type { RelayDestinationStatus } from '#shared/contract/relay.ts';
 import { isOnAir, isSent, type StreamPhase } from '#shared/live.ts';
 import { formatList } from '../../../../i18n/formatList.ts';
-import { destinationName, isWatchable, testAudience } from '../../../relay/index.ts';
+import { cloudRefusalText, destinationName, isWatchable, testAudience } from '../../../relay/index.ts';
 import type { MomentInputs, StreamFacts } from './types.ts';
 
 export const namesOf = (list: readonly { label: string }[]) => formatList(list.map(({ label }) => label));
@@ -47,7 +47,9 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
   const isRefused =
     phase === 'connecting' && (inputs.isPassedBy || inState('failed', 'reconnecting').length > 0);
   const isOff = relay?.enabled === false;
-  const isUnseen = !isTest && (isStopped || (phase === 'private' && (isOff || enabled.length === 0)));
+  const refusal = relay && phase === 'private' ? cloudRefusalText(relay) : null;
+  const isKeptOut = isOff || refusal !== null || enabled.length === 0;
+  const isUnseen = !isTest && (isStopped || (phase === 'private' && isKeptOut));
   return {
     ...inputs,
     enabled,
@@ -64,6 +66,8 @@ export function factsOf<Inputs extends StreamFacts>(inputs: Inputs) {
     isUnseen,
     /** Since Sendaro is switched off, where the stream comes in. */
     isOff,
+    /** Why the cloud has turned it away. */
+    refusal: refusal?.text,
     /** Since the streamer has stopped every platform for this stream. */
     isStopped,
     isNowhereYet,

@@ -45,6 +45,18 @@ function endedView({ lastReport, endedMs, brokeOff, isObsConnected }: Facts): Mo
   };
 }
 
+function whyUnseen({ refusal, isOff, isStopped }: Facts): Pick<MomentView, 'sub' | 'primary' | 'dest'> {
+  if (refusal) return { sub: refusal };
+  if (isOff) return { sub: t('Sendaro is off, so no platform gets your stream'), primary: turnOn() };
+  return {
+    sub: isStopped
+      ? t('You stopped every platform. Press Start beside one, and it gets your stream again.')
+      : t('No platform is on. Switch one on, and it gets your stream at once.'),
+    primary: { label: t('Choose platforms'), act: 'platforms' },
+    dest: true,
+  };
+}
+
 /** Each answers its moment, or null when it isn't that one. The first that holds wins. */
 const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
   ({ online, relayOn, relay, signedOut, relayFails }) =>
@@ -82,14 +94,8 @@ const MOMENTS: readonly ((facts: Facts) => MomentView | null)[] = [
           dot: 'warn',
           warn: true,
           title: t('Nobody sees your stream'),
-          sub: facts.isOff
-            ? t('Sendaro is off, so no platform gets your stream')
-            : facts.isStopped
-              ? t('You stopped every platform. Press Start beside one, and it gets your stream again.')
-              : t('No platform is on. Switch one on, and it gets your stream at once.'),
-          primary: facts.isOff ? turnOn() : { label: t('Choose platforms'), act: 'platforms' },
           secondary: endStream(facts),
-          dest: !facts.isOff,
+          ...whyUnseen(facts),
         }
       : null,
 

@@ -206,7 +206,16 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
   [
     'a stream comes in, and Sendaro is off',
     { phase: 'private', ...relay({ enabled: false }, true), obs: sending() },
-    { key: 'unseen', primary: expect.objectContaining({ label: 'Turn Sendaro on' }), dest: false },
+    { key: 'unseen', primary: expect.objectContaining({ label: 'Turn Sendaro on' }) },
+  ],
+  [
+    'a teammate has ended it, and OBS tries again and again',
+    {
+      phase: 'private',
+      ...relay({ refused: { why: 'ended', by: 'teammate', until: Date.now() + 10 * MINUTE } }),
+      obs: sending({ state: 'reconnecting' }),
+    },
+    { key: 'unseen', sub: expect.stringContaining('A teammate ended the stream') },
   ],
   [
     'the streamer has stopped the only platform',
