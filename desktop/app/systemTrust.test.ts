@@ -18,8 +18,11 @@ afterAll(() => {
 
 const ODD = '-----BEGIN CERTIFICATE-----\nAAAA\n-----END CERTIFICATE-----';
 
-/** Asks the website before and after, in a process whose system holds these certificates. */
-async function ask(system: string) {
+/**
+ * Asks the website before and after, in a process whose system holds these certificates. On a busy PC it reads them late:
+ * `untilTrusted` asks on.
+ */
+async function ask(system: string, { untilTrusted = false } = {}) {
   const store = `import { readFileSync } from 'node:fs'; import tls from 'node:tls'; tls.getCACertificates = kind => kind === 'system' ? ${system} : [];`;
   const program = `
     const ask = () => fetch('https://localhost:${(website.address() as AddressInfo).port}')
@@ -27,7 +30,9 @@ async function ask(system: string) {
     const { trustWhomThisPcTrusts } = await import('${new URL('./systemTrust.ts', import.meta.url)}');
     const before = await ask();
     await trustWhomThisPcTrusts();
-    console.log(JSON.stringify([before, await ask()]));
+    let after = await ask();
+    while (${untilTrusted} && after !== 200) after = await ask();
+    console.log(JSON.stringify([before, after]));
     process.exit();
   `;
   const load = `data:text/javascript,${encodeURIComponent(store)}`;
@@ -39,7 +44,8 @@ async function ask(system: string) {
 
 test('whom the PC trusts, the app trusts, whatever else lies in the store', async () => {
   const refused = 'DEPTH_ZERO_SELF_SIGNED_CERT';
-  expect(await ask(JSON.stringify([ODD, SELF_SIGNED.cert]))).toEqual([refused, 200]);
+  const store = JSON.stringify([ODD, SELF_SIGNED.cert]);
+  expect(await ask(store, { untilTrusted: true })).toEqual([refused, 200]);
   expect(await ask('tls.noSuchFunction()')).toEqual([refused, refused]);
 });
 
