@@ -5,6 +5,7 @@ import { wireBot } from '../desktop/server/wiring/bot.ts';
 import type { Ground } from '../desktop/server/wiring/ground.ts';
 import { wireModeration } from '../desktop/server/wiring/moderation.ts';
 import { startHub } from '../test/hub.ts';
+import { viewerWords } from '../test/viewerWords.ts';
 import { makeLine, median, withPages } from './hub.ts';
 import type { Measure } from './run.ts';
 
@@ -35,6 +36,7 @@ function switchOn({ hub, store }: Running) {
     services: {},
     cloud: { status: () => ({ signedIn: false }) },
     t: (text: string) => text,
+    viewerWords,
     store,
     hub,
   } as unknown as Ground;
