@@ -321,9 +321,10 @@ it('counts on through a restart in mid-stream, and thanks nobody for what ended 
 });
 
 it('counts nothing of the last stream for one that began while the app was closed', async () => {
-  for (const [minutes, sessionSource] of [
-    [1, 'platforms'],
-    [10, 'auto'],
+  for (const [minutes, sessionSource, isOpenedBetween] of [
+    [1, 'platforms', false],
+    [10, 'auto', false],
+    [10, 'auto', true],
   ] as const) {
     const first = setUp({ sessionSource });
     const kick = ({ live }: typeof first, isLive: boolean, startedAt = 0) =>
@@ -337,6 +338,12 @@ it('counts nothing of the last stream for one that began while the app was close
     first.stop();
     await saveAll();
 
+    if (isOpenedBetween) {
+      const between = setUp({ sessionSource });
+      between.obs(false);
+      between.stop();
+      await saveAll();
+    }
     wait(60 * MINUTE);
     const second = setUp({ sessionSource });
     const startedAt = Date.now() - 20 * MINUTE;

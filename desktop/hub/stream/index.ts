@@ -59,7 +59,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     area: 'stream',
     subject: 'streams',
     holds: 'object or null',
-    content: () => savedRecord(record, isClosing),
+    content: () => savedRecord(record, isClosing, saved),
   });
   const saved = readSaved(file.load());
   let record: StreamRecord = afterRestart(saved, Date.now(), Date.now() - uptime() * 1000);

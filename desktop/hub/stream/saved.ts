@@ -12,11 +12,15 @@ export interface SavedRecord extends Partial<Pick<StreamRecord, 'senders' | 'fed
   /** False where the app was killed. */
   isClosed?: boolean;
 }
-/** Null before the first stream. */
-export const savedRecord = (
+/** Null before the first stream. `before`: what the last run left, whose stream stays known until another one begins. */
+export function savedRecord(
   { stream, senders, fedAt, at }: StreamRecord,
   isClosed: boolean,
-): SavedRecord | null => stream && { stream, senders, fedAt, confirmedAt: at, isClosed };
+  before: SavedRecord | null = null,
+): SavedRecord | null {
+  const last = stream ?? before?.stream;
+  return last ? { stream: last, senders, fedAt, confirmedAt: at, isClosed } : null;
+}
 
 /** Whoever reads an odd part would fail over it, at each start. */
 export function readSaved(found: unknown): SavedRecord | null {
