@@ -30,8 +30,8 @@ it('never goes under what a platform allows', () => {
 function pace(rule: Partial<RateLimitRule> | undefined) {
   const limits = createSendLimits(() => rule);
   const log: string[] = [];
-  const send = (name: string, takesMs = 0) =>
-    limits.slot('tiktok').then(
+  const send = (name: string, takesMs = 0, yields = false) =>
+    limits.slot('tiktok', { yields }).then(
       async () => {
         log.push(name);
         await new Promise(resolve => setTimeout(resolve, takesMs));
@@ -219,6 +219,13 @@ it('drops what no longer fits the queue, as the streamer chose', async () => {
   for (const name of ['a', 'b', 'c', 'd']) oldest.send(name);
   await wait(30_000);
   expect(oldest.sent()).toBe('a, b: dropped (queue full, evicted), c, d');
+
+  // Nobody waits for a greeting: it takes no answer's place.
+  const greeted = pace({ ...rule, onDrop: 'oldest' });
+  for (const name of ['a', 'b', 'c']) greeted.send(name);
+  greeted.send('hello', 0, true);
+  await wait(30_000);
+  expect(greeted.sent()).toBe('a, b, c, hello: dropped (queue full, max 2)');
 });
 
 type Chat = 'twitch' | 'kick' | 'youtube';

@@ -149,7 +149,8 @@ export function createSendLimits(ruleOf: (platform: string) => Partial<RateLimit
       }
       if (!isUrgent(turn) && rate.queueMax && waiting.length >= rate.queueMax) {
         const evicted =
-          (!yields && waiting.findLast(one => one.yields)) || (rate.onDrop === 'oldest' && waiting[0]);
+          (!yields && waiting.findLast(one => one.yields)) ||
+          (rate.onDrop === 'oldest' && waiting.find(one => one.yields || !yields));
         if (!evicted) throw new Error(`dropped (queue full, max ${rate.queueMax})`);
         queue.splice(queue.indexOf(evicted), 1);
         evicted.drop(new Error('dropped (queue full, evicted)'));
