@@ -8,7 +8,7 @@ const SEEN_MS = 12_000;
 interface Deps {
   isSignedIn: () => boolean;
   spotify: Pick<Spotify, 'getNowPlaying' | 'onSkipped'>;
-  /** What the player that is followed showed last, and when. Null while nobody follows it. */
+  /** What the player that is followed showed last, and when (`performance.now`). Null while nobody follows it. */
   seen: () => { state: NowPlayingState; at: number } | null;
 }
 
@@ -23,9 +23,10 @@ export function createLookUp({ isSignedIn, spotify, seen }: Deps) {
   async function playing(): Promise<PlayingTrack | null> {
     if (!isSignedIn()) return null;
     const last = seen();
-    if (last && last.at > askedAt && Date.now() - last.at < SEEN_MS) return last.state.current;
-    if (Date.now() - askedAt >= FRESH_MS) {
-      askedAt = Date.now();
+    const now = performance.now();
+    if (last && last.at > askedAt && now - last.at < SEEN_MS) return last.state.current;
+    if (now - askedAt >= FRESH_MS) {
+      askedAt = now;
       answer = spotify.getNowPlaying().catch(() => last?.state.current ?? null);
     }
     return answer;

@@ -582,6 +582,10 @@ test('texts name the song also where nobody follows the player, and Spotify is a
   app.player.pause();
   await app.pass(10);
   expect(await app.isPlaying()).toBe(false);
+  vi.setSystemTime(Date.now() - 7_200_000);
+  app.player.play('heron');
+  await app.pass(10);
+  expect(await app.isPlaying()).toBe(true);
   app.store.spotifyAuth.tokens.access_token = '';
   expect(await app.song()).toBeNull();
 });

@@ -27,6 +27,8 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
   let shown: NowPlayingState | null = null;
   let shownAt = 0;
   let lookedAt = 0;
+  /** The same by a clock that nobody can put back. */
+  let lookedAtSteady = 0;
   /** The song that plays is over, by its length. Null while it is paused. */
   let overAt: number | null = 0;
   let queueSeenAt = 0;
@@ -150,6 +152,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
       if (current) follow(current, queue);
       else end({ wasReplaced: false });
       lookedAt = Date.now();
+      lookedAtSteady = performance.now();
       const { isPlaying = true, durationMs = 0, progressMs = 0 } = current ?? {};
       overAt = isPlaying ? lookedAt + durationMs - progressMs : null;
       const playing = requests.playing();
@@ -170,7 +173,7 @@ export function createNowPlaying({ store, spotify, requests, events, settle, bro
     /** Nobody looks any more: a song that is over must not stay on stream. */
     clear: () => show(null),
     shown: () => shown,
-    seen: () => shown && { state: shown, at: lookedAt },
+    seen: () => shown && { state: shown, at: lookedAtSteady },
   };
 }
 export type NowPlaying = ReturnType<typeof createNowPlaying>;
