@@ -27,6 +27,10 @@ test.each([
   ['m.youtube.com/channel/UC12', 'UC12'],
   ['twitch.tv', 'twitch.tv'],
   ['my.site/ann', 'my.site/ann'],
+  ['https://www.youtube.com/watch?v=Ab1', 'https://www.youtube.com/watch?v=Ab1'],
+  ['https://www.twitch.tv/n0va/clip/Great-1', 'https://www.twitch.tv/n0va/clip/Great-1'],
+  ['twitch.tv/videos/123', 'twitch.tv/videos/123'],
+  ['kick.com/popout/n0va/chat look!', 'n0va'],
 ])('"%s" means "%s"', (typed, name) => expect(namedViewer(typed)).toBe(name));
 
 test.each([

@@ -28,6 +28,18 @@ export function channelNameFromUrl(text: string): string {
 const STARTS = queryPlatforms().flatMap(({ channelAddress }) => channelAddress ?? []);
 const SITES = STARTS.map(start => start.replace('@', ''));
 
+/** A channel or one of its pages. What lies deeper is a clip or a video, which somebody wants to show. */
+const CHANNEL =
+  /^(@|(?:popout|channel|c|user)\/)?[^/?#\s]+(?:\/(?:about|chat|live|schedule|videos)?)?(?=[?#\s]|$)/;
+
+function isChannel(address: string) {
+  const at = SITES.findIndex(site => address.startsWith(site));
+  if (at < 0) return false;
+  const [found, marked] = CHANNEL.exec(address.slice(SITES[at]!.length)) ?? [];
+  // "youtube.com/watch" is nobody.
+  return found !== undefined && (marked !== undefined || !STARTS[at]!.endsWith('@'));
+}
+
 /** Whom somebody means who types "Ann", "@Ann", wide as on a Japanese keyboard, or the address of Ann's channel. Other words stay as they are. */
 export function namedViewer(typed: unknown): string {
   const text = toText(typed).trim();
@@ -35,8 +47,7 @@ export function namedViewer(typed: unknown): string {
     .replace(SCHEME, '')
     .replace(/^(?:www|m)\./i, '')
     .toLowerCase();
-  const isChannel = SITES.some(site => address.startsWith(site) && address !== site);
-  return isChannel ? channelNameFromUrl(text) : text.replace(/^[@＠]/, '');
+  return isChannel(address) ? channelNameFromUrl(text) : text.replace(/^[@＠]/, '');
 }
 
 /** How a name stands behind "https://twitch.tv/" and its like; any other text as it is. */
