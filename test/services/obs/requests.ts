@@ -318,9 +318,14 @@ export function obsRequests(state: ObsState, tell: Tell): Record<string, ObsAnsw
       const { streamServiceType, streamServiceSettings } = state.service;
       // What isn't named stays, unless it belongs to another type.
       const before = data.streamServiceType === streamServiceType ? streamServiceSettings : {};
+      const settings: Members = { ...before, ...(data.streamServiceSettings as Members) };
+      // This service goes to no server but its own.
+      if (/facebook/i.test(toText(settings.service)) && data.streamServiceType === 'rtmp_common') {
+        settings.server = 'rtmps://rtmp-api.facebook.com:443/rtmp/';
+      }
       state.service = {
         streamServiceType: toText(data.streamServiceType),
-        streamServiceSettings: { ...before, ...(data.streamServiceSettings as Members) },
+        streamServiceSettings: settings,
       };
       return {};
     },

@@ -118,6 +118,11 @@ test.each<[string, object, object, Record<string, string>?]>([
   ['rtmp_common', {}, LENT],
   // Nothing of these can be had here.
   ['rtmp_common', { service: 'YouTube - HLS', server: 'https://a.test/http_upload' }, LENT],
+  [
+    'rtmp_common',
+    { service: 'Facebook Live', server: 'rtmps://rtmp-api.facebook.com:443/rtmp/', key: 'FB-1' },
+    LENT,
+  ],
   ['rtmp_common', { service: 'SHOWROOM', server: 'https://a.test/api?obs_key=' }, LENT],
   ['rtmp_common', { service: 'Twitch', server: 'auto' }, LENT, { 'SimpleOutput/VodTrackEnabled': 'true' }],
   [

@@ -19,6 +19,8 @@ export const OLDER_KEY = 'main';
 
 /** Any other address takes no RTMP, or is first asked for a server, as with SHOWROOM and Dacast. */
 const CAN_BE_CHANGED = /^(?:rtmps?:|auto|$)/i;
+/** OBS puts one of Facebook's own servers in place of any other. */
+const KEEPS_ITS_SERVERS = /facebook/i;
 
 /**
  * What a service asks of OBS counts for the stream. Both want a keyframe every two seconds. The first one lowers nothing,
@@ -62,6 +64,7 @@ export function pointedTo(
     streamServiceType === 'rtmp_common' &&
     before.service !== '' &&
     CAN_BE_CHANGED.test(before.server) &&
+    !KEEPS_ITS_SERVERS.test(before.service) &&
     !(output.hasVodTrack && isTwitchTarget(before));
   const service = output.hasNewerVideo ? LENT_FOR_NEWER_VIDEO : LENT;
   return {
