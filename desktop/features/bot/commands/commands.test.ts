@@ -368,7 +368,7 @@ it('keeps quotes', async () => {
   expect(await type('!quote #7')).toBe('No quote #7.');
   expect(await type('!quote #1')).toBe('"I never lose" [Chess]: #1');
   expect(await type('!quote add "I lost" - Ann', MOD)).toBe('Quote #2 added.');
-  expect(await type('!quote 2')).toBe('"I lost" - Ann [Chess]: #2');
+  expect(await type('！quote ＃２')).toBe('"I lost" - Ann [Chess]: #2');
   expect(await type('!quote del #2', MOD)).toBe('Quote #2 deleted.');
   expect(await type('!quote del', MOD)).toBe('No quote #.');
   expect(await type('!quote remove 1', MOD)).toBe('Quote #1 deleted.');
@@ -467,11 +467,11 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(await type('!bet open a | b', MOD)).toBe(
     '🎲 Betting open! [1] a  [2] b — stake with "!bet <option#> <amount>"',
   );
-  expect(await type('!bet 2 30')).toBe('@ann staked 30 points on "b".');
+  expect(await type('！bet ２ ３０')).toBe('@ann staked 30 points on "b".');
   expect(await type('!bet 3 1')).toBe('⚠ pick an option 1-2');
   expect(await type('!bet')).toBe('Bet open: [1] a: 0 points  [2] b: 30 points');
   expect(await type('!bet close', MOD)).toBe('Betting closed. [1] a: 0 points (0)  [2] b: 30 points (1)');
-  expect(await type('!bet resolve 2', MOD)).toBe('🏆 "b" wins! 1 winner split the 30 points pot.');
+  expect(await type('！bet resolve ２', MOD)).toBe('🏆 "b" wins! 1 winner split the 30 points pot.');
   await type('!bet open a | b', MOD);
   expect(await type('!bet winner 2', MOD)).toBe('🏆 "b" wins! Nobody had bet on it.');
   await type('!bet open a | b', MOD);
@@ -486,7 +486,7 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');
 
-  expect(await type('!duel @Bob 20')).toBe(
+  expect(await type('!duel @Bob ２０')).toBe(
     '⚔️ @bob: @ann challenges you for 20 points! Type "!duel accept" within 90s.',
   );
   expect(await type('!duel decline', { userName: 'Bob' })).toBe("@bob declined @ann's duel.");

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { asCalled } from '#shared/commandWords.ts';
 import { msg } from '#shared/msg.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Bets } from '../bets.ts';
@@ -42,7 +43,7 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
     winner: {
       modsOnly: msg('Only mods can resolve a bet.'),
       run({ words, sum }) {
-        const { label: option, winners: count, pot } = bets.resolveBet(words[1]);
+        const { label: option, winners: count, pot } = bets.resolveBet(asCalled(words[1]));
         if (count === 0) return t('🏆 "{option}" wins! Nobody had bet on it.', { option });
         return tp(
           count,
@@ -77,10 +78,9 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
   return {
     bet(call) {
       const { words, spender, cantSpend, sum, isMod } = call;
-      const [first = '', second] = words;
+      const [first = '', second] = words.map(asCalled);
       if (!isOn()) return t('Betting is disabled.');
-      const word = first.toLowerCase();
-      const name = word === 'resolve' ? 'winner' : word;
+      const name = first === 'resolve' ? 'winner' : first;
       const step = Object.hasOwn(steps, name) ? steps[name] : undefined;
       if (step) return isMod ? step.run(call) : t(step.modsOnly);
       if (!/^\d+$/.test(first) || !second) return status(call);
@@ -93,7 +93,8 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
       const [first = '', second] = words;
       if (!isOn()) return t('Duels are disabled.');
       if (!player) return cantSpend;
-      if (first.toLowerCase() === 'accept') {
+      const word = asCalled(first);
+      if (word === 'accept') {
         const { winner, loser, amount } = duels.accept(player);
         return {
           text: t('⚔️ @{winner} wins the duel and takes {sum} from @{loser}!', {
@@ -104,13 +105,13 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
           others: [winner.name, loser.name],
         };
       }
-      if (first.toLowerCase() === 'decline') {
+      if (word === 'decline') {
         const { name } = duels.decline(player);
         const text = t("@{user} declined @{challenger}'s duel.", { user: player.name, challenger: name });
         return { text, others: [name] };
       }
       if (!second) return refusal(t('Usage: {command} @user <amount>', { command }));
-      const { target, amount } = duels.challenge(player, viewer(first), second, command);
+      const { target, amount } = duels.challenge(player, viewer(first), asCalled(second), command);
       return t('⚔️ @{target}: @{user} challenges you for {sum}! Type "{command} accept" within 90s.', {
         target,
         user: player.name,

@@ -1,4 +1,5 @@
 import type { Words } from '#shared/amountWords.ts';
+import { asCalled } from '#shared/commandWords.ts';
 import type { Stream } from '../../../../hub/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { BotData } from '../../data/index.ts';
@@ -13,7 +14,7 @@ interface Deps {
 }
 
 /** As the bot writes it, too: "#2". */
-const numberIn = (word = '') => word.replace(/^#/, '');
+const numberIn = (word: string) => word.replace(/^#/, '');
 
 /** Many are typed with marks of their own, and with who said it behind them. */
 const quoted = (text: string) => (/^["“”„«»「]/.test(text) ? text : `"${text}"`);
@@ -31,14 +32,14 @@ export function createQuoteCommand({ data, askTwitch, stream, viewerWords: { t }
 
   async function remove({ words, isMod }: Call) {
     if (!isMod) return t('Only mods can delete quotes.');
-    const id = numberIn(words[1]);
+    const id = numberIn(asCalled(words[1]));
     return (await data.removeQuoteShared(id))
       ? t('Quote #{id} deleted.', { id })
       : t('No quote #{id}.', { id });
   }
 
   return call => {
-    const first = call.words[0]?.toLowerCase() ?? '';
+    const first = asCalled(call.words[0]);
     if (first === 'add') return add(call);
     if (['del', 'delete', 'remove'].includes(first)) return remove(call);
     const any = data.randomQuote();
