@@ -185,6 +185,13 @@ it('is private until the simulcast says otherwise, and begins only then', () => 
   later.obs(true, { isOurs: true, since: EVENING }).simulcast(true);
   expect(later.until(21).stands()).toEqual(['live', 10, 0, false]);
 
+  // The link to OBS was lost for a moment, and then its line.
+  const kick = { to: ['kick'] };
+  const linked = evening().obs(true, { isOurs: true }).simulcast(true, { isPrivate: true });
+  linked.until(10).simulcast(true, kick).until(20).obs(false, { isLost: true }).until(21);
+  linked.obs(true, { since: EVENING }).until(30).obs(true, { isCut: true }).simulcast(false, kick);
+  expect(linked.until(31).obs(true).stands()).toEqual(['live', 10, 0, false]);
+
   // OBS sends to Twitch by itself, which no test of the simulcast holds back.
   const direct = evening()
     .simulcast(false, { isPrivate: true })

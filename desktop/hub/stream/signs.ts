@@ -158,8 +158,9 @@ export function heardSender(known: SenderSign | undefined, report: SenderReport,
   const before = known ?? NEVER_SENT;
   const { on, since = now, endedAt = now, to = before.to, isOurs = before.isOurs } = report;
   const { isLost = false, isCut = false, isEnd = false, isInCloud = before.isInCloud } = report;
-  // OBS counts nothing while its line is down, and anew afterwards.
-  const begunAt = isSure(before) || (before.isLost && isCut) ? before.since : since;
+  // OBS counts nothing while its line is down, and anew afterwards. It also counts what was private at first.
+  const goesOn = isSure(before) || (before.isLost && (isCut || since <= before.endedAt));
+  const begunAt = goesOn ? before.since : since;
   if (on) {
     return { on, since: begunAt, endedAt: 0, to, isOurs, isLost: false, isCut, isBroken: false, isInCloud };
   }
