@@ -362,6 +362,34 @@ it('counts nothing of the last stream for one that began while the app was close
   }
 });
 
+it('begins a session with each stream, though YouTube has called the first one live ever since', async () => {
+  const startedAt = Date.now() + MINUTE;
+  const isOpenThere = ({ live }: ReturnType<typeof setUp>) =>
+    live.set('youtube', { live: true, startedAt, source: 'stream' });
+  const simulcast = ({ live }: ReturnType<typeof setUp>, on: boolean) => {
+    for (const isTaken of [false, on])
+      live.noteSimulcast({ isPrivate: false, isHeld: false, isTaken, report: { on, to: ['youtube'] } });
+  };
+  const yesterday = setUp({ sessionSource: 'platforms' });
+  wait(MINUTE);
+  simulcast(yesterday, true);
+  isOpenThere(yesterday);
+  wait(60 * MINUTE);
+  simulcast(yesterday, false);
+  wait(10 * MINUTE);
+  yesterday.stop();
+  await saveAll();
+
+  wait(20 * 60 * MINUTE);
+  const today = setUp({ sessionSource: 'platforms' });
+  isOpenThere(today);
+  wait(10 * MINUTE);
+  expect(today.told()).toBe('');
+  simulcast(today, true);
+  expect(today.told('actions')).toBe('actions stream_session_start, actions platform_live');
+  today.stop();
+});
+
 it.each([
   ['left open since yesterday', false, 0],
   ['opened while the stream runs', true, 0],

@@ -22,9 +22,10 @@ import {
   sentSince,
   UNWATCHED_MS,
 } from './record.ts';
+import { wasFound } from './runs.ts';
 import { afterRestart, leftRunning, readSaved, savedRecord } from './saved.ts';
 import { chosenSignal, type SessionSignal, sessionSignal, signalledAt } from './session.ts';
-import { isLive, isOldNews, isSure, type LiveReport, type SenderReport } from './signs.ts';
+import { isLive, isSure, type LiveReport, type SenderReport } from './signs.ts';
 
 export type { Stream } from './record.ts';
 export { RESUME_GRACE_MS } from './signs.ts';
@@ -76,7 +77,7 @@ export function createStream({ keeper, store, tell, obs, broadcast, emit, wentLi
     for (const id of are) {
       if (were.includes(id)) continue;
       wentLive(id, Math.max(before.platforms[id]?.endedAt ?? 0, before.stream?.platforms[id]?.endedAt ?? 0));
-      if (isOldNews(record.platforms[id]!, record.watchedSince)) continue;
+      if (wasFound(record, id)) continue;
       console.log('[live]', id, 'went live');
       emit({ type: 'platform_live', platform: id });
     }

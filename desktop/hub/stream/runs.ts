@@ -1,6 +1,6 @@
 import type { LiveSource } from '#shared/live.ts';
 import { staysOpen } from '#shared/platforms/list.ts';
-import { trails } from './fed.ts';
+import { sendersOf, trails } from './fed.ts';
 import type { Stream, StreamRecord } from './record.ts';
 import { isOldNews, isSure, isSurelyLive, type SenderSign } from './signs.ts';
 
@@ -14,6 +14,20 @@ const platformsOn = (record: StreamRecord, now: number) =>
   Object.keys(record.platforms).filter(
     id => isSurelyLive(record.platforms[id]!, now) && !trails(record, id, now),
   );
+
+/** It says "live" since a stream that has ended. */
+function isLeftOver({ platforms, stream, lastOverAt }: StreamRecord, platform: string) {
+  const lastEndAt = stream ? stream.endedAt || stream.after : lastOverAt;
+  return staysOpen(platform) && platforms[platform]!.since < lastEndAt;
+}
+
+/** What runs there began before anybody looked, which is no news. */
+export function wasFound(record: StreamRecord, platform: string) {
+  const { platforms, senders, watchedSince } = record;
+  const isFeeder = (sender: SenderSign) => isSure(sender) && sender.to.includes(platform);
+  const feeder = isLeftOver(record, platform) ? sendersOf(senders).find(isFeeder) : undefined;
+  return feeder ? feeder.since < watchedSince : isOldNews(platforms[platform]!, watchedSince);
+}
 
 export interface Run {
   by: Stream['by'];
@@ -50,13 +64,12 @@ export function runsNow(record: StreamRecord, now: number): Run[] {
   function runsThere(by: Run['by'], isWanted: (source: LiveSource) => boolean): Run[] {
     const live = platformsOn(record, now).filter(id => isWanted(platforms[id]!.source));
     return live.map(id => {
-      const sign = platforms[id]!;
-      const isLeftOver = staysOpen(id) && stream !== null && sign.since < stream.endedAt;
+      const isVague = isLeftOver(record, id);
       return {
         by,
-        since: isLeftOver ? now : sign.since,
-        isOld: isOldNews(sign, watchedSince),
-        isVague: isLeftOver || by === 'chat',
+        since: isVague ? now : platforms[id]!.since,
+        isOld: wasFound(record, id),
+        isVague: isVague || by === 'chat',
       };
     });
   }
