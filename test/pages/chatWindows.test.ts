@@ -117,6 +117,16 @@ test('whoever reads further back stays there, and sees how much is new', async (
   await jump.click();
   await expect.poll(() => isSeen('new 299')).toBe(true);
   await jump.waitFor({ state: 'detached' });
+
+  // Nothing moves a text away that somebody marks, until they are done with it.
+  await page.getByText('new 299', { exact: true }).evaluate(row => getSelection()!.selectAllChildren(row));
+  await jump.waitFor();
+  say(...Array.from({ length: 30 }, (_, index) => line(`later ${index}`)));
+  await expect.poll(() => jump.innerText()).toContain('30');
+  expect(await isSeen('new 299')).toBe(true);
+  await jump.click();
+  await expect.poll(() => isSeen('later 29')).toBe(true);
+  await jump.waitFor({ state: 'detached' });
 });
 
 test('a line that had no room while its time ran doesn’t come back', async () => {

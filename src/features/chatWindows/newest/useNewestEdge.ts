@@ -51,8 +51,12 @@ export function useNewestEdge<Box extends HTMLElement>(rows: readonly FeedRow[],
     isAway: readTo !== null,
     unread: readTo === null ? 0 : rows.filter(({ id, _backfill }) => id > readTo && !_backfill).length,
     onScroll: look,
-    // A slower way would end short of the rows that come during it.
-    jump: () => list.current?.scrollTo({ top: 0, behavior: 'instant' }),
+    jump() {
+      // What is still marked would hold the list where it is.
+      if (hasMarked.current) getSelection()?.removeAllRanges();
+      // A slower way would end short of the rows that come during it.
+      list.current?.scrollTo({ top: 0, behavior: 'instant' });
+    },
   };
 }
 export type NewestEdge = Pick<ReturnType<typeof useNewestEdge>, 'isAway' | 'unread' | 'jump'>;
