@@ -51,7 +51,14 @@ it('goes on counting what is said and given in a stream, whatever pages are sent
     lines: { twitch: count },
     redeems: { Hydrate: count },
   });
+  // Between two streams, one run has nothing to do with the next.
+  const idle = await startHub({ home });
+  give(idle, 2);
+  expect(await counted(idle)).toEqual(all(2));
+  await idle.stop();
+
   const before = await startHub({ home });
+  expect(await counted(before)).toEqual({ supporters: 0, lines: {}, redeems: {} });
   const since = Date.now();
   before.hub.onChat(event('follow', { user: 'Yesterday', timestamp: since - 1 }));
   give(before, 2);

@@ -69,8 +69,10 @@ export function createStreamTotals({ keeper, stream, recent }: Deps) {
   return {
     load() {
       const saved = file.load();
+      const id = toNumber(own(saved, 'stream')) || 0;
+      if (id === 0) return;
       known = {
-        stream: toNumber(own(saved, 'stream')) || 0,
+        stream: id,
         supporters: toNumber(own(saved, 'supporters')) || 0,
         lines: toCounts(own(saved, 'lines')),
         redeems: toCounts(own(saved, 'redeems')),
