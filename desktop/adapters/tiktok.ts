@@ -1,4 +1,4 @@
-import type { ConnectorCallbacks } from '#shared/records.ts';
+import type { ConnectionStatus, ConnectorCallbacks } from '#shared/records.ts';
 import { toText } from '#shared/settings/rules.ts';
 import { guard } from '../lib/guard.ts';
 import type { PlatformAdapter } from '../platforms/adapter.ts';
@@ -17,7 +17,7 @@ interface Deps {
   /** The signed-in page, the second way to the same chat. */
   page: { configure(next: { username: string; enabled: boolean }): void };
   /** Hears how the normal feed stands. */
-  noteState: (state: string) => void;
+  noteStatus: (status: ConnectionStatus) => void;
   /** Clears the likers, gifters and viewers of this stream. */
   forgetStats: () => void;
 }
@@ -26,7 +26,7 @@ export const createTiktokAdapter = ({
   store,
   tiktok,
   page,
-  noteState,
+  noteStatus,
   forgetStats,
 }: Deps): PlatformAdapter => ({
   id: 'tiktok',
@@ -36,7 +36,7 @@ export const createTiktokAdapter = ({
   },
   apply({ conn, onChat, onStatus: tell }) {
     const onStatus: typeof tell = status => {
-      guard('tiktok', 'telling the page feed', () => noteState(status.state));
+      guard('tiktok', 'telling the page feed', () => noteStatus(status));
       tell(status);
     };
     const username = conn.enabled ? toText(conn.username) : '';

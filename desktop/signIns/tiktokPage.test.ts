@@ -19,7 +19,7 @@ it('follows TikTok’s signed-in page, for those who ever signed in', () => {
       connections,
       updateConnections: ({ tiktok }) => void Object.assign(connections.tiktok, tiktok),
     },
-    page: { notePrimaryState() {}, getStatus: () => page },
+    page: { notePrimary() {}, getStatus: () => page },
     notifications: {
       add({ dedupKey }: NoticeRequest) {
         open.add(dedupKey);
@@ -33,11 +33,11 @@ it('follows TikTok’s signed-in page, for those who ever signed in', () => {
     broadcast() {},
     t: text => text,
   });
-  notePrimary('connected');
+  notePrimary({ platform: 'tiktok', state: 'connected' });
   expect(open.size).toBe(0);
   onState({ ...page, state: 'waiting', signedIn: true });
   expect(connections.tiktok.pageSignedInOnce).toBe(true);
-  notePrimary('connected');
+  notePrimary({ platform: 'tiktok', state: 'connected' });
   onState({ ...page, state: 'loading', running: true, reloads: 2 });
   expect([...open]).toEqual(['auth_fail:tiktok_page', 'tiktok_page_stalled']);
   onState({ ...page, state: 'capturing', signedIn: true, running: true, frames: 5 });

@@ -1,6 +1,7 @@
 import type { Broadcast } from '#shared/contract/index.ts';
 import type { TikTokPageReport, TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ConnectionStatus } from '#shared/records.ts';
 import type { Notifications } from '../notices/notifications.ts';
 import type { Store } from '../store/index.ts';
 
@@ -12,7 +13,7 @@ interface Deps {
   store: Pick<Store, 'connections' | 'updateConnections'>;
   page: {
     /** The page loads only once the normal feed says that the stream is live. */
-    notePrimaryState(state: string): void;
+    notePrimary(status: ConnectionStatus): void;
     getStatus(): TikTokPageStatus;
   };
   notifications: Pick<Notifications, 'add' | 'resolveByKey'>;
@@ -26,11 +27,11 @@ export function createTiktokPageSignIn({ store, page, notifications, broadcast, 
 
   return {
     /** What the normal feed reports. */
-    notePrimary(state: string) {
-      page.notePrimaryState(state);
+    notePrimary(status: ConnectionStatus) {
+      page.notePrimary(status);
       const { pageCaptureEnabled, pageSignedInOnce } = store.connections.tiktok;
       // Whoever never set the page up isn't told that its login ran out.
-      if (state !== 'connected' || pageCaptureEnabled === false || !pageSignedInOnce) return;
+      if (status.state !== 'connected' || pageCaptureEnabled === false || !pageSignedInOnce) return;
       if (page.getStatus().state !== 'signed_out') return;
       notifications.add({
         ...notice,

@@ -1,6 +1,7 @@
 import type { TikTokPageStatus } from '#shared/contract/tiktok.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
+import type { ConnectionStatus } from '#shared/records.ts';
 import type { Members } from '#shared/settings/rules.ts';
 import { guard } from '../../lib/guard.ts';
 import type { Shell } from '../../shell/index.ts';
@@ -30,7 +31,7 @@ export function createTiktokPage({ shell, addresses, breadcrumb, t, onChat, onSt
   let username = '';
   let enabled = true;
   let available = true;
-  let primary: { connected: boolean; since: number } = { connected: false, since: 0 };
+  let live: { isOn: boolean; since: number } = { isOn: false, since: 0 };
   let run: Run | null = null;
   /** The counts of a run outlast it. */
   let last: Pick<Run, 'counts' | 'types'> = { counts: noCounts(), types: new Map() };
@@ -82,7 +83,7 @@ export function createTiktokPage({ shell, addresses, breadcrumb, t, onChat, onSt
 
   const emit = () => void guard(AREA, 'telling its state', () => onStateChange(getStatus()));
 
-  const isWanted = () => !run && enabled && username !== '' && primary.connected && site.isKnown();
+  const isWanted = () => !run && enabled && username !== '' && live.isOn && site.isKnown();
 
   async function ensureRunning() {
     if (!isWanted()) return;
@@ -104,7 +105,7 @@ export function createTiktokPage({ shell, addresses, breadcrumb, t, onChat, onSt
       decoder,
       log,
       breadcrumb: note,
-      primaryAwaySince: () => (primary.connected ? null : primary.since),
+      primaryAwaySince: () => (live.isOn ? null : live.since),
       onChat,
       onNews: emit,
       onOver: stop,
@@ -147,11 +148,15 @@ export function createTiktokPage({ shell, addresses, breadcrumb, t, onChat, onSt
       emit();
     },
 
-    /** The normal feed knows when the streamer is live. Its drops don't matter here, only that it was switched off. */
-    notePrimaryState(now: string) {
-      const connected = now === 'connected';
-      if (connected || primary.connected) primary = { connected, since: Date.now() };
-      if (connected) void ensureRunning();
+    /**
+     * The normal feed knows when the streamer is live, also where EulerStream doesn't let it in: then all chat comes
+     * from here. Its drops don't matter, only that it was switched off.
+     */
+    notePrimary({ state: now, live: isShown = false }: Pick<ConnectionStatus, 'state' | 'live'>) {
+      const wasOn = live.isOn;
+      const isOn = now === 'connected' || (now === 'error' && isShown);
+      if (isOn || wasOn) live = { isOn, since: Date.now() };
+      if (isOn && !wasOn) void ensureRunning();
       if (now === 'idle') stop('tiktok disconnected');
     },
 

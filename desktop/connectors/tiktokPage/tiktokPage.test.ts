@@ -32,7 +32,7 @@ async function start() {
   web.set('sessionid', '1', '.tiktok.test');
   await page.init();
   page.configure({ username: '@Ann', enabled: true });
-  page.notePrimaryState('connected');
+  page.notePrimary({ state: 'connected' });
   await expect.poll(() => made.at(-1)?.now.address).toBe('https://www.tiktok.test/@ann/live');
   /** Chat that comes by a request: its body is asked for once it is there. */
   function receive(messages: Sent[], body = Promise.resolve()) {
@@ -59,12 +59,18 @@ test('a page that brings nothing is loaded again ever less often, and left when 
   }
   expect(times).toEqual([100, 240, 500, 820]);
 
-  page.notePrimaryState('error');
+  page.notePrimary({ state: 'error' });
   await vi.advanceTimersByTimeAsync(5 * 60_000);
   expect(page.getStatus().running).toBe(true);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(page.getStatus()).toMatchObject({ state: 'waiting', stoppedReason: 'stream over' });
   expect(window?.now.destroyed).toBe(true);
+
+  // EulerStream lets nobody in, and TikTok says that the live is on.
+  page.notePrimary({ state: 'connecting', live: true });
+  expect(page.getStatus().running).toBe(false);
+  page.notePrimary({ state: 'error', live: true });
+  await expect.poll(() => page.getStatus().running).toBe(true);
 });
 
 test('what arrives late from one channel is not taken for the chat of the next', async () => {
@@ -74,9 +80,9 @@ test('what arrives late from one channel is not taken for the chat of the next',
 
   let arrive = () => {};
   receive([chat('Bea', 'too late')], new Promise(resolve => (arrive = resolve)));
-  page.notePrimaryState('connecting');
+  page.notePrimary({ state: 'connecting' });
   page.configure({ username: 'bob', enabled: true });
-  page.notePrimaryState('connected');
+  page.notePrimary({ state: 'connected' });
   arrive();
   await expect.poll(() => page.getStatus()).toMatchObject({ running: true, username: 'bob' });
   expect(chats).toHaveLength(1);

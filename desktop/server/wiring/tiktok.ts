@@ -33,7 +33,7 @@ export function wireTiktok(ground: Ground) {
       store,
       tiktok,
       page,
-      noteState: signIn.notePrimary,
+      noteStatus: signIn.notePrimary,
       forgetStats: supporters.forgetTiktok,
     }),
   );
