@@ -311,7 +311,7 @@ test('the dashboard connects with the name that was just typed, and says what we
   const go = kick.getByRole('button', { name: 'Go' });
   await go.waitFor();
   expect(await go.isDisabled()).toBe(true);
-  await kick.getByRole('textbox').fill('@maple ');
+  await kick.getByRole('textbox').fill('https://kick.com/maple ');
   await go.click();
   await page.getByText('Kick has no such channel.').waitFor();
   expect(order).toEqual(['{"kick":{"channel":"maple"}}', 'saved', 'connect']);

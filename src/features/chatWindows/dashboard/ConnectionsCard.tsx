@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import { PlatformIcon, SavedInput } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { connectionState } from '../../../live/connectionState.ts';
@@ -7,8 +8,6 @@ import { useAccounts } from '../../../live/useAccounts.ts';
 import { apiPostWithToast } from '../../../services/api.ts';
 import { platformDescriptor } from '../../../theme/platforms.ts';
 import { Card, Pill } from './Pill.tsx';
-
-const cleanName = (typed: string) => typed.trim().replace(/^@/, '');
 
 interface RowProps {
   platform: 'tiktok' | 'kick' | 'twitch' | 'youtube';
@@ -64,7 +63,7 @@ function Row({ platform, account, placeholder, onSave }: RowProps) {
               ariaLabel={label}
               placeholder={placeholder}
               value={account}
-              clean={cleanName}
+              clean={channelNameFromUrl}
               onSave={name => {
                 saving.current = onSave(name);
               }}
@@ -80,7 +79,7 @@ function Row({ platform, account, placeholder, onSave }: RowProps) {
         <Pill
           label={isActive ? t('Stop') : t('Go')}
           isDangerous={isActive}
-          disabled={!isActive && cleanName(typed ?? account) === ''}
+          disabled={!isActive && channelNameFromUrl(typed ?? account) === ''}
           onPress={() => connect(isActive ? 'disconnect' : 'connect')}
         />
       )}
