@@ -184,6 +184,20 @@ test('of a stream that only Twitch has seen, nothing is said that nobody counted
   await page.unroute('**/api/platform-analytics/all*');
 });
 
+test('on a phone, figures stay in their tiles, also beside Asian letters', async () => {
+  const phone = await browser.open('about:blank', { viewport: { width: 390, height: 800 } });
+  await phone.route('**/api/language', route => route.fulfill({ json: { app: 'ja', overlay: 'ja' } }));
+  await phone.goto(app.address);
+  await openTab(phone, 'analytics');
+  const values = phone.locator('.stats-tile-value');
+  await values.nth(8).waitFor();
+  const tooLong = await values.evaluateAll(all =>
+    all.filter(one => one.scrollWidth > one.clientWidth).map(one => one.textContent),
+  );
+  expect(tooLong).toEqual([]);
+  await phone.close();
+});
+
 test('the page knows by itself when a stream begins, and when it is over', async () => {
   const server = await servePages();
   const hour = 3_600_000;

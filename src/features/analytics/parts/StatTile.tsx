@@ -15,6 +15,10 @@ interface StatTileProps {
   children?: ReactNode;
 }
 
+/** Each takes the room of more than one digit. */
+const WIDE = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}]/gu;
+const digitsIn = (text: string) => text.length + 0.7 * (text.match(WIDE)?.length ?? 0);
+
 /** One number with its name. */
 export function StatTile({ label, tip = label, value, isMain = false, onClick, children }: StatTileProps) {
   const Box = onClick ? 'button' : 'div';
@@ -24,7 +28,7 @@ export function StatTile({ label, tip = label, value, isMain = false, onClick, c
       <span className="stats-tile-label" title={tip}>
         {label}
       </span>
-      <span className="stats-tile-value" style={{ '--letters': written.length }}>
+      <span className="stats-tile-value" style={{ '--digits': digitsIn(written) }}>
         {written}
       </span>
       {children && <span className="stats-tile-note">{children}</span>}
