@@ -140,6 +140,23 @@ test("a step of the ladder that nobody reworded says today's words", () => {
   expect(sendaroBot.autoMod.escalation.steps).toEqual([{ message }, { message: 'My own' }]);
 });
 
+test('a song reply that nobody reworded names the command as the streamer calls it', () => {
+  const before = {
+    usage: '@%user% Usage: !play <song> - <artist>',
+    useRedeem:
+      '@%user% song requests are via the "%reward%" channel point redeem: spend points there instead of typing !play',
+    audienceSubs: '@{user} !play is for subscribers only',
+  };
+  const withWords = (words: object) =>
+    Object.fromEntries(Object.entries(words).map(([type, template]) => [type, { enabled: true, template }]));
+  const { types } = load({
+    music: { chatEvents: { types: withWords({ ...before, audienceMods: '!play is for my mods' }) } },
+  }).music.chatEvents;
+  const usual = DEFAULTS.settings.music.chatEvents.types;
+  for (const type of Object.keys(before)) expect(types[type]).toEqual(usual[type]);
+  expect(types.audienceMods?.template).toBe('!play is for my mods');
+});
+
 test('the bot starts from its older switches until it has a section of its own', () => {
   const chatEvents = { enabled: true, logMax: 50, platforms: { kick: false } };
   const seeded = load({ chatEvents }).sendaroBot;

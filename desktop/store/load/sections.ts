@@ -2,7 +2,7 @@ import { type ActionStep, readActions, readWebhooks } from '#shared/settings/act
 import { goal } from '#shared/settings/goals.ts';
 import { DEFAULTS, type Settings, sanitizeSettingsPatch } from '#shared/settings/index.ts';
 import { layered, sameRecords } from '#shared/settings/layers.ts';
-import { isList, isObject, itemsOf, type Members, membersOf, own } from '#shared/settings/rules.ts';
+import { isList, isObject, itemsOf, type Members, membersOf, own, toText } from '#shared/settings/rules.ts';
 import { timer } from '#shared/settings/timers.ts';
 import { inBraces } from './braceTokens.ts';
 import { loadCensor } from './censor.ts';
@@ -54,11 +54,22 @@ function withChimes(name: 'vrChatOverlay' | 'desktopChatOverlay') {
   });
 }
 
+/** The app's replies once named "!play", whatever the streamer called it. */
+const withPlay = (reply: unknown) =>
+  toText(reply).replace('{command}', '!play').replace('redeem on Twitch:', 'redeem:');
+
+/** Words that nobody changed are today's: only those are known as the app's own, and translated. */
+function loadReply(type: string, saved: Members): Members {
+  const reply = inBraces(saved, 'template');
+  const usual = DEFAULTS.settings.music.chatEvents.types[type]?.template;
+  return usual && withPlay(reply.template) === withPlay(usual) ? { ...reply, template: usual } : reply;
+}
+
 function loadMusic(section: Members, saved: unknown): Members {
   const chatEvents = membersOf(section.chatEvents);
   const types = Object.entries(membersOf(chatEvents.types)).map(([type, reply]) => [
     type,
-    isObject(reply) ? inBraces(reply, 'template') : reply,
+    isObject(reply) ? loadReply(type, reply) : reply,
   ]);
   // Requests once came from chat and from a reward, each with a switch of its own.
   const asked = own(own(saved, 'music'), 'requestSource');
