@@ -1,6 +1,7 @@
 import type { Words } from '#shared/amountWords.ts';
 import { asCalled } from '#shared/commandWords.ts';
 import { cut, toNumber } from '#shared/settings/rules.ts';
+import type { Currency } from '../currency.ts';
 import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
 
@@ -17,7 +18,7 @@ const share = (stake: number, pot: number, total: number) =>
 type Data = Pick<BotData, 'getPoints' | 'addPoints' | 'takePoints' | 'personOf' | 'bet' | 'setBet'>;
 
 /** One bet at a time: those who backed the winning option share the whole pot. A restart in between ends none. */
-export function createBets(data: Data, { t }: Pick<Words, 't'>) {
+export function createBets(data: Data, { t }: Pick<Words, 't'>, inPoints: Currency['sum']) {
   const { getPoints, addPoints, takePoints, personOf, setBet } = data;
 
   function running() {
@@ -70,7 +71,7 @@ export function createBets(data: Data, { t }: Pick<Words, 't'>) {
       const balance = getPoints(bettor);
       const amount = Math.trunc(asCalled(amountText) === 'all' ? balance : toNumber(amountText));
       if (!(amount > 0)) throw new Error(t('usage: {command} <option#> <amount|all>', { command }));
-      if (amount > balance) throw new Error(t('you only have {balance}', { balance }));
+      if (amount > balance) throw new Error(t('you only have {balance}', { balance: inPoints(balance) }));
       for (const other of options) {
         if (other === option) continue;
         for (const [viewer, stake] of bettorsOf(other).get(person) ?? []) {

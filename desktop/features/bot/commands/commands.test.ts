@@ -292,7 +292,7 @@ it('takes the right try behind a wrong one, and says once what was wrong', async
   for (const stake of ['', '5000', '5001', '5']) said.push(await type(`!duel bob ${stake}`));
   expect(said).toEqual([
     expect.stringContaining('Usage'),
-    expect.stringContaining("don't have 5000"),
+    "⚠ you don't have 5000 points",
     '',
     expect.stringContaining('challenges you'),
   ]);
@@ -482,6 +482,7 @@ it('lets moderators hold a bet, whose stakes outlive the app', async () => {
   const next = createBets(
     createBotData(keeperIn(home.userData), () => ['twitch']),
     viewerWords,
+    String,
   );
   expect(next.resolveBet(1)).toMatchObject({ label: 'a', paid: 50 });
   expect(await type('!bet cancel', MOD)).toBe('Bet canceled, 1 stake refunded.');

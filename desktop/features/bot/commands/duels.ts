@@ -1,6 +1,7 @@
 import type { Words } from '#shared/amountWords.ts';
 import { toNumber } from '#shared/settings/rules.ts';
 import { loginKey } from '../../../platforms/botRules/index.ts';
+import type { Currency } from '../currency.ts';
 import type { BotData } from '../data/index.ts';
 import type { Viewer } from './call.ts';
 
@@ -17,6 +18,7 @@ interface DuelChallenge {
 export function createDuels(
   data: Pick<BotData, 'getPoints' | 'addPoints' | 'personOf'>,
   { t }: Pick<Words, 't'>,
+  inPoints: Currency['sum'],
 ) {
   const { getPoints, addPoints, personOf } = data;
   /** One against each viewer. */
@@ -43,7 +45,8 @@ export function createDuels(
       if (!target) throw new Error(usage);
       if (isOne(target, challenger)) throw new Error(t("you can't duel yourself"));
       if (!(amount > 0)) throw new Error(usage);
-      if (getPoints(challenger.id) < amount) throw new Error(t("you don't have {amount}", { amount }));
+      if (getPoints(challenger.id) < amount)
+        throw new Error(t("you don't have {amount}", { amount: inPoints(amount) }));
       pending = pending.filter(other => !isOne(other.target, target));
       pending.push({ target, challenger, amount, expiresAt: Date.now() + EXPIRES_MS });
       return { target: loginKey(target.name), amount };

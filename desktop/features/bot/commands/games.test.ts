@@ -34,7 +34,7 @@ afterEach(() => void vi.useRealTimers());
 
 it('shares the pot among those who were right, by what they staked', () => {
   const { balances, ...points } = purse({ ann: 1, bob: 48, cleo: 100 });
-  const bets = createBets(points, { t: fill });
+  const bets = createBets(points, { t: fill }, String);
   expect(() => bets.placeBet('ann', 1, '1')).toThrow('no bet is running');
   expect(() => bets.openBet('only one | ')).toThrow('usage: !bet open');
   expect(bets.openBet('Win | Lose')).toBe('[1] Win  [2] Lose');
@@ -68,7 +68,7 @@ it('shares the pot among those who were right, by what they staked', () => {
 
 it('lets two viewers duel for what both still have', () => {
   const { balances, ...points } = purse({ ann: 100, bob: 500 });
-  const duels = createDuels(points, { t: fill });
+  const duels = createDuels(points, { t: fill }, String);
   const [ann, bob] = ['ann', 'bob'].map(id => ({ id, name: id })) as [Viewer, Viewer];
   expect(() => duels.challenge(ann, ann, '10')).toThrow("you can't duel yourself");
   expect(() => duels.challenge(ann, null, '10')).toThrow('usage');

@@ -65,7 +65,7 @@ it('gives every balance of a login to one viewer, and loses nothing', () => {
     [7, 0],
     [0, 300],
   ]);
-  expect(createBets(data, { t: fill }).resolveBet(1)).toEqual({
+  expect(createBets(data, { t: fill }, String).resolveBet(1)).toEqual({
     label: 'Win',
     winners: 1,
     pot: 130,
@@ -90,7 +90,7 @@ it('pays what a bet wins to whose points were staked, also once two are no longe
   data.addPoints('twitch:1', 100);
   data.addPoints('kick:6', 50);
   data.setSame('twitch:1', 'kick:6', true);
-  const bets = createBets(data, { t: fill });
+  const bets = createBets(data, { t: fill }, String);
   bets.openBet('a | b');
   bets.placeBet('kick:6', 2, '10');
   // Whoever changes sides takes back what both had staked.
@@ -161,7 +161,7 @@ it('leaves it to the streamer whether two of one name are one person', () => {
   write(data, 'twitch', 'ann', '1');
   expect([data.personOf('kick:6'), data.addPoints('kick:6', -50)]).toEqual(['twitch:1', 360]);
   // A stake of one is the other's.
-  const bets = createBets(data, { t: fill });
+  const bets = createBets(data, { t: fill }, String);
   expect(bets.placeBet('kick:6', 2, '60').stake).toBe(160);
   bets.cancelBet();
   data.setSame('kick:6', 'twitch:1', false);

@@ -13,9 +13,14 @@ interface Deps {
   viewerWords: Pick<Words, 't' | 'tp'>;
 }
 
+type Option = ReturnType<Bets['closeBet']>['options'][number];
+
 /** Games that viewers play against each other. */
 export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }: Deps) {
   const isOn = () => store.settings.sendaroBot.points.betting.enabled;
+  /** "[1] Win: 50 points" */
+  const staked = ({ number, label, total }: Option, sum: Call['sum']) =>
+    t('{name}: {why}', { name: `[${number}] ${label}`, why: sum(total) });
 
   /** What moderators do with a bet, by its first word. */
   const steps: Record<string, { modsOnly: string; run(call: Call): string }> = {
@@ -32,11 +37,7 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
     close: {
       modsOnly: msg('Only mods can close betting.'),
       run({ sum }) {
-        const options = bets
-          .closeBet()
-          .options.map(
-            ({ number, label, total, bettors }) => `[${number}] ${label}: ${sum(total)} (${bettors})`,
-          );
+        const options = bets.closeBet().options.map(option => `${staked(option, sum)} (${option.bettors})`);
         return t('Betting closed. {options}', { options: options.join('  ') });
       },
     },
@@ -67,9 +68,7 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
   function status({ called: command, sum }: Call) {
     const running = bets.betStatus();
     if (!running) return t('No bet running. Mods: "{command} open <option> | <option>"', { command });
-    const options = running.options
-      .map(({ number, label, total }) => `[${number}] ${label}: ${sum(total)}`)
-      .join('  ');
+    const options = running.options.map(option => staked(option, sum)).join('  ');
     return running.status === 'open'
       ? t('Bet open: {options}', { options })
       : t('Bet closed: {options}', { options });

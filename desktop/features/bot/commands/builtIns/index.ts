@@ -13,13 +13,15 @@ import { createStreamCommands } from './stream.ts';
 import { createWatchtimeAndRank } from './watchtimeAndRank.ts';
 
 export function createBuiltIns(deps: CommandDeps) {
-  const bets = createBets(deps.data, deps.viewerWords);
+  const { data, viewerWords, currency } = deps;
+  const bets = createBets(data, viewerWords, currency.sum);
+  const duels = createDuels(data, viewerWords, currency.sum);
   const { clip, shoutout, uptime, followage, adtimer } = createStreamCommands(deps);
   const { points, redeem, top } = createPointsCommands(deps);
   const { watchtime, rank, leaderboard } = createWatchtimeAndRank({ ...deps, topPoints: top });
   const { permit, pardon } = createPermitCommands(deps);
   const { gamble, slots, roulette } = createGambling(deps);
-  const { bet, duel } = createBetAndDuel({ ...deps, bets, duels: createDuels(deps.data, deps.viewerWords) });
+  const { bet, duel } = createBetAndDuel({ ...deps, bets, duels });
   const { addcom, editcom, delcom } = createEditCommands(deps);
 
   /** Where two answer to the same word, the first one does. */
