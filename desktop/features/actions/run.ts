@@ -30,6 +30,8 @@ interface Loop {
 export interface Cause {
   /** The type of the trigger, or "manual", "run_action" and the like. */
   triggerType: string;
+  /** The type of the first trigger, where another action runs this one. */
+  begunBy?: string;
   /** What was called in chat. */
   command?: string;
   /** Each line of chat sets it off, and nobody waits for what it says. */

@@ -111,8 +111,13 @@ export function createFlowSteps({ find, run, dispatch, nesting, patterns }: Deps
       if (other.enabled === false) return failed(`run_action failed: "${other.name}" is switched off`);
       // Behind this very run it could only begin once this run has ended.
       const isHere = [CONCURRENT, here.queue].includes(queueOf(other));
-      if (isHere) await run(other, message, { triggerType: 'run_action' }, nest);
-      else await dispatch(id, message, { triggerType: 'run_action' }, nest);
+      const cause = {
+        triggerType: 'run_action',
+        begunBy: here.begunBy ?? here.triggerType,
+        isUnasked: here.isUnasked,
+      };
+      if (isHere) await run(other, message, cause, nest);
+      else await dispatch(id, message, cause, nest);
       log(`run_action -> ${other.name}`);
     },
   };

@@ -19,8 +19,8 @@ const ALWAYS_HEARD = new Set([
   ...['alert', 'manual', 'goal_complete', 'timer_finished', 'wheel_result'],
   ...['poll_ended', 'twitch_poll_ended', 'twitch_prediction_ended'],
 ]);
-const isUrgent = ({ triggerType, message }: Run) =>
-  ALWAYS_HEARD.has(triggerType) || Boolean(message.money) || GIVEN.has(message.eventClass);
+const isUrgent = ({ triggerType, begunBy = triggerType, message }: Run) =>
+  ALWAYS_HEARD.has(begunBy) || Boolean(message.money) || GIVEN.has(message.eventClass);
 
 /** The rules for who is read aloud don't count here, but for names that never are. */
 export const createSpeechSteps = (speech: Speech['forActions']): Steps => ({

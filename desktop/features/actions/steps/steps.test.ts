@@ -173,14 +173,15 @@ test('what an action says to everybody who writes leaves the chat’s few turns 
   app.save(
     {
       on: { type: 'chat_contains', params: undefined },
-      steps: [{ type: 'send_chat', text: 'Welcome {user}!' }],
+      steps: [{ type: 'run_action', actionId: 'a2' }],
     },
     { on: command, steps: [{ type: 'send_chat', text: 'Join us' }] },
+    { steps: [{ type: 'send_chat', text: 'Welcome {user}!' }] },
   );
   const newcomers = ['Ann', 'Bob', 'Cleo', 'Dan'];
   for (const user of newcomers) app.processMessage(line({ platform: 'kick', user }));
   app.processMessage(line({ platform: 'kick', text: '!discord' }));
-  expect(await app.runs(newcomers.length + 2)).toContainEqual(['chat[kick] follows: Join us']);
+  expect(await app.runs(2 * newcomers.length + 3)).toContainEqual(['chat[kick] follows: Join us']);
   expect(app.notices).toEqual([]);
   await app.end();
 });
