@@ -1,4 +1,5 @@
 import type { Broadcast } from '#shared/contract/index.ts';
+import type { SpeechClip } from '#shared/contract/speech.ts';
 import { clamp, cut, toNumber, toText } from '#shared/settings/rules.ts';
 import { TALKMODACHI_LANGUAGES } from '#shared/speechCatalog.ts';
 import { loadOutside } from '../../lib/outside.ts';
@@ -60,13 +61,13 @@ export function createTalkmodachi({ broadcast, addresses }: Deps) {
     clipSrc,
     load,
     /** The page is told at once, and asks while the sound is still on its way. Answers which clip it is. */
-    speak(text: string, voice: Saved) {
+    speak(text: string, voice: Saved, about?: Partial<SpeechClip>) {
       if (!text) return undefined;
       const spoken = cut(text, LONGEST);
       const src = clipSrc(spoken, voice);
       prefetch.add(src, load(buildSrc(spoken, voice)));
       const clip = { id: newClipId('tk'), src };
-      broadcast('ttsAudio', { engine: 'talkmodachi', ...clip, text });
+      broadcast('ttsAudio', { engine: 'talkmodachi', ...clip, text, ...about });
       return clip;
     },
     prefetched: prefetch.prefetched,

@@ -11,6 +11,7 @@ import { parseMultiVoice, type Segment } from './multiVoice.ts';
 type Saved = Settings['ttsmonster'];
 type Access = Pick<Saved, 'host' | 'apiKey'>;
 type Voice = Access & Pick<Saved, 'voiceId' | 'filterUsernames'>;
+type About = Partial<SpeechClip>;
 
 const TIMEOUT_MS = 20_000;
 const DOWNLOAD_MS = 10_000;
@@ -77,7 +78,7 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
   }
 
   /** The page is told at once, and asks while the sound is still on its way. Answers which clip it is. */
-  function play(id: string, text: string, voice: Voice, about: Partial<SpeechClip> = {}) {
+  function play(id: string, text: string, voice: Voice, about?: About) {
     const src = `/api/tts/ttsmonster?id=${encodeURIComponent(id)}`;
     prefetch.add(
       src,
@@ -97,14 +98,15 @@ export function createTtsMonster({ broadcast, addresses }: Deps) {
         ...itemsOf(own(answer, 'customVoices')).map(voice => readVoice(voice, 'custom')),
       ].filter(voice => voice.voice_id);
     },
-    speak: (text: string, voice: Voice) => (text ? play(newClipId('ttsm'), text, voice) : undefined),
+    speak: (text: string, voice: Voice, about?: About) =>
+      text ? play(newClipId('ttsm'), text, voice, about) : undefined,
     parseMultiVoice,
     /** One sound for each, played one after the other. */
-    speakMultiVoice(segments: readonly Segment[], access: Omit<Voice, 'voiceId'>) {
+    speakMultiVoice(segments: readonly Segment[], access: Omit<Voice, 'voiceId'>, line?: About) {
       const groupId = newClipId('ttsm');
       const spoken = [...segments.entries()].filter(([, { text, voiceId }]) => text && voiceId);
       const played = spoken.map(([segmentIndex, { text, voiceId, voiceName }]) => {
-        const about = { groupId, segmentIndex, segmentCount: segments.length, voiceId, voiceName };
+        const about = { ...line, groupId, segmentIndex, segmentCount: segments.length, voiceId, voiceName };
         return play(`${groupId}_${segmentIndex}`, text, { ...access, voiceId }, about);
       });
       return played[0] && { id: groupId, src: played[0].src, sounds: played.map(({ id }) => id) };

@@ -15,7 +15,7 @@ import {
 } from './alias.ts';
 import type { Sounds } from './clipsForPages.ts';
 import type { Engines } from './engines/index.ts';
-import type { SpeechQueue } from './queue.ts';
+import { isOfNow, type SpeechQueue } from './queue.ts';
 import type { SavedClips } from './savedClips.ts';
 import type { WithName } from './spokenName.ts';
 import { limitOf } from './typedValues.ts';
@@ -124,9 +124,7 @@ export function createAppVoices(deps: Deps) {
       const src = `/api/native-tts/audio?id=${encodeURIComponent(id)}`;
       const about = { text: spoken, user, alias: name, voice, src };
       const item = { id, ...about, platform, engine, source, triggerLabel };
-      // Alerts, and what else is always heard, speak of what is on screen now.
-      const isAhead = source !== 'chat' && request.isPaid === true;
-      queue.enqueue(item, { message: request.sender, isPaid: request.isPaid, isAhead });
+      queue.enqueue(item, { message: request.sender, isPaid: request.isPaid });
       gate.noteSpoke(request);
       const sound = synthesize(alias, nativeTts, spoken, request);
       sound.catch((error: Error) => queue.noteFailure(id, error.message));
@@ -137,7 +135,7 @@ export function createAppVoices(deps: Deps) {
           nativeEngine: engine,
           id,
           src,
-          isAhead,
+          isAhead: isOfNow(request),
           volume: clamp(percent(alias.volume) * percent(nativeTts.masterVolume), 0, 1),
           sinkId: nativeTts.outputDeviceId,
           sinkLabel: nativeTts.outputDeviceLabel,

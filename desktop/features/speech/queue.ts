@@ -16,21 +16,25 @@ interface Deps {
   onTrigger: (type: SpeechMoment, item: TtsQueueItem & { reason?: string }) => void;
 }
 
+/** Alerts, and what else is always heard, speak of what is on screen now: they go before the chat that waits. */
+export const isOfNow = ({ source = 'chat', isPaid }: { source?: string; isPaid?: boolean }) =>
+  source !== 'chat' && isPaid === true;
+
 /** What no page needs to know of a clip. */
 export interface Behind {
   /** What it was read from: a moderator who removes that means the clip too. */
   message?: ShownMessage;
   /** The viewer gave something to be heard. */
   isPaid?: boolean;
-  /** It goes before the chat that waits, also in the pages that play it. */
-  isAhead?: boolean;
   /** The sounds that pages play for it, one by one; usually there is one under its own id. */
   sounds?: readonly string[];
   /** Silences it where no page plays it. */
   cut?: () => void;
 }
-interface Clip extends Pick<Behind, 'message' | 'isPaid' | 'isAhead' | 'cut'> {
+interface Clip extends Pick<Behind, 'message' | 'isPaid' | 'cut'> {
   item: TtsQueueItem;
+  /** As it is in the pages that play it. */
+  isAhead: boolean;
   /** Those still to be heard, and how many pages may not play each. */
   refusals: Map<string, number>;
 }
@@ -98,8 +102,9 @@ export function createSpeechQueue({ broadcast, players, writerKey, onTrigger }: 
   }
 
   return {
-    enqueue(item: TtsQueueItem, { message, isPaid, isAhead, sounds = [item.id], cut }: Behind = {}) {
+    enqueue(item: TtsQueueItem, { message, isPaid, sounds = [item.id], cut }: Behind = {}) {
       const refusals = new Map(sounds.map(sound => [sound, 0]));
+      const isAhead = isOfNow({ ...item, isPaid });
       add({ item: { ...item, queuedAt: Date.now() }, message, isPaid, isAhead, cut, refusals });
       broadcast('tts:speechQueued', { item });
       tell();

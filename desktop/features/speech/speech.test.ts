@@ -177,6 +177,21 @@ test('an alert speaks while it is on screen, before the chat that waits', async 
   await stop();
 });
 
+test.each([['talkmodachi'], ['speakerbot']] as const)('so does an alert through %s', async engine => {
+  const isPage = engine === 'talkmodachi';
+  const made = setUp({}, isPage ? undefined : { ok: true, speaker: newSpeaker().speaker });
+  const { say, forActions, waiting, queue, outside, moments, stop } = made;
+  made.settings.ttsEngine = engine;
+  for (const text of ['one', 'two']) say({ user: 'Ann', text });
+  const about = { platform: 'twitch', user: '', readUsername: false, source: 'action' } as const;
+  forActions.speakOutside(engine, 'Cat follows', { ...about, isPaid: true });
+  expect(waiting()).toEqual(['Ann: one', 'Cat follows', 'Ann: two']);
+  expect(outside.mock.calls.map(call => call.at(-1))).toEqual([false, false, true]);
+  queue.skip();
+  if (!isPage) expect(moments().at(-1)).toBe('start Cat follows');
+  await stop();
+});
+
 test('says why a line is not spoken, and keeps each limit', async () => {
   const off = { engines: { sapi: { enabled: false } } };
   expect(setUp({ aliases: [] }).say()).toBe('no aliases configured');

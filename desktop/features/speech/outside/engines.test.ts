@@ -9,7 +9,7 @@ const t = (text: string) => text;
 test('TTS Monster reads a line in one voice, or in all that it calls', () => {
   const store = newStore();
   const clip = { id: 'clip', src: '/clip' };
-  const speak = vi.fn((_text: string, _settings: object) => clip);
+  const speak = vi.fn((_text: string, _settings: object, _about: object) => clip);
   const monster = monsterVoices(store, {
     speak,
     parseMultiVoice: (text, voices, usual) => [usual, ...voices].map(voice => ({ ...voice, text })),
@@ -18,8 +18,9 @@ test('TTS Monster reads a line in one voice, or in all that it calls', () => {
   expect(monster.speak('hi')).toEqual({ ok: false, error: 'ttsmonster not configured' });
   Object.assign(store.settings.ttsmonster, { apiKey: 'k', voiceId: 'l', voiceName: 'Luna' });
   expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna', clip });
-  expect(monster.speak('hi', 'other')).toEqual({ ok: true, alias: 'other', clip });
-  expect(speak).toHaveBeenLastCalledWith('hi', expect.objectContaining({ voiceId: 'other', apiKey: 'k' }));
+  expect(monster.speak('hi', 'other', true)).toEqual({ ok: true, alias: 'other', clip });
+  const voice = expect.objectContaining({ voiceId: 'other', apiKey: 'k' });
+  expect(speak).toHaveBeenLastCalledWith('hi', voice, { isAhead: true });
   const multiVoiceVoices = [{ voiceId: 'r', voiceName: '' }];
   Object.assign(store.settings.ttsmonster, { multiVoiceEnabled: true, multiVoiceVoices });
   expect(monster.speak('hi')).toEqual({ ok: true, alias: 'Luna,r', clip: { ...clip, sounds: ['l', 'r'] } });

@@ -1,3 +1,4 @@
+import type { SpeechClip } from '#shared/contract/speech.ts';
 import { msg } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { CharacterVoice } from '#shared/settings/speechServices.ts';
@@ -16,15 +17,18 @@ type Clip = HandedOver['clip'];
 const playing = (clip: Clip, alias: string): HandedOver =>
   clip ? { ok: true, alias, clip } : { ok: false, error: 'empty' };
 
+/** What pages are told of a clip. */
+type About = Pick<SpeechClip, 'isAhead'>;
+
 export interface Monster {
-  speak(text: string, settings: Settings['ttsmonster']): Clip;
+  speak(text: string, settings: Settings['ttsmonster'], about: About): Clip;
   /** "Rex: hello Nova: yes" by its voices; what stands before the first name is the default voice's. */
   parseMultiVoice(text: string, voices: readonly CharacterVoice[], usual: CharacterVoice): Segment[];
-  speakMultiVoice(segments: readonly Segment[], settings: Settings['ttsmonster']): Clip;
+  speakMultiVoice(segments: readonly Segment[], settings: Settings['ttsmonster'], about: About): Clip;
 }
 
 export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster): OutsideEngine => ({
-  speak(text, voice) {
+  speak(text, voice, isAhead) {
     const settings = store.settings.ttsmonster;
     const { apiKey, voiceId: ownVoice, voiceName, multiVoiceEnabled, multiVoiceVoices } = settings;
     const voiceId = voice || ownVoice;
@@ -32,21 +36,22 @@ export const monsterVoices = (store: Pick<Store, 'settings'>, monster: Monster):
     if (multiVoiceEnabled && multiVoiceVoices.length > 0) {
       const segments = monster.parseMultiVoice(text, multiVoiceVoices, { voiceId, voiceName });
       const alias = segments.map(segment => segment.voiceName || segment.voiceId).join(',');
-      return playing(monster.speakMultiVoice(segments, settings), alias);
+      return playing(monster.speakMultiVoice(segments, settings, { isAhead }), alias);
     }
-    return playing(monster.speak(text, { ...settings, voiceId }), voice || voiceName || voiceId);
+    return playing(monster.speak(text, { ...settings, voiceId }, { isAhead }), voice || voiceName || voiceId);
   },
 });
 
 export interface Talkmodachi {
-  speak(text: string, settings: Settings['talkmodachi']): Clip;
+  speak(text: string, settings: Settings['talkmodachi'], about: About): Clip;
 }
 
 export const talkmodachiVoice = (
   store: Pick<Store, 'settings'>,
   talkmodachi: Talkmodachi,
 ): OutsideEngine => ({
-  speak: text => playing(talkmodachi.speak(text, store.settings.talkmodachi), 'talkmodachi'),
+  speak: (text, _, isAhead) =>
+    playing(talkmodachi.speak(text, store.settings.talkmodachi, { isAhead }), 'talkmodachi'),
 });
 
 export interface SpeakerBot {

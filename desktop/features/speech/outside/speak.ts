@@ -3,7 +3,7 @@ import type { OutsideEngineId } from '#shared/speechCatalog.ts';
 import type { Timers } from '../../../lib/timers.ts';
 import type { Store } from '../../../store/index.ts';
 import type { SpeechRequest } from '../appVoices.ts';
-import type { SpeechQueue } from '../queue.ts';
+import { isOfNow, type SpeechQueue } from '../queue.ts';
 import { createTurns, type Speaker } from './turns.ts';
 
 /** Pages load a clip at once: without one, nobody is there to play it. */
@@ -28,9 +28,9 @@ export interface HandedOver {
   speaker?: Speaker;
 }
 
-/** `voice` stands in for the one in its settings. */
+/** `voice` stands in for the one in its settings. `isAhead`: pages play it before the chat that waits. */
 export interface OutsideEngine {
-  speak(text: string, voice?: string): HandedOver;
+  speak(text: string, voice?: string, isAhead?: boolean): HandedOver;
 }
 
 interface Deps {
@@ -55,7 +55,8 @@ export function createOutsideSpeech({ store, engines, queue, timers, players }: 
   ): HandedOver {
     const full = queue.whyFull({ platform, user, isPaid, sender }, store.settings.nativeTts.speaking);
     if (full) return { ok: false, error: full, isFull: true };
-    const handed = engines[engine].speak(text, voice);
+    const isAhead = isOfNow({ source, isPaid });
+    const handed = engines[engine].speak(text, voice, isAhead);
     const { ok, alias = '', clip, speaker } = handed;
     if (!ok) return handed;
 
@@ -64,7 +65,7 @@ export function createOutsideSpeech({ store, engines, queue, timers, players }: 
     const item: TtsQueueItem = { ...about, source, triggerLabel };
     if (speaker) {
       queue.enqueue(item, { message: sender, isPaid, cut: () => turns.cut(id) });
-      turns.add({ id, text, speaker });
+      turns.add({ id, text, speaker, isAhead });
     } else {
       queue.enqueue(item, { message: sender, isPaid, sounds: clip?.sounds });
       timers.after(players() > 0 ? UNHEARD_MS : UNPLAYED_MS, () => queue.giveUp(id));

@@ -15,6 +15,8 @@ interface Turn {
   id: string;
   text: string;
   speaker: Speaker;
+  /** It goes before the others. */
+  isAhead: boolean;
 }
 
 interface Deps {
@@ -45,7 +47,8 @@ export function createTurns({ queue, timers }: Deps) {
 
   return {
     add(turn: Turn) {
-      waiting.push(turn);
+      const place = turn.isAhead ? waiting.findIndex(({ isAhead }) => !isAhead) : -1;
+      waiting.splice(place < 0 ? waiting.length : place, 0, turn);
       if (!speaking) next();
     },
     cut(id: string) {
