@@ -15,7 +15,7 @@ export { actionOf, sceneOf } from './chosen.ts';
 export type * from './deckState.ts';
 export type * from './keySpec.ts';
 export { PLATFORM_NAMES } from './keys/platform.ts';
-export { isLive, isOnBreak, kindOf } from './readings.ts';
+export { isLive, isOnBreak, isShown, kindOf } from './readings.ts';
 
 const ALL_KEYS = {
   ...STREAM_KEYS,

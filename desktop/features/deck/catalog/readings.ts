@@ -9,6 +9,8 @@ export const clockSince = (since = Date.now()) => clockTime(Date.now() - since);
 export const kindOf = ({ stream }: DeckState) => stream?.kind ?? 'offline';
 export const isLive = (state: DeckState) => ['onair', 'connecting', 'brb', 'paused'].includes(kindOf(state));
 export const isOnBreak = (state: DeckState) => ['brb', 'paused'].includes(kindOf(state));
+/** Viewers have it, be it the break screen: there is something to clip and to mark. */
+export const isShown = (state: DeckState) => kindOf(state) === 'onair' || isOnBreak(state);
 
 /** A status line, whose tone is most often the key's own. */
 export const saying = (tone: Tone, text: string) => ({ tone, status: { text, tone } });

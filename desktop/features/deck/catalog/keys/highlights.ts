@@ -3,12 +3,12 @@ import type { Translate } from '#shared/platforms/capabilities.ts';
 import type { IconName } from '../../keyArt/icons.ts';
 import type { DeckState } from '../deckState.ts';
 import type { DeckKeys } from '../keySpec.ts';
-import { isOnBreak, kindOf, unavailable } from '../readings.ts';
+import { isShown, unavailable } from '../readings.ts';
 
 /** Both are made on Twitch, in a stream that it has. */
 function onTwitch(icon: IconName, label: string, state: DeckState, t: Translate) {
   if (!state.twitch?.connected) return unavailable(icon, label, t('Add Twitch'));
-  if (kindOf(state) !== 'onair' && !isOnBreak(state)) return unavailable(icon, label, t('When live'));
+  if (!isShown(state)) return unavailable(icon, label, t('When live'));
   return state.twitch.live === false ? unavailable(icon, label, t('Twitch offline')) : { icon, label };
 }
 

@@ -1,7 +1,7 @@
 import { msg } from '#shared/msg.ts';
 import { TwitchRefusal } from '../../../../adapters/index.ts';
 import { messageOf } from '../../../../lib/messageOf.ts';
-import type { DeckState } from '../../catalog/index.ts';
+import { type DeckState, isShown } from '../../catalog/index.ts';
 import type { Handed } from '../handed.ts';
 import { ASK_AGAIN, done, type Press, refused } from './press.ts';
 
@@ -67,12 +67,12 @@ export function chatPresses({ store, saveSettings, twitch, shield, clearOverlay,
     },
 
     clip: withTwitch(async ({ now }) => {
-      if (now.stream?.kind !== 'onair') return refused(t('When live'));
+      if (!isShown(now)) return refused(t('When live'));
       await twitch.createClip();
       return done(t('Clip saved'));
     }),
     marker: withTwitch(async ({ now }) => {
-      if (now.stream?.kind !== 'onair') return refused(t('When live'));
+      if (!isShown(now)) return refused(t('When live'));
       await twitch.createMarker();
       return done(t('Marked'));
     }),
