@@ -4,6 +4,7 @@ import { cut, toNumber } from '#shared/settings/rules.ts';
 import type { Currency } from '../currency.ts';
 import type { BetPool } from '../data/bet.ts';
 import type { BotData } from '../data/index.ts';
+import { FailsForAll } from './call.ts';
 
 const OPTIONS_MAX = 8;
 const LABEL_MAX = 60;
@@ -23,7 +24,7 @@ export function createBets(data: Data, { t }: Pick<Words, 't'>, inPoints: Curren
 
   function running() {
     const bet = data.bet();
-    if (!bet) throw new Error(t('no bet is running'));
+    if (!bet) throw new FailsForAll(t('no bet is running'));
     return bet;
   }
   const optionOf = ({ options }: BetPool, number: unknown) => options[toNumber(number) - 1];
@@ -64,7 +65,7 @@ export function createBets(data: Data, { t }: Pick<Words, 't'>, inPoints: Curren
 
     placeBet(bettor: string, number: unknown, amountText: string, command = '!bet') {
       const { status, options } = running();
-      if (status === 'closed') throw new Error(t('betting is closed'));
+      if (status === 'closed') throw new FailsForAll(t('betting is closed'));
       const option = optionOf(running(), number);
       if (!option) throw new Error(t('pick an option 1-{count}', { count: options.length }));
       const person = personOf(bettor);

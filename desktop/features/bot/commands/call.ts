@@ -53,8 +53,14 @@ export interface Answer {
   others?: readonly string[];
   /** Nothing was done, since it was asked for wrongly: the right try may follow at once. */
   isRefusal?: boolean;
+  /** It holds for whoever asks next, too. */
+  isForAll?: boolean;
 }
 export const refusal = (text: string): Answer => ({ text, isRefusal: true });
+export const switchedOff = (text: string): Answer => ({ text, isForAll: true });
+
+/** Fails for whoever asks next, too. */
+export class FailsForAll extends Error {}
 
 /**
  * A text is posted as it stands; a `value` is worded by the command's own template, whose viewer is the one whom it is

@@ -429,6 +429,23 @@ it('counts points, hours and ranks', async () => {
   expect(await type('!points top')).toBe('points are turned off.');
 });
 
+it('says once to all what holds for all', async () => {
+  const { betting } = store.settings.sendaroBot.points;
+  const ask = async (text: string) => {
+    const said = [];
+    for (const name of ['ann', 'bob']) said.push(await type(text, { user: name, userName: name }));
+    return [...said, await type(text, { platform: 'kick' }), await type(text, MOD)];
+  };
+  const off = 'Gambling is disabled.';
+  expect(await ask('!gamble 50')).toEqual([off, '', off, off]);
+  betting.enabled = true;
+  store.settings.sendaroBot.points.platforms = { twitch: true, kick: true };
+  await type('!bet open a | b', MOD);
+  await type('!bet close', MOD);
+  const closed = '⚠ betting is closed';
+  expect(await ask('!bet 1 50')).toEqual([closed, '', closed, closed]);
+});
+
 it('plays for points within the streamer’s limits', async () => {
   const { points } = store.settings.sendaroBot;
   expect(await type('!gamble 5')).toBe('Gambling is disabled.');

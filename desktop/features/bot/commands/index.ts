@@ -23,7 +23,7 @@ import type { Roles } from '../roles.ts';
 import type { Render } from '../templates.ts';
 import type { CrossPlatform } from '../timeoutChatter.ts';
 import { createBuiltIns } from './builtIns/index.ts';
-import type { Call, Handler, Price, Viewer } from './call.ts';
+import { type Call, FailsForAll, type Handler, type Price, type Viewer } from './call.ts';
 import type { CustomCommands } from './customCommands.ts';
 import { cantSpendReply, spenderOf } from './spending.ts';
 
@@ -54,7 +54,10 @@ export interface CommandAnswer {
   price?: Price;
   others?: readonly string[];
   isRefusal?: boolean;
+  isForAll?: boolean;
 }
+/** What holds for all was heard by all: after a raid, or once a bet has closed, the bot would say nothing else. */
+const FOR_ALL_EVERY_SEC = 30;
 const SILENT: CommandAnswer = { handled: true };
 const say = (reply: string): CommandAnswer => (reply ? { handled: true, reply } : SILENT);
 
@@ -130,7 +133,8 @@ export function createCommands(deps: CommandDeps) {
       said = await handler(call);
     } catch (error) {
       // Twitch's own reasons are English.
-      return { ...say(`⚠ ${t((error as Error).message)}`), isRefusal: true };
+      const isForAll = error instanceof FailsForAll;
+      return { ...say(`⚠ ${t((error as Error).message)}`), isRefusal: true, isForAll };
     }
     if (typeof said === 'string') return say(inAnswer(said, call.user));
     if ('text' in said) return { ...said, ...say(said.text) };
@@ -152,6 +156,13 @@ export function createCommands(deps: CommandDeps) {
     if (cooldowns.onCooldown(name, told, 0, Math.max(cooldownSec, userCooldownSec))) return SILENT;
     cooldowns.markFor(name, told);
     return answer;
+  }
+
+  function isKnown({ platform }: ShownMessage, { reply }: CommandAnswer) {
+    const said = `${platform} ${reply}`;
+    if (cooldowns.onCooldown(said, '', FOR_ALL_EVERY_SEC, 0)) return true;
+    cooldowns.markFired(said, '');
+    return false;
   }
 
   /** What the caller has paid, if it costs anything; a text says why they can't. */
@@ -177,8 +188,10 @@ export function createCommands(deps: CommandDeps) {
       if (!mayUse(command, message)) return SILENT;
       // Before anything waits, or a second line would slip through.
       markUsed(command, message);
-      const answer = await runBuiltin(callOf(message, command, argument), handler);
-      return answer.isRefusal ? refused(command, message, answer) : answer;
+      const call = callOf(message, command, argument);
+      const said = await runBuiltin(call, handler);
+      const answer = said.isRefusal ? refused(command, message, said) : said;
+      return answer.isForAll && !call.isMod && isKnown(message, answer) ? SILENT : answer;
     }
 
     for (const command of custom.list()) {

@@ -3,7 +3,7 @@ import { asCalled } from '#shared/commandWords.ts';
 import { msg } from '#shared/msg.ts';
 import type { Store } from '../../../../store/index.ts';
 import type { Bets } from '../bets.ts';
-import { type Call, type Handler, refusal } from '../call.ts';
+import { type Call, type Handler, refusal, switchedOff } from '../call.ts';
 import type { Duels } from '../duels.ts';
 
 interface Deps {
@@ -78,7 +78,7 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
     bet(call) {
       const { words, spender, cantSpend, sum, isMod } = call;
       const [first = '', second] = words.map(asCalled);
-      if (!isOn()) return t('Betting is disabled.');
+      if (!isOn()) return switchedOff(t('Betting is disabled.'));
       const name = first === 'resolve' ? 'winner' : first;
       const step = Object.hasOwn(steps, name) ? steps[name] : undefined;
       if (step) return isMod ? step.run(call) : t(step.modsOnly);
@@ -90,7 +90,7 @@ export function createBetAndDuel({ store, bets, duels, viewerWords: { t, tp } }:
 
     duel({ called: command, words, spender: player, cantSpend, sum, viewer }) {
       const [first = '', second] = words;
-      if (!isOn()) return t('Duels are disabled.');
+      if (!isOn()) return switchedOff(t('Duels are disabled.'));
       if (!player) return cantSpend;
       const word = asCalled(first);
       if (word === 'accept') {

@@ -6,7 +6,7 @@ import type { Store } from '../../../../store/index.ts';
 import type { AskTwitch } from '../../askTwitch.ts';
 import type { BotData } from '../../data/index.ts';
 import type { CrossPlatform } from '../../timeoutChatter.ts';
-import { type Call, type Handler, refusal, type Viewer } from '../call.ts';
+import { type Call, type Handler, refusal, switchedOff, type Viewer } from '../call.ts';
 import { amountOf } from '../spending.ts';
 
 interface Deps {
@@ -54,7 +54,7 @@ export function createGambling({ store, data, askTwitch, cross, viewerWords: { t
     gamble(call) {
       const { enabled, winChance } = rules();
       const { called: command, spender: player, cantSpend } = call;
-      if (!enabled) return t(OFF);
+      if (!enabled) return switchedOff(t(OFF));
       if (!player) return cantSpend;
       const stake = stakeOf(call, player, 0);
       if (typeof stake === 'string') return refusal(stake || t('Usage: {command} <amount|all>', { command }));
@@ -65,7 +65,7 @@ export function createGambling({ store, data, askTwitch, cross, viewerWords: { t
     slots(call) {
       const { enabled, minBet } = rules();
       const { spender: player, cantSpend } = call;
-      if (!enabled) return t(OFF);
+      if (!enabled) return switchedOff(t(OFF));
       if (!player) return cantSpend;
       const stake = stakeOf(call, player, minBet);
       if (typeof stake === 'string') return refusal(stake);
@@ -76,7 +76,7 @@ export function createGambling({ store, data, askTwitch, cross, viewerWords: { t
 
     async roulette({ message, user: shown }) {
       const { enabled, rouletteSurvive, rouletteTimeoutSec } = rules();
-      if (!enabled) return t(OFF);
+      if (!enabled) return switchedOff(t(OFF));
       const user = String(message.userName || shown);
       const isOut = () => t('💥 BANG: @{user} is out!', { user });
       if (happens(rouletteSurvive || 60)) return t('🔫 *click*: @{user} survived!', { user });
