@@ -248,6 +248,15 @@ test('what a step does later is no part of it: a wheel may spin again and again'
   expect(app.notices).toEqual([]);
 });
 
+test('an action runs another one also where the PC’s clock is put back meanwhile', async () => {
+  const before = Date.now() - 7_200_000;
+  const putBack = () => void vi.spyOn(Date, 'now').mockReturnValue(before);
+  app = startActions({ steps: { put_back: putBack } });
+  app.save({ steps: [{ type: 'put_back' }, { type: 'run_action', actionId: 'a1' }] }, {});
+  app.manualFire('a0', {});
+  expect(await app.runs(2)).toContainEqual(['ran']);
+});
+
 test('a jump in a circle ends, and others run meanwhile', async () => {
   app = startActions();
   app.save({ steps: [{ type: 'goto', targetId: 's0' }] }, { steps: ['meanwhile'] });

@@ -37,7 +37,7 @@ export function createNesting() {
     /** For a run that is to begin now. Null where it may not, which the step's own run tells. */
     enter(by: StartedBy = 'trigger'): Nest | null {
       const around = place.getStore()?.at;
-      const now = Date.now();
+      const now = performance.now();
       if (!around) return { depth: 0, family: { runs: 1, at: now, by } };
       const { depth, family } = around.nest;
       const forgotten = ((now - family.at) / 1000) * RUNS_A_SECOND;
