@@ -102,6 +102,24 @@ it('takes back what still waits when its viewer is removed, or its stream is ove
   expect(log().map(({ text }) => text)).toEqual(['first']);
 });
 
+it('says nothing of what still waits once the bot is off, there or everywhere', async () => {
+  const { postChat, bot, sent } = await start();
+  bot.rateLimits.twitch = { maxMessages: 1, perSeconds: 600, queueMax: 0, onDrop: 'newest' };
+  await postChat('twitch', 'first');
+  for (const turnOff of [() => (bot.platforms.twitch = false), () => (bot.enabled = false)]) {
+    const waiting = postChat('twitch', 'Live for 2h', { kind: 'command' });
+    const byHand = { kind: 'command', withoutBot: true } as const;
+    const others = postChat('twitch', 'Voices: Ann', byHand);
+    turnOff();
+    // The next one to come finds it out.
+    void postChat('twitch', 'and?', byHand);
+    expect(await waiting).toMatchObject({ ok: false, error: expect.stringContaining('no longer wanted') });
+    expect(await Promise.race([others, 'waits'])).toBe('waits');
+    Object.assign(bot, { enabled: true, platforms: { ...bot.platforms, twitch: true } });
+  }
+  expect(sent.map(([text]) => text)).toEqual(['first']);
+});
+
 it('ends a long line before the word that doesn’t fit', async () => {
   const { hub, postChat, log } = await start();
   const sent: string[] = [];

@@ -59,6 +59,12 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     const blocked = platforms.adapter(platform)?.sendBlocked?.(sender);
     return blocked ? { error: blocked, notSignedIn: true } : null;
   }
+  /** The streamer has switched off what the bot says there. */
+  function whyOff(platform: string, { withoutBot }: SendMeta) {
+    if (withoutBot) return null;
+    if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
+    return isOn(platform) ? null : { error: `platform ${platform} disabled` };
+  }
   /**
    * What is known before any wait, so that a message for a chat without a sign-in takes nobody's turn. Where nobody can
    * post, no switch helps.
@@ -66,12 +72,8 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
   function refusal(platform: string, meta: SendMeta): Omit<PostChatResult, 'ok'> | null {
     const why = whyNoPost(platform, meta);
     if (why?.unsupported) return why;
-    if (!meta.withoutBot) {
-      if (!store.settings.sendaroBot.enabled) return { error: 'chat events disabled' };
-      if (!isOn(platform)) return { error: `platform ${platform} disabled` };
-    }
     // Its connector knows better why, and tells whoever has typed something.
-    return why ?? (isClosed(platform, meta) && !isTyped(meta) ? NOT_OPEN : null);
+    return whyOff(platform, meta) ?? why ?? (isClosed(platform, meta) && !isTyped(meta) ? NOT_OPEN : null);
   }
   const openChat = (platform: string, meta: SendMeta) => platforms.adapter(platform)?.openChat?.(meta);
   const isClosed = (platform: string, meta: SendMeta) => openChat(platform, meta) === '';
@@ -87,7 +89,8 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
         isPast() {
           const now = openChat(platform, meta);
           const isNextStream = Boolean(chat && now) && now !== chat;
-          return isNextStream || isTakenBack() || meta.isPast?.() === true;
+          const isOff = whyOff(platform, meta) !== null;
+          return isOff || isNextStream || isTakenBack() || meta.isPast?.() === true;
         },
       }),
     );
@@ -135,7 +138,7 @@ export function createPostChat({ store, platforms, outbound, mayRepeat }: Deps) 
     try {
       await turnOf(platform, meta);
     } catch (error) {
-      if (line.isTyped) return failed(NOT_OPEN);
+      if (line.isTyped) return failed(whyOff(platform, meta) ?? NOT_OPEN);
       const dropped = {
         error: `rate limit: ${(error as Error).message}`,
         ...(meta.yields && { crowdedOut: true }),
