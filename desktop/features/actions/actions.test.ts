@@ -251,8 +251,8 @@ test('what a step does later is no part of it: a wheel may spin again and again'
 test('an action runs another one also where the PC’s clock is put back meanwhile', async () => {
   const before = Date.now() - 7_200_000;
   const putBack = () => void vi.spyOn(Date, 'now').mockReturnValue(before);
-  app = startActions({ steps: { put_back: putBack } });
-  app.save({ steps: [{ type: 'put_back' }, { type: 'run_action', actionId: 'a1' }] }, {});
+  app = startActions({ steps: { wheel_spin: putBack } });
+  app.save({ steps: [{ type: 'wheel_spin' }, { type: 'run_action', actionId: 'a1' }] }, {});
   app.manualFire('a0', {});
   expect(await app.runs(2)).toContainEqual(['ran']);
 });

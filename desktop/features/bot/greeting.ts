@@ -29,6 +29,10 @@ export function createGreeting({ store, render, postChat, hasGreeted, viewerWord
   /** By chat, when the last newcomers came. No clock here can be put back. */
   const came = new Map<string, number[]>();
 
+  function isOn(platform: string) {
+    const { enabled, greetings } = store.settings.sendaroBot;
+    return enabled && greetings.enabled && greetings.firstTime.enabled && own(greetings.platforms, platform);
+  }
   function isInCrowd(platform: string) {
     const now = performance.now();
     const times = entryOf(came, platform, () => []);
@@ -39,16 +43,15 @@ export function createGreeting({ store, render, postChat, hasGreeted, viewerWord
 
   return async function greetFirstTimer(message: ShownMessage, { calls }: Pick<Said, 'calls'>) {
     const { user, platform, channelId, firstTimeChatter } = message;
-    const { enabled, greetings } = store.settings.sendaroBot;
-    if (!firstTimeChatter || !user || hasGreeted(platform)) return;
-    if (!enabled || !greetings.enabled || !greetings.firstTime.enabled) return;
+    if (!firstTimeChatter || !user || hasGreeted(platform) || !isOn(platform)) return;
     // Where names are free, some advertise.
-    if (!own(greetings.platforms, platform) || hasForeignLink(toText(user)) || isInCrowd(platform)) return;
+    if (hasForeignLink(toText(user)) || isInCrowd(platform)) return;
     const until = performance.now() + WELCOME_MS;
     if (calls().length > 0) await new Promise(resolve => setTimeout(resolve, ANSWERED_MS).unref());
-    const text = await render(greetings.firstTime.template || t('Welcome, @{user}! 👋'), message);
+    const { template } = store.settings.sendaroBot.greetings.firstTime;
+    const text = await render(template || t('Welcome, @{user}! 👋'), message);
     const words = { viewer: { ...message, text: '' } };
-    const isPast = () => performance.now() > until;
+    const isPast = () => !isOn(platform) || performance.now() > until;
     if (text.trim()) await postChat(platform, text, { words, kind: 'greeting', user, channelId, isPast });
   };
 }

@@ -66,10 +66,14 @@ it('greets nobody whose name advertises, nor whom the thanks for a raid have gre
   const store = { settings: settings() };
   store.settings.sendaroBot.greetings.enabled = true;
   const greeted: unknown[] = [];
+  let isPast = () => false;
   const greet = createGreeting({
     store,
     render: async (_, { user }) => String(user),
-    postChat: async (_, text) => ({ ok: greeted.push(text) > 0 }),
+    postChat: async (_, text, meta) => {
+      isPast = meta.isPast!;
+      return { ok: greeted.push(text) > 0 };
+    },
     hasGreeted: platform => platform === 'twitch',
     viewerWords,
   });
@@ -78,6 +82,10 @@ it('greets nobody whose name advertises, nor whom the thanks for a raid have gre
   }
   await greet(line({ user: 'Raider', firstTimeChatter: true }), PLAIN);
   expect(greeted).toEqual(['Ann', 'Mr.Smith']);
+  // Off means off, also for the one that waits for its turn.
+  expect(isPast()).toBe(false);
+  store.settings.sendaroBot.greetings.enabled = false;
+  expect(isPast()).toBe(true);
 });
 
 it('greets whoever begins with a command once that had its turn', async () => {
