@@ -383,6 +383,16 @@ test('however many ask at once, each finds the limits as the one before has left
   expect(app.player.queue()).toHaveLength(2);
 });
 
+test('once requests are off, those that still wait are refused too, and get their points back', async () => {
+  const app = await start({ requestSource: 'redeem', ...refunds });
+  void app.redeem('Ann', 'northern shore');
+  void app.redeem('Bob', 'paper heron');
+  app.music.enabled = false;
+  await app.pass(1);
+  expect(app.told()).toEqual(['Ann requestsOff', 'Bob requestsOff']);
+  expect(app.settled).toEqual(['Ann CANCELED', 'Bob CANCELED']);
+});
+
 test('songs that the streamer took out of Spotify make room, also while nothing shows the queue', async () => {
   const app = await start({ maxQueueOverall: 1, requestSource: 'redeem', ...refunds });
   await app.redeem('Ann', 'northern shore');

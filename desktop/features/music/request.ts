@@ -154,6 +154,8 @@ export function createPlay(deps: Deps) {
 
   async function pass(asker: Asker, typed: string, { isStreamer, arrivedAt }: Arrival): Promise<Track> {
     const queuedAt = Date.now();
+    // After a raid, dozens may have waited for their turn.
+    if (!store.settings.music.enabled) throw new Refused('requestsOff');
     if (!typed || (LINK.test(typed) && !linkedTrack(typed))) {
       const { commandPlay, redeemRewardTitle } = store.settings.music;
       const command = asker.redemptionId
