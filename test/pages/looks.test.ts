@@ -99,9 +99,10 @@ test('a chat window tints the messages of a badge, and hides rewards and viewers
   };
   await hide('Reward title to hide (e.g. Hydrate)', ' hydrate ');
   await hide('Username to hide', 'nightbot');
+  await hide('Username to hide', 'moobot, fossabot');
   await state('chat window').toEqual({
     badgeTints: { vip: { enabled: true, color: '#123456' } },
     redeemHiddenTitles: ['Hydrate'],
-    hiddenUsers: ['Nightbot'],
+    hiddenUsers: ['Nightbot', 'moobot', 'fossabot'],
   });
 });

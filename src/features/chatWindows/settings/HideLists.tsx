@@ -47,6 +47,7 @@ export const HiddenUsersList = ({ settings, update, suggestions }: Props) => (
       value={settings.hiddenUsers}
       onChange={hiddenUsers => update({ hiddenUsers })}
       suggestions={suggestions}
+      isParted
       maxItems={ARRAY_MAX_LEN}
       placeholder={t('Username to hide')}
       emptyText={t('No one hidden. Add a username above to hide their messages.')}
