@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { goal } from '#shared/settings/goals.ts';
-import { firstType, mutePlatforms } from './choices.ts';
+import { firstType, mutePlatforms, usualTitle } from './choices.ts';
 
 test.each([
   ['bits', 'youtube', ['twitch'], ['youtube']],
@@ -24,4 +24,13 @@ test.each([
   [['facebook'], 'donations'],
 ] as const)('with %o, a new goal counts %s', (connected, type) => {
   expect(firstType(connected)).toBe(type);
+});
+
+test.each([
+  ['subs', ['youtube', 'tiktok'], 'Member goal'],
+  ['gift_subs', ['youtube'], 'Gifted membership goal'],
+  ['gift_subs', ['youtube', 'twitch'], 'Gifted sub goal'],
+  ['likes', ['youtube'], 'Like goal'],
+] as const)('%s from %o are called as these platforms call them', (type, connected, title) => {
+  expect(usualTitle(type, connected)).toBe(title);
 });

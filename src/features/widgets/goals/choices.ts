@@ -70,10 +70,15 @@ const TITLES: Record<Goal['type'], string> = {
   viewers: msg('Viewer goal'),
   custom: msg('Goal'),
 };
+/** The same where subscribers are called members. */
+const MEMBER_TITLES: Partial<typeof TITLES> = {
+  subs: msg('Member goal'),
+  gift_subs: msg('Gifted membership goal'),
+};
 export function usualTitle(type: Goal['type'], connected: readonly string[]) {
   const sources = connected.filter(id => TELLS[type]?.includes(id));
-  const isOfMembers = type === 'subs' && sources.length > 0 && sources.every(hasMembers);
-  return viewerWords.t(isOfMembers ? msg('Member goal') : TITLES[type]);
+  const isOfMembers = sources.length > 0 && sources.every(hasMembers);
+  return viewerWords.t((isOfMembers && MEMBER_TITLES[type]) || TITLES[type]);
 }
 
 export const GOAL_COMPLETE_ACTIONS: readonly Choice<Goal['onReached']>[] = [
