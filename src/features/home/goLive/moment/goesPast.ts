@@ -26,14 +26,25 @@ function whyPassedBy({ isOutOfReach, obs, relay }: Facts) {
   ]);
 }
 
+const isObsIdle = ({ isObsConnected, obs }: Facts) =>
+  (isObsConnected || obs?.running === false) && !obs?.active;
+
+/** A stream of its own, such as a phone's on TikTok: what OBS sends goes elsewhere, and may be over or still to come. */
+export const isAnotherStream = (facts: Facts) =>
+  facts.isPassedBy &&
+  isObsIdle(facts) &&
+  facts.onAir.length > 0 &&
+  !facts.relay?.destinations.some(({ platform }) => facts.onAir.some(({ key }) => key === platform));
+
 /** Who gets nothing of a stream that doesn't come in here. */
 export function passedByTrouble(facts: Facts): Trouble | null {
-  const { isPassedBy, isOutOfReach, isObsConnected, relay, obs, onAir } = facts;
+  const { isPassedBy, isOutOfReach, relay, onAir } = facts;
   const seenOn = onAir.map(({ key }) => key);
-  // Where OBS would stream to, it sends nothing now.
-  const isIdle = (isObsConnected || obs?.running === false) && !obs?.active;
   const missing =
-    isPassedBy && relay ? leftOut({ ...relay, direct: isIdle ? [] : relay.direct }, seenOn) : [];
+    isPassedBy && relay && !isAnotherStream(facts)
+      ? // Where OBS would stream to, it sends nothing now.
+        leftOut({ ...relay, direct: isObsIdle(facts) ? [] : relay.direct }, seenOn)
+      : [];
   if (missing.length === 0) return null;
   const platforms = destinationNames(missing);
   const sentence = tp(

@@ -571,6 +571,20 @@ test('whoever gets nothing of a stream that goes past Sendaro is named, with the
   });
 });
 
+test("a phone's live on TikTok is none that Twitch lacks, before OBS's stream and after it", () => {
+  const destinations = [to('Twitch', 'waiting'), to('YouTube', 'waiting')];
+  const onAir = [{ key: 'tiktok', label: 'TikTok' } as const];
+  const besides = (status: ObsView) =>
+    look({ phase: 'live', isPassedBy: true, onAir, obs: status, ...relay({ destinations }) });
+  expect(besides(obs())).toMatchObject({
+    key: 'live',
+    sub: "On TikTok. Everyone's chat lands below.",
+    primary: { label: 'Go live', act: 'start' },
+  });
+  expect(besides(obs({ connected: false, running: false })).key).toBe('live');
+  expect(besides(sending({ sendsTo: { kind: 'service', name: 'TikTok' } })).key).toBe('livetrouble');
+});
+
 test('a platform that OBS streams to itself is live like the others', () => {
   const destinations = [to('Twitch', 'by_obs'), to('Kick', 'live')];
   const inputs = { ...relay({ destinations }, true), phase: 'live', obs: sending() } as const;
