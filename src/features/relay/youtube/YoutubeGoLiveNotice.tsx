@@ -8,6 +8,7 @@ import { LogoMark } from '../../../components/motion/index.ts';
 import { ExternalLink, fillSlot } from '../../../components/widgets/index.ts';
 import { t } from '../../../i18n/index.ts';
 import type { RelayState } from '../state/useRelay.ts';
+import { isYoutube } from './state.ts';
 import { privacyWord, studioPage } from './words.ts';
 
 interface CardProps {
@@ -33,7 +34,8 @@ const StudioLink = ({ id = '', label = t('Open YouTube Studio') }: { id?: string
 type Auto = NonNullable<YoutubeLiveState['auto']>;
 
 /** What the app did on YouTube by itself. */
-function AutoStatus({ auto: { phase, broadcasts, exposed, notice } }: { auto: Auto }) {
+function AutoStatus({ auto, isSent }: { auto: Auto; isSent: boolean }) {
+  const { phase, broadcasts, exposed, notice } = auto;
   const [main] = broadcasts;
   if (notice) {
     const id = exposed || main?.id;
@@ -45,6 +47,8 @@ function AutoStatus({ auto: { phase, broadcasts, exposed, notice } }: { auto: Au
     );
   }
   if (phase === 'live' && main) {
+    // It may be open without a picture: the stream has ended, or YouTube turned it away.
+    if (!isSent) return null;
     const title = main.title || t('Your broadcast');
     const how = main.privacy
       ? t('"{title}", {privacy}.', { title, privacy: privacyWord(main.privacy) })
@@ -142,12 +146,14 @@ const AutoStop = ({ id, title }: { id: string; title: string }) => (
 
 /** What keeps viewers on YouTube from seeing a stream that arrives there, with the button that mends it. */
 export function YoutubeGoLiveNotice({ relay }: { relay: RelayState }) {
-  const state = relay.status?.youtubeLive;
+  const { status } = relay;
+  const state = status?.youtubeLive;
   if (!state) return null;
   const { waiting, auto, autoStop } = state;
+  const isSent = status.destinations.some(one => isYoutube(one) && one.state === 'live');
   return (
     <>
-      {auto?.exposed && <AutoStatus auto={auto} />}
+      {auto?.exposed && <AutoStatus auto={auto} isSent={isSent} />}
       {waiting.length > 0 ? (
         <Waiting relay={relay} state={state} />
       ) : auto?.error ? (
@@ -156,7 +162,7 @@ export function YoutubeGoLiveNotice({ relay }: { relay: RelayState }) {
           <StudioLink />
         </Card>
       ) : (
-        auto && !auto.exposed && <AutoStatus auto={auto} />
+        auto && !auto.exposed && <AutoStatus auto={auto} isSent={isSent} />
       )}
       {autoStop && <AutoStop {...autoStop} />}
     </>
