@@ -18,6 +18,7 @@ test('counts the errors of the last minutes, the most frequent first, and tells 
       [
         '1,"level":"error"}',
         line('only a warning', 1, 'warn'),
+        line('Failed to load resource: the server responded with a status of 400 (Bad Request)'),
         ...often,
         line('access_token=abcdef123456'),
       ].join('\n'),

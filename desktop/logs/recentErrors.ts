@@ -9,6 +9,8 @@ import { redact } from './privacy.ts';
 const TAIL_BYTES = 4 * 1024 * 1024;
 const TOLD = 3;
 const MESSAGE_MAX = 120;
+/** The browser's own line about a request that the app refused, with a reason that the page has shown. */
+const REFUSED = 'Failed to load resource: the server responded with a status of 4';
 
 async function readTail(path: string) {
   const file = await open(path);
@@ -40,7 +42,8 @@ export async function recentErrors(folder: string, ms: number) {
       const at = own(record, 'at');
       return isNumber(at) && at >= since;
     })
-    .map(record => redact(toText(own(record, 'message'))).slice(0, MESSAGE_MAX));
+    .map(record => redact(toText(own(record, 'message'))).slice(0, MESSAGE_MAX))
+    .filter(message => !message.startsWith(REFUSED));
 
   const top = [...Map.groupBy(messages, message => message)]
     .sort(([, one], [, other]) => other.length - one.length)
