@@ -1,9 +1,8 @@
-import { pause } from './pause.ts';
+import { appAnswers } from './appAnswers.ts';
 import { keep, recall } from './stored.ts';
 
 /** The server adds this parameter to the address of every page that it hands out. */
 const BUILD_PARAMETER = '_v';
-const ASK_EVERY_MS = 1000;
 
 /** Ends when the page can go. Answers what it does last of all. */
 type Prepare = () => Promise<() => void>;
@@ -27,12 +26,6 @@ function leaveFor(buildId: string) {
   }
 }
 
-const isThere = () =>
-  fetch(location.href, { cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  );
-
 /** The build that it makes way for. */
 let next: string | null = null;
 
@@ -41,8 +34,8 @@ async function makeWayFor(buildId: string) {
   next = buildId;
   if (isUnderWay) return;
   const prepared = await Promise.allSettled([...preparations].map(prepare => prepare()));
-  // The app may have closed again meanwhile, and OBS asks once only for a page.
-  while (!(await isThere())) await pause(ASK_EVERY_MS);
+  // It may have closed again meanwhile.
+  await appAnswers();
   for (const step of prepared) if (step.status === 'fulfilled') step.value();
   leaveFor(next);
 }

@@ -1,3 +1,4 @@
+import { appAnswers } from './appAnswers.ts';
 import { pause } from './pause.ts';
 import { windowMemory } from './stored.ts';
 
@@ -11,11 +12,6 @@ export const isChunkFailure = (error: unknown) =>
   /dynamically imported module|Importing a module script failed|Loading chunk|Unable to preload CSS/i.test(
     String((error as Error | null)?.message ?? error),
   );
-
-/** A reload while the app is closed would leave the browser's error page, from which no source in OBS comes back. */
-async function appAnswers() {
-  while (!(await fetch(location.href, { cache: 'no-store' }).catch(() => null))) await pause(RETRY_MS);
-}
 
 /**
  * Loads a page module. A file that doesn't arrive is asked for once more; after that the page is reloaded
