@@ -101,7 +101,7 @@ function ChatWindow() {
     <Part name="chat window" state={settings}>
       <BadgeTintEditor value={settings.badgeTints} onChange={badgeTints => update({ badgeTints })} />
       <RedeemHideList settings={settings} update={update} />
-      <HiddenUsersList settings={settings} update={update} suggestions={['Nightbot']} />
+      <HiddenUsersList settings={settings} update={update} suggestions={['Nightbot', 'Chloé']} />
     </Part>
   );
 }

@@ -100,9 +100,12 @@ test('a chat window tints the messages of a badge, and hides rewards and viewers
   await hide('Reward title to hide (e.g. Hydrate)', ' hydrate ');
   await hide('Username to hide', 'nightbot');
   await hide('Username to hide', 'moobot, fossabot');
+  // Not every keyboard has her letters.
+  await chatWindow.getByPlaceholder('Username to hide').fill('chloe');
+  await page.getByRole('option', { name: 'Chloé' }).click();
   await state('chat window').toEqual({
     badgeTints: { vip: { enabled: true, color: '#123456' } },
     redeemHiddenTitles: ['Hydrate'],
-    hiddenUsers: ['Nightbot', 'moobot', 'fossabot'],
+    hiddenUsers: ['Nightbot', 'moobot', 'fossabot', 'Chloé'],
   });
 });

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { t } from '../../i18n/index.ts';
 import { Popover } from '../layers/Popover.tsx';
 import { useControlName } from './fieldLabel.tsx';
@@ -29,9 +30,12 @@ const TYPING_MS = 800;
 
 /** The option that typed letters mean: by the start of its text, else of a word in it. */
 function findTyped(list: HTMLElement, typed: string) {
-  const texts = [...list.querySelectorAll('.sd-option-text')].map(one => ` ${one.textContent.toLowerCase()}`);
-  const first = texts.findIndex(text => text.startsWith(typed, 1));
-  return first >= 0 ? first : texts.findIndex(text => text.includes(` ${typed}`));
+  const wanted = searchLetters(typed);
+  const texts = [...list.querySelectorAll('.sd-option-text')].map(
+    one => ` ${searchLetters(one.textContent)}`,
+  );
+  const first = texts.findIndex(text => text.startsWith(wanted, 1));
+  return first >= 0 ? first : texts.findIndex(text => text.includes(` ${wanted}`));
 }
 
 interface SelectMenuProps<Value extends string | number> extends Styled {
@@ -103,7 +107,7 @@ export function SelectMenu<Value extends string | number>({
     if (key.length === 1 && (key !== ' ' || typed) && !ctrlKey && !metaKey && !altKey) {
       event.preventDefault();
       if (!open) show();
-      return setTyped(typed + key.toLowerCase());
+      return setTyped(typed + key);
     }
     if (!open) {
       if (!['ArrowDown', 'ArrowUp', 'Enter', ' '].includes(key)) return;

@@ -1,5 +1,6 @@
 import { Plus, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { searchLetters } from '#shared/searchLetters.ts';
 import { t } from '../../i18n/index.ts';
 import { useControlName } from './fieldLabel.tsx';
 import { fullText } from './full.ts';
@@ -29,12 +30,15 @@ const calm = (label: string) =>
     : label;
 
 /** Those that begin with the letters come first. */
-const completions = (suggestions: readonly string[], typed: string, tags: readonly string[]): TagResult[] =>
-  suggestions
-    .filter(one => one.toLowerCase().includes(typed) && !tags.some(tag => sameTag(tag, one)))
-    .sort((a, b) => Number(b.toLowerCase().startsWith(typed)) - Number(a.toLowerCase().startsWith(typed)))
+function completions(suggestions: readonly string[], typed: string, tags: readonly string[]): TagResult[] {
+  const wanted = searchLetters(typed);
+  const begins = (tag: string) => Number(searchLetters(tag).startsWith(wanted));
+  return suggestions
+    .filter(one => searchLetters(one).includes(wanted) && !tags.some(tag => sameTag(tag, one)))
+    .sort((a, b) => begins(b) - begins(a))
     .slice(0, MOST_RESULTS)
     .map(name => ({ name }));
+}
 
 interface TagListShared {
   label?: string;
@@ -96,7 +100,7 @@ export function TagListInput(props: TagListInputProps) {
   const full = maxItems > 0 && tags.length >= maxItems;
   const bare = (tag: string) => (isHashtags ? tag.trim().replace(/^#/, '') : tag).trim();
   const sign = isHashtags && '#';
-  const typed = bare(text).toLowerCase();
+  const typed = bare(text);
   // The streamer's own tags for posts are few: they need no letter.
   const completes = (typed || isHashtags) && !dismissed;
   const results = search ? found : completes ? completions(suggestions, typed, tags) : [];

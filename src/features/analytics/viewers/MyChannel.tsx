@@ -1,10 +1,11 @@
 import { useState } from 'react';
+import { channelNameFromUrl } from '#shared/channelName.ts';
 import { Form } from '../../../components/controls/index.ts';
 import { t } from '../../../i18n/index.ts';
 import { useAppWindow, useLive, useSetting } from '../../../live/index.tsx';
 
 /** As the app compares them. */
-const clean = (typed: string) => typed.trim().replace(/^@/, '').toLowerCase();
+const clean = (typed: string) => channelNameFromUrl(typed).toLowerCase();
 
 /** Whose chat counts. The Twitch name is only offered: a channel may be called otherwise elsewhere. */
 export function MyChannel({ onSaved }: { onSaved: (channel: string) => void }) {
