@@ -52,7 +52,7 @@ export function streamState(heard: HeardOfStream) {
   const { now, isRemote, online, obs, isCut, platforms, isCloud, relay, quiet, dropWarnPct } = heard;
   const { relayOn, relayFails, silentSince, signedOut, forgottenAt, verdict } = heard;
   const { phase, startedAt, steadySince, endedAt } = heard.stream ?? NOTHING_HEARD;
-  const ingestSource = relay?.ingestSource ?? heard.source.ingestSource;
+  const ingestSource = (relay ?? heard.cloud)?.ingestSource ?? heard.source.ingestSource;
   const app = streamAppById(heard.source.ingestApp || relay?.ingestApp);
 
   const isObsLost = platforms.onAir.some(({ trails }) => trails) && isCut;
@@ -84,6 +84,7 @@ export function streamState(heard: HeardOfStream) {
     endsInCloud,
     isOutOfReach,
     isPassedBy: relayOn && goesPast(relay, { phase, steadySince, fails: relayFails }, now),
+    isPhoneKeptOut: phone && heard.cloud?.enabled === false && heard.cloud.destinations.length > 0,
     isFed: !relay || (!isOutOfReach && (obs?.sendsTo?.kind === 'sendaro' || isFed(relay))),
     who: ingestSourceName({ ingestSource, ingestApp: app.id }, t),
     isObsApp: !phone && app.id === 'obs',

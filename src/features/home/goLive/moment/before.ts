@@ -176,6 +176,17 @@ export const BEFORE_STREAM: readonly ((facts: Facts) => MomentView | null)[] = [
 
   sentNowhere,
 
+  ({ isPhoneKeptOut }) =>
+    isPhoneKeptOut
+      ? {
+          key: 'relayoff',
+          title: t('Almost ready'),
+          sub: t('Sendaro is off, so no platform gets your stream'),
+          primary: turnOn(),
+          warn: true,
+        }
+      : null,
+
   ({ isOutOfReach, enabled, isObsConnected }) =>
     isOutOfReach && enabled.length > 0
       ? {

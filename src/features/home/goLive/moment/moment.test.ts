@@ -18,6 +18,7 @@ const INPUTS: MomentInputs = {
   isLinkLost: false,
   isOutOfReach: false,
   isPassedBy: false,
+  isPhoneKeptOut: false,
   isFed: true,
   broken: [],
   refused: [],
@@ -207,6 +208,11 @@ test.each<[string, Partial<MomentInputs>, Partial<MomentView>]>([
     'a stream comes in, and Sendaro is off',
     { phase: 'private', ...relay({ enabled: false }, true), obs: sending() },
     { key: 'unseen', primary: expect.objectContaining({ label: 'Turn Sendaro on' }) },
+  ],
+  [
+    'a phone is about to stream, and Sendaro is off',
+    { phone: true, isPhoneKeptOut: true, readyChat: [twitch] },
+    { key: 'relayoff', primary: expect.objectContaining({ label: 'Turn Sendaro on' }) },
   ],
   [
     'a teammate has ended it, and OBS tries again and again',

@@ -21,6 +21,8 @@ export interface StreamFacts {
   isOutOfReach: boolean;
   /** A stream runs, and nothing of it comes in here. */
   isPassedBy: boolean;
+  /** A phone's stream goes to the cloud alone, and that is switched off. */
+  isPhoneKeptOut: boolean;
   /** What the streamer streams with sends to the relay. */
   isFed: boolean;
   /** Questions in a row that the relay left unanswered. */
