@@ -1,6 +1,7 @@
 import { DEFAULTS } from '#shared/settings/index.ts';
 import { ResetDefaultsButton } from '../../../components/controls/index.ts';
 import { SourceCard } from '../../../components/look/index.ts';
+import { t } from '../../../i18n/index.ts';
 import { useLive } from '../../../live/index.tsx';
 import { useSection } from '../page/useSection.ts';
 
@@ -13,6 +14,7 @@ export function CarrouselEnd({ withTips = false }) {
   return (
     <>
       <ResetDefaultsButton
+        question={withTips ? t('Click again to reset and to delete your tips') : undefined}
         onReset={() => change({ ...DEFAULTS.settings.carrouselOverlay, ...(!withTips && kept) })}
       />
       <SourceCard
