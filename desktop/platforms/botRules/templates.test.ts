@@ -87,7 +87,10 @@ test('durations and clocks', () => {
   const inZones = ['America/New_York', 'Asia/Tokyo "HH:mm"', 'h:mm a'].map(argument =>
     commonToken('time', argument, context('', { timeZone: 'Europe/Berlin' })),
   );
+  const inFrench = context('', { t: (text, values) => fill(text, values, 'fr') });
+  const french = ['time', 'date'].map(name => commonToken(name, 'Europe/Paris', inFrench));
   vi.useRealTimers();
+  expect(french).toEqual(['16:00:00', '01/06/2027']);
   expect(inZones).toEqual(['10:00:00 AM', '11:00:00 PM', '4:00:00 PM']);
   expect(commonToken('date', '', context('', { timeZone: 'Nowhere' }))).toMatch(
     /^\d{4}-\d\d-\d\d \d\d:\d\d$/,

@@ -1,9 +1,11 @@
 import { inChannelAddress, namedViewer } from '#shared/channelName.ts';
 import type { ShownMessage } from '#shared/contract/hub.ts';
+import { verbatim } from '#shared/msg.ts';
 import type { Translate } from '#shared/platforms/capabilities.ts';
 import { quotedPages } from '#shared/quotedPage.ts';
 import { clamp, own, toText } from '#shared/settings/rules.ts';
 import { WEEKDAYS } from '#shared/weekdays.ts';
+import { Written } from '#shared/written.ts';
 
 /**
  * "{user}", or "$(user)" as other bots write it. Neither fills in one of its own kind, but a token ends with its own
@@ -118,11 +120,17 @@ function randomOf(argument: string) {
   return from && to ? between(Number(from), Number(to)) : between(0, 100);
 }
 
-function clock(what: 'Time' | 'Date', timeZone: string | undefined) {
+/** Who speaks the language of this PC has it as set there: London writes 21:00, New York 9 PM. */
+function localeOf(language: string) {
+  const { locale } = Intl.DateTimeFormat().resolvedOptions();
+  return new Intl.Locale(locale).language === new Intl.Locale(language).language ? locale : language;
+}
+
+function clock(what: 'Time' | 'Date', timeZone: string | undefined, t: Translate) {
   const now = new Date();
+  const written = new Written(language => now[`toLocale${what}String`](localeOf(language), { timeZone }));
   try {
-    const [locale, options] = timeZone ? ['en-US', { timeZone }] : [undefined, undefined];
-    return now[`toLocale${what}String`](locale, options);
+    return t(verbatim('{written}'), { written });
   } catch {
     return now.toISOString().slice(0, 16).replace('T', ' ');
   }
@@ -133,7 +141,7 @@ const zoneIn = (argument: string) => /^\s*(UTC|GMT|[a-z]+(?:\/[\w+-]+)+)/i.exec(
 
 /** The tokens that need only the message; undefined for every other name. */
 export function commonToken(name: string, argument: string, context: RenderContext): string | undefined {
-  const { msg, argStr, args, timeZone } = context;
+  const { msg, argStr, args, timeZone, t } = context;
   const user = toText(msg.user).trim();
   if (/^[1-9]\d*$/.test(name)) return namedViewer(args[Number(name) - 1]);
   switch (name) {
@@ -150,9 +158,9 @@ export function commonToken(name: string, argument: string, context: RenderConte
     case 'random':
       return randomOf(argument);
     case 'time':
-      return clock('Time', zoneIn(argument) ?? timeZone);
+      return clock('Time', zoneIn(argument) ?? timeZone, t);
     case 'date':
-      return clock('Date', zoneIn(argument) ?? timeZone);
+      return clock('Date', zoneIn(argument) ?? timeZone, t);
     default:
       return undefined;
   }
