@@ -442,9 +442,9 @@ test('every trigger runs its action once for what really happens, and texts know
   await until(() => speakerBot.sockets.size === 1);
 
   // What is live right at the start has been so before.
-  const now = Date.now;
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 120_000);
-  twitch.goLive({ started_at: new Date(Date.now()).toISOString() });
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 120_000);
+  twitch.goLive({ started_at: new Date().toISOString() });
   await ask('/api/connections', { tiktok: { enabled: true }, youtube: { enabled: true } });
   await until(() => isConnected('tiktok', 'youtube'));
 
