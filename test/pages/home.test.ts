@@ -212,6 +212,15 @@ test('the streamer reads back, marks a text and answers, and the chat goes on', 
   await button(/thank you/).dblclick({ position: { x: whole - 8, y: 8 } });
   twitch.chat({ user: 'Ben', text: 'see you' });
   await button(/see you/).waitFor();
+
+  // Whoever goes on with a text still marked can read back again.
+  await line('see you').evaluate(said => getSelection()!.selectAllChildren(said));
+  await isPaused.click();
+  await isPaused.waitFor({ state: 'detached' });
+  await line('see you').hover();
+  await page.mouse.wheel(0, -10_000);
+  await isPaused.waitFor();
+  await isPaused.click();
 });
 
 test('a stream that begins in the middle of the first steps can be ended, and a viewer’s line ends the steps', async () => {

@@ -39,11 +39,11 @@ interface ChatLinesProps {
 
 /** Whoever reads further back or marks a text sees it: the lines stand still until they are done. */
 function useReadingBack({ rows, isMoving, onHold }: Pick<ChatLinesProps, 'rows' | 'isMoving' | 'onHold'>) {
-  const { list, isAway, onScroll } = useNewestEdge<HTMLDivElement>(rows);
-  const latest = useLatest({ hold: onHold, list });
+  const { list, isAway, onScroll, jump } = useNewestEdge<HTMLDivElement>(rows);
+  const latest = useLatest({ hold: onHold, jump });
   useEffect(() => latest.current.hold('scrolled', isAway), [isAway]);
   useLayoutEffect(() => {
-    if (isMoving) latest.current.list.current?.scrollTo({ top: 0, behavior: 'instant' });
+    if (isMoving) latest.current.jump();
   }, [isMoving]);
   useEffect(() => () => latest.current.hold('scrolled', false), []);
   return { ref: list, onScroll };
