@@ -53,7 +53,7 @@ test.each<[typed: string, rules: Partial<ReadAloudRules>, text: string]>([
   ['おめでとう888888 W杯www', {}, 'おめでとうパチパチパチ W杯わら'],
   ['10000 followers, lobby code 7777', {}, '10000 followers, lobby code 7777'],
   ['ㅋㅋㅋㅋㅋㅋ 초견입니다', { replacements: '초견=first time' }, 'ㅋㅋㅋ first time입니다'],
-  ['初見です', { replacements: '初見=しょけん' }, 'しょけんです'],
+  ['初見です', { replacements: '初見＝しょけん' }, 'しょけんです'],
   ['🎉🎉🎉🎉🎉 yay', { stripEmojis: false, collapseRepeats: 2 }, '🎉🎉 yay'],
   ['THIS IS SO GOOD', {}, 'this is so good'],
   ['GREAT GAME @bob', {}, 'great game @bob'],

@@ -45,10 +45,10 @@ const endsWithWord = new RegExp(`${WORD}$`, 'u');
 
 /**
  * "lol=laugh out loud", whole words only. Signs such as "<3" are no part of a word and match anywhere, and so do words of
- * languages that have no blank between them.
+ * languages that have no blank between them. A Japanese keyboard types "＝".
  */
 function replaceWord(text: string, item: string) {
-  const at = item.indexOf('=');
+  const at = item.search(/[=＝]/);
   const word = item.slice(0, Math.max(0, at)).trim();
   if (!word) return text;
   const before = startsWithWord.test(word) ? `(?<!${WORD})` : '';

@@ -86,7 +86,7 @@ function Blocked({ rules }: { rules: Rules }) {
 
 function Replaced({ rules }: { rules: Rules }) {
   const { patchAll } = useSpeech();
-  const count = listed(rules.replacements).filter(item => item.indexOf('=') > 0).length;
+  const count = listed(rules.replacements).filter(item => item.search(/[=＝]/) > 0).length;
   return (
     <ExpandableRow
       icon={Replace}
